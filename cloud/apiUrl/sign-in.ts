@@ -1,0 +1,52 @@
+import type { Credentials } from '@/common/api/people';
+import { refuse } from '../core/errors';
+import { sendMail } from '../core/outbox';
+import { bodyOf, family } from '../core/service';
+import { checkPassword, findByEmail, loginsOf, startSession } from '../core/sessions';
+import { toUser } from '../world/permissions';
+
+const signIn = family();
+
+signIn.post('/users/sign_in', async (call) => {
+  const { user } = await bodyOf<Credentials>(call);
+  const [login] = checkPassword(call.var.world, user?.email, user?.password);
+  const { email, authentication_token } = startSession(call.var.world, login);
+  return call.json({ user: { email, authentication_token } });
+});
+
+/** All logins of a person. A password counts more than the token that comes along. */
+signIn.post('/v2/authenticate', async (call) => {
+  const { world, caller } = call.var;
+  const { user } = await bodyOf<Credentials>(call);
+  if (user) {
+    const found = checkPassword(world, user.email, user.password);
+    return call.json(found.map((login) => ({ user: startSession(world, login) })));
+  }
+  const authentication_token = call.req.query('auth_token');
+  const found = loginsOf(world, caller.login.person_id).map((login) =>
+    login.id === caller.login.id ? { ...toUser(world, login), authentication_token } : startSession(world, login),
+  );
+  return call.json(found.map((one) => ({ user: one })));
+});
+
+signIn.get('/v2/about_me', (call) => {
+  const authentication_token = call.req.query('auth_token');
+  return call.json({ user: { ...toUser(call.var.world, call.var.caller.login), authentication_token } });
+});
+
+/** Says the same whether or not somebody has this address. */
+signIn.post('/v2/users/reset_access', async (call) => {
+  const email = call.req.query('email') ?? (await bodyOf<{ email: string }>(call)).email;
+  if (!email) throw refuse(422, { email: ['is missing'] });
+  const login = findByEmail(call.var.world, email);
+  if (login) sendMail(call.var.world, resetMail(login.email));
+  return call.json({});
+});
+
+export const resetMail = (to: string) => ({
+  to,
+  subject: 'Reset password instructions',
+  text: 'Somebody asked for a new password for this address. If it was not you, there is nothing to do.',
+});
+
+export default signIn;

@@ -1,0 +1,80 @@
+import type { ControlSystemBody } from '@/common/api/systems';
+import { notFound, refuse } from '../core/errors';
+import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { fillIn } from '../world/save-system';
+import { forEditing, recorder } from '../world/system-record';
+import { blankPanel, blankSystem, type System, systems } from '../world/systems';
+
+const service = family();
+
+const answer = ({ var: { world }, json }: Call, system: System) => json({ control_system: forEditing(world, system) });
+
+/** The system of the address, which must belong to the customer of the address. */
+function systemOf(call: Call): System {
+  const { caller } = call.var;
+  const system = caller.system(call.req.param('system'));
+  if (system.customer_id !== caller.customer(call.req.param('customer')).id) throw notFound();
+  return system;
+}
+
+async function sent(call: Call) {
+  const { control_system } = await bodyOf<ControlSystemBody>(call);
+  if (typeof control_system !== 'object' || !control_system) throw refuse(422, { control_system: ['is missing'] });
+  return control_system;
+}
+
+service.get('/v2/customers/:customer/control_systems', (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.must('canViewSystems').customer(call.req.param('customer'));
+  const own = world.of(systems).filter(({ customer_id }) => customer_id === id);
+  const record = recorder(world);
+  return call.json(pageOf(call, own).map((system) => ({ control_system: record(system) })));
+});
+
+service.get('/v2/customers/:customer/control_systems/new', (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.must('canAddSystems').customer(call.req.param('customer'));
+  const blank = recorder(world)({ ...blankSystem(id), id: 0, name: '', created_at: '', panels: [blankPanel()] });
+  return call.json({ control_system: { ...blank, id: null, name: null, created_at: null } });
+});
+
+service.post('/v2/customers/:customer/control_systems', async (call) => {
+  const { world, caller } = call.var;
+  const customer = caller.must('canAddSystems').customer(call.req.param('customer'));
+  const created_at = new Date(world.clock.now()).toISOString();
+  const body = await sent(call);
+  if (!body.panels_attributes?.length) throw refuse(422, { panels: ['is missing'] });
+  const filled = fillIn(world, { ...blankSystem(customer.id), id: 0, name: '', created_at }, body);
+  const system = world.of(systems).add(filled);
+  system.panels[0].id = system.id;
+  system.services_manager.id = world.serial();
+  return answer(call, system);
+});
+
+service.get('/v2/customers/:customer/control_systems/:system/edit', (call) => {
+  call.var.caller.must('canViewSystems');
+  return answer(call, systemOf(call));
+});
+
+service.put('/v2/customers/:customer/control_systems/:system', async (call) => {
+  call.var.caller.must('canEditSystems');
+  const system = systemOf(call);
+  const body = await sent(call);
+  // Whoever holds the system goes on with what is saved now.
+  Object.assign(system, fillIn(call.var.world, system, body));
+  return answer(call, system);
+});
+
+service.get('/v2/control_systems/:system', (call) => {
+  const system = call.var.caller.must('canViewSystems').system(call.req.param('system'));
+  return answer(call, system);
+});
+
+for (const path of ['/v2/control_systems/:system', '/v2/customers/:customer/control_systems/:system'])
+  service.delete(path, (call) => {
+    const system = call.var.caller.must('canDeleteSystems').system(call.req.param('system'));
+    call.var.world.of(systems).delete(system.id);
+    return call.body(null, 204);
+  });
+
+export default service;

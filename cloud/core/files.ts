@@ -1,0 +1,80 @@
+import { refuse } from './errors';
+import type { Call } from './service';
+import type { World } from './world';
+
+/** The sizes in which every picture can be asked for, and how their files end. */
+export const PICTURE_SIZES = {
+  EXTRA_LARGE: '_1920w_1080h_max',
+  LARGE: '_1024w_576h_max',
+  TABLET: '_768w_432h_max',
+  MOBILE_LARGE: '_425w_239h_max',
+  MOBILE_MEDIUM: '_375w_320h_max',
+  MOBILE_SMALL: '_320w_180h_max',
+  THUMB: '_100w_100h_max',
+};
+export type PictureSize = keyof typeof PICTURE_SIZES;
+
+const SIZED = new RegExp(`/([^/]+)/\\1(?:${Object.values(PICTURE_SIZES).join('|')})(\\.\\w+)$`);
+
+/** The address of a sized copy: `/a/b.jpg` in THUMB is `/a/b/b_100w_100h_max.jpg`. */
+export const inSize = (path: string, size: PictureSize): string =>
+  path.replace(/([^/]+)(\.\w+)$/, `$1/$1${PICTURE_SIZES[size]}$2`);
+
+export interface StoredFile {
+  readonly type: string;
+  readonly content: string | Uint8Array<ArrayBuffer>;
+}
+
+/** Files by their path on the image service, `/Uploads/...`. All sizes of a picture are the one that was stored. */
+export class Files {
+  readonly #files = new Map<string, StoredFile>();
+
+  put(path: string, file: StoredFile): string {
+    this.#files.set(path, file);
+    return path;
+  }
+  get(path: string): StoredFile | undefined {
+    return this.#files.get(path) ?? this.#files.get(path.replace(SIZED, '/$1$2'));
+  }
+  /** The paths of what lies in a folder, in the order it was stored. */
+  list(folder: string): string[] {
+    return [...this.#files.keys()].filter((path) => path.startsWith(`${folder}/`));
+  }
+  /** Takes a file away, whichever of its sizes is named. */
+  delete(path: string): boolean {
+    return this.#files.delete(path) || this.#files.delete(path.replace(SIZED, '/$1$2'));
+  }
+}
+
+export const files = (_: World) => new Files();
+
+/** Where a page finds a stored file. */
+export const addressOf = (path: string): string => `/cloud/imageApiUrl${path}`;
+
+const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
+const MOST_BYTES = 10_000_000;
+
+/** The picture that came in that part of a form; without a name, in any part. */
+export async function pictureOf(call: Call, part?: string): Promise<StoredFile> {
+  const form = await call.req.parseBody();
+  const file = part ? form[part] : Object.values(form).find((value) => typeof value !== 'string');
+  if (!file || typeof file === 'string' || Array.isArray(file)) throw refuse(422, { [part ?? 'file']: ['is missing'] });
+  if (!PICTURES.includes(file.type)) throw refuse(422, { [part ?? 'file']: ['is no picture'] });
+  if (file.size > MOST_BYTES) throw refuse(422, { [part ?? 'file']: ['is too large'] });
+  return { type: file.type, content: new Uint8Array(await file.arrayBuffer()) };
+}
+
+const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** A drawn picture for the demo world: some words on a ground of that hue (0 to 360); without one, on nothing. */
+export function drawing(words: string, hue?: number, width = 960, height = 540): StoredFile {
+  const size = Math.min(height / 3, (width * 1.6) / Math.max(words.length, 1));
+  const ground =
+    hue === undefined
+      ? ''
+      : `<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 45% 58%)"/><stop offset="1" stop-color="hsl(${hue + 40} 50% 32%)"/></linearGradient></defs><rect width="100%" height="100%" fill="url(#g)"/>`;
+  return {
+    type: 'image/svg+xml',
+    content: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${ground}<text x="50%" y="50%" dy=".35em" text-anchor="middle" font-family="system-ui, sans-serif" font-weight="600" font-size="${size}" fill="${hue === undefined ? '#7f8ea3' : '#fff'}">${escape(words)}</text></svg>`,
+  };
+}

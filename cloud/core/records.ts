@@ -1,0 +1,79 @@
+import { notFound, refuse } from './errors';
+
+type Sent = Record<string, unknown>;
+const isRecord = (value: unknown): value is Sent => typeof value === 'object' && value !== null;
+
+/** Takes over what was sent of the fields that the record knows. Its `id` stays, and so do the fields in `fixed`. */
+export function take<Row extends object>(row: Row, sent: unknown, fixed: readonly (keyof Row)[] = []): Row {
+  if (!isRecord(sent)) return row;
+  for (const name of Object.keys(row) as (keyof Row & string)[]) {
+    const value = sent[name];
+    if (name === 'id' || value === undefined || fixed.includes(name)) continue;
+    if (isRecord(value) !== isRecord(row[name])) throw refuse(422, { [name]: ['is invalid'] });
+    row[name] = value as Row[typeof name];
+  }
+  return row;
+}
+
+/**
+ * A list inside a record, changed by what came as `<name>_attributes`: without `id` an entry is new, with it the entry
+ * changes, `_destroy` takes it away. What is not named stays.
+ */
+export function takeList<Row extends { id: number }>(
+  rows: readonly Row[],
+  sent: unknown,
+  make: () => Row,
+  fixed?: readonly (keyof Row)[],
+): Row[] {
+  let list = rows.map((row) => ({ ...row }));
+  for (const one of Array.isArray(sent) ? sent.filter(isRecord) : []) {
+    const old = one.id ? list.find(({ id }) => id === Number(one.id)) : undefined;
+    if (one.id && !old) throw notFound();
+    if (one._destroy) list = list.filter((row) => row !== old);
+    else if (old) take(old, one, fixed);
+    else list.push(take(make(), one, fixed));
+  }
+  return list;
+}
+
+/** What is wrong with a value, if anything. */
+type Rule = (value: unknown) => string | false;
+const isEmpty = (value: unknown) => value === null || value === undefined || String(value).trim() === '';
+
+export const required: Rule = (value) => isEmpty(value) && 'is missing';
+export const matches =
+  (pattern: RegExp, wrong: string): Rule =>
+  (value) =>
+    !isEmpty(value) && !pattern.test(String(value)) && wrong;
+export const isEmail = matches(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, 'is no e-mail address');
+export const isDigits = matches(/^\d+$/, 'is no number');
+export const isIpAddress = matches(
+  /^(?:25[0-5]|2[0-4]\d|[01]?\d?\d)(?:\.(?:25[0-5]|2[0-4]\d|[01]?\d?\d)){3}$/,
+  'is no IP address',
+);
+export const atMost =
+  (length: number): Rule =>
+  (value) =>
+    !isEmpty(value) && String(value).length > length && `has more than ${length} characters`;
+export const between =
+  (least: number, most: number): Rule =>
+  (value) =>
+    !isEmpty(value) && !(Number(value) >= least && Number(value) <= most) && `is not between ${least} and ${most}`;
+export const oneOf =
+  (...values: readonly unknown[]): Rule =>
+  (value) =>
+    !values.includes(value) && 'is invalid';
+export const unique =
+  (isTaken: (value: unknown) => unknown): Rule =>
+  (value) =>
+    !isEmpty(value) && Boolean(isTaken(value)) && 'has already been taken';
+
+/** Refuses a record with all that is wrong with it, by field. */
+export function check<Row extends object>(row: Row, rules: { readonly [Name in keyof Row]?: readonly Rule[] }): void {
+  const errors: Record<string, string[]> = {};
+  for (const [name, list] of Object.entries(rules) as [keyof Row & string, readonly Rule[]][]) {
+    const wrong = list.map((rule) => rule(row[name])).filter((text) => text !== false);
+    if (wrong.length) errors[name] = wrong;
+  }
+  if (Object.keys(errors).length) throw refuse(422, errors);
+}

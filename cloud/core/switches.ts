@@ -1,0 +1,100 @@
+import { refuse } from './errors';
+import type { World } from './world';
+
+interface Kinds {
+  text: string;
+  number: number;
+  'yes or no': boolean;
+  /** A record or a list. */
+  json: unknown;
+}
+/** What a field takes: a kind of value, or one of some words. */
+export type Kind = keyof Kinds | readonly string[];
+type ValueOf<K> = K extends keyof Kinds ? Kinds[K] : K extends readonly (infer Word)[] ? Word : never;
+type Values<F> = { [Name in keyof F]?: ValueOf<F[Name]> };
+
+export interface Switch {
+  (world: World, fields: Record<string, unknown>): void;
+  /** One line for the console's page. */
+  about?: string;
+  fields?: Record<string, Kind>;
+}
+
+function read(name: string, kind: Kind, value: unknown): unknown {
+  const wrong = () =>
+    refuse(422, { [name]: [typeof kind === 'string' ? `is no ${kind}` : `is none of ${kind.join(', ')}`] });
+  if (value === undefined || value === null || kind === 'json') return value;
+  if (kind === 'text') return String(value);
+  if (kind === 'yes or no') return value === true || value === 'true';
+  if (kind === 'number') {
+    if (value === '' || Number.isNaN(Number(value))) throw wrong();
+    return Number(value);
+  }
+  if (!kind.includes(String(value))) throw wrong();
+  return value;
+}
+
+/** A switch with its fields: the console draws its form from them, and what is sent is checked by them. */
+export function makeSwitch<const F extends Record<string, Kind>>(
+  about: string,
+  fields: F,
+  turn: (world: World, values: Values<F>) => void,
+): Switch {
+  const checked: Switch = (world, sent) =>
+    turn(
+      world,
+      Object.fromEntries(
+        Object.entries(fields).map(([name, kind]) => [name, read(name, kind, sent[name])]),
+      ) as Values<F>,
+    );
+  return Object.assign(checked, { about, fields });
+}
+
+/** What a person or a test may turn. A file of the world adds its own: `switches.zone = makeSwitch(...)`. */
+export const switches: Record<string, Switch> = {
+  clock: makeSwitch('Sets the time of the cloud.', { now: 'text' }, (world, { now = '' }) => {
+    const time = new Date(/^\d+$/.test(now) ? Number(now) : now).getTime();
+    if (Number.isNaN(time)) throw refuse(422, { now: ['is no time'] });
+    world.clock.set(time);
+  }),
+  speed: makeSwitch(
+    'Everything that takes time takes that many times less; 0: no time at all.',
+    { factor: 'number' },
+    (world, { factor = 1 }) => {
+      world.clock.factor = factor;
+    },
+  ),
+  visitor: makeSwitch('The address that callers come from.', { ip: 'text' }, (world, { ip = '' }) => {
+    world.visitor = ip;
+  }),
+  calls: makeSwitch(
+    'The next calls to a path wait, get that answer, or none at all (status 0).',
+    { path: 'text', method: 'text', times: 'number', wait: 'number', status: 'number', body: 'json' },
+    (world, { path, times = 1, ...fault }) => {
+      if (!path) throw refuse(422, { path: ['is missing'] });
+      world.of(faults).push({ ...fault, path, times });
+    },
+  ),
+};
+
+/** The next calls to a path: they wait, get that answer, or none at all. */
+export interface Fault {
+  readonly path: string;
+  readonly method?: string;
+  times: number;
+  /** Seconds. */
+  readonly wait?: number;
+  /** 0: nothing is answered. */
+  readonly status?: number;
+  readonly body?: unknown;
+}
+
+export const faults = (): Fault[] => [];
+
+/** The fault that this call meets, used up by it. */
+export function meetFault(world: World, method: string, path: string): Fault | undefined {
+  const list = world.of(faults);
+  const fault = list.find((one) => path.includes(one.path) && (one.method || method) === method);
+  if (fault && --fault.times <= 0) list.splice(list.indexOf(fault), 1);
+  return fault;
+}

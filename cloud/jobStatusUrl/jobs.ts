@@ -1,0 +1,23 @@
+import { notFound } from '../core/errors';
+import { jobs } from '../core/jobs';
+import { type Call, family } from '../core/service';
+
+const service = family();
+
+function find(call: Call) {
+  const job = call.var.world.of(jobs).get(call.req.param('uuid') ?? '');
+  if (!job) throw notFound();
+  call.var.caller.system(job.panelId);
+  return job;
+}
+
+service.get('/v2/jobs/:uuid', (call) => {
+  const { uuid, status, details } = find(call);
+  return call.json({ job: { uuid, status, details } });
+});
+service.get('/1/jobs/:uuid/status', (call) => {
+  const { status, response } = find(call);
+  return call.json({ status, response });
+});
+
+export default service;

@@ -1,0 +1,26 @@
+export interface Position {
+  readonly latitude: number;
+  readonly longitude: number;
+}
+
+/** Where the towns of this world lie. */
+const TOWNS: Readonly<Record<string, Position>> = {
+  'Hood River': { latitude: 45.7054, longitude: -121.5215 },
+  Portland: { latitude: 45.5202, longitude: -122.6742 },
+  Dayton: { latitude: 39.7589, longitude: -84.1916 },
+  Austin: { latitude: 30.2672, longitude: -97.7431 },
+  Tijuana: { latitude: 32.5149, longitude: -117.0382 },
+  Salem: { latitude: 44.9429, longitude: -123.0351 },
+  Eugene: { latitude: 44.0521, longitude: -123.0868 },
+  Bend: { latitude: 44.0582, longitude: -121.3153 },
+};
+
+/** A spot of its own in a town, the same for the same number. Nobody knows where unknown towns lie. */
+export function spotIn(town: unknown, number: number): Position | null {
+  const centre = TOWNS[String(town)];
+  if (!centre) return null;
+  return {
+    latitude: centre.latitude + (number % 13) / 1000,
+    longitude: centre.longitude + (number % 11) / 1000,
+  };
+}

@@ -1,0 +1,167 @@
+import { del, get, type Open, patch, post, put, resource } from './resource';
+
+export const DealerSettingsAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/dealers/:dealer_id/:concept/:id',
+  actions: {
+    nextAccountNumber: get({ concept: 'account_number' }),
+    submitAutoProg: post({ dealer_id: '@dealer_id', concept: 'AutoActivate', id: '@id' }),
+    checkSnapwire: get({ concept: 'SnapwireStatus' }),
+    checkAutoProg: get({ concept: 'AutoActivateStatus' }),
+    getOrdersSummary: get<Open[]>({ concept: 'OrdersSummary' }, { list: true }),
+    checkModemStatus: get({ concept: 'ModemConnectStatus' }),
+    getTestEvents: get<Open[]>({ concept: 'EventActions' }, { list: true }),
+  },
+});
+
+export const CustomRolesAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/dealers/:dealer_id/roles/:role_id/:action/:data_type/:data_id/:data_type_2/:data_id_2/:action_2/:auth_id',
+  actions: {
+    new: get({ role_id: 'new' }),
+    create: post(),
+    update: put(),
+    destroy: del(),
+    getRoles: get<Open[]>(undefined, { list: true }),
+    getRole: get(),
+    getTimeZones: get<Open[]>({ data_type: 'timezones' }, { list: true }),
+    getRoleOfUser: get({ data_type: 'users' }),
+    getRoleAssignees: get<Open[]>({ action: 'list', data_type: 'users' }, { list: true }),
+    assignRoleToUsers: put({ action: 'add', data_type: 'users' }),
+    removeRoleFromUsers: put({ action: 'remove', data_type: 'users' }),
+    newTime: get({ data_type: 'times', data_id: 'new' }),
+    createTime: post({ data_type: 'times' }),
+    updateTime: put({ data_type: 'times' }),
+    destroyTime: del({ data_type: 'times' }),
+    claimSystem: put({ data_type: 'customers', data_type_2: 'panels', action_2: 'claim' }),
+    claimedSystems: get<Open[]>({ data_type: 'users', data_type_2: 'panels', action_2: 'claims' }, { list: true }),
+  },
+});
+
+export const UserSettingsAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/Dealer/:dealer_id/:app_type/:concept/:person_id',
+  actions: {
+    getUserSettings: get({ concept: 'SettingsJson' }),
+    updateUserSettings: patch({
+      dealer_id: '@dealer_id',
+      app_type: '@app_type',
+      concept: 'PersonAppSettings',
+      person_id: '@person_id',
+    }),
+  },
+});
+
+export const IpCheckerAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
+  actions: {
+    isIpValid: post({ dealer_id_ip_address_base64: '@id' }),
+  },
+});
+
+export const IpWhitelistAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/Dealer/:dealer_id/WhiteListIp/:route/:id',
+  actions: {
+    getWhitelist: get<Open[]>({ route: 'List' }, { list: true }),
+    newWhitelistIp: get({ route: 'AddressId', id: 'new' }),
+    getWhitelistIp: get({ route: 'AddressId' }),
+    createWhitelistIP: post({ dealer_id: '@dealer_id' }),
+    updateWWhitelistIP: put({ dealer_id: '@dealer_id', route: 'AddressId', id: '@id' }),
+    destroyWhitelistIP: del({ route: 'AddressId' }),
+  },
+});
+
+export const TechSupportApi = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/:suffix/:error_id/:type_id',
+  actions: {
+    getErrorTypes: get<Open[]>({ suffix: 'troubleshootingmsgTypes' }, { list: true }),
+    getErrorInformation: get({ suffix: 'troubleshootingmsgs' }),
+    getErrorMessagesByType: get<Open[]>({ suffix: 'troubleshootingmsgs', error_id: 'type' }, { list: true }),
+  },
+});
+
+export const DealerDefaultsAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/dealers/:dealer_id/:resource/:id',
+  actions: {
+    newDefault: get({ id: 'new' }),
+    indexDefaults: get<Open[]>(undefined, { list: true }),
+    showDefault: get(),
+    createDefault: post({ dealer_id: '@dealer_id', resource: '@resource' }),
+    updateDefault: put({ dealer_id: '@dealer_id', resource: '@resource' }),
+    destroyDefault: del(),
+    newZQDefaultTpl: get({ id: 'new' }),
+    createZQDefaultTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
+    getZQDefaultsTpl: get<Open[]>(undefined, { list: true }),
+    updateZQDefaultTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
+    destroyZQDefaultTpl: del(),
+  },
+});
+
+export const ProgrammingTemplateAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/dealers/:dealer_id/:resource/:id',
+  actions: {
+    newProgTpl: get({ id: 'new' }),
+    createProgTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
+    getProgTpls: get<Open[]>(undefined, { list: true }),
+    updateProgTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
+    destroyProgTpl: del(),
+  },
+});
+
+export const PricingAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/DealerCharges/list/:dealer_id',
+  actions: {
+    getPricing: get(),
+  },
+});
+
+export const PanelDefsAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/PanelDefs/:route',
+  actions: {
+    get: get(),
+    highestVersion: get({ route: 'HighestVersion' }),
+    options: get({ route: 'Options' }),
+  },
+});
+
+export const DealerInvoicesApi = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/DealerInvoices/:type/:dealer_id/:dealer_code/:invoice_number',
+  actions: {
+    getInvoices: get<Open[]>(undefined, { list: true }),
+  },
+});
+
+export const DealerDashboardAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/DealerDashboard/:action/:dealer_id',
+  actions: {
+    getDealerInformationData: get({ action: 'DealerInformation' }),
+    getDealerLevelData: get<Open[]>({ action: 'DealerLevels' }, { list: true }),
+    getMonthlySalesHistoryData: get<Open[]>({ action: 'MonthlySalesHistory' }, { list: true }),
+    getTopTenProductsPurchasedData: get({ action: 'TopProducts' }),
+    getSalesOverviewData: get({ action: 'SalesOverview' }),
+    getVelsorStatsData: get({ action: 'VelsorStats' }),
+    getNewProductsData: get<Open[]>({ action: 'NewProducts' }, { list: true }),
+    getDoorsTotal: get({ action: 'TotalDoors' }),
+  },
+});
+
+export const NewsItems = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/NewsItems/:news_item_id',
+  actions: {
+    post: post(),
+    getAll: get<Open[]>(undefined, { list: true }),
+    getItem: get(),
+    put: put(),
+    delete: del(),
+  },
+});

@@ -1,0 +1,97 @@
+import { PROPS } from '@/common/config/props';
+import { wire } from './http';
+import { type JobAnswer, type JobDetails, JobsAPIV1, JobsAPIV2, type OldJobAnswer } from './jobs';
+
+/** How far long work is. Plain calls send the same record, with `job_uuid` "n/a". */
+export interface Progress {
+  readonly job_uuid: string;
+  readonly status: string;
+  readonly poll_count: number;
+  readonly details?: JobDetails;
+  /** The page just read. */
+  readonly page?: number;
+  /** What was read so far. */
+  readonly data?: readonly unknown[];
+}
+export type OnProgress = (notice: Progress) => void;
+
+/** The notice of a plain call. */
+export const plainNotice = (status: 'success' | 'error' | 'paging', more?: Partial<Progress>): Progress => ({
+  job_uuid: 'n/a',
+  status,
+  poll_count: 0,
+  ...more,
+});
+
+export const JOB_SERVICE_TIMEOUT = 'The panel did not answer in time. Try again in a few minutes.';
+
+interface State {
+  /** Nothing for an answer that is no job's. */
+  readonly status?: string;
+  readonly details?: JobDetails;
+}
+
+const pause = (ms: number) => new Promise((passed) => setTimeout(passed, ms));
+
+async function follow<Answer>(
+  jobUUID: string,
+  ask: () => Promise<Answer>,
+  read: (answer: Answer) => State | undefined,
+  onProgress?: OnProgress,
+  maxCount: number = PROPS.pollMaxTimes,
+): Promise<Answer> {
+  const notify = (poll_count: number, status: string, details?: JobDetails) =>
+    onProgress?.({ job_uuid: jobUUID, status, poll_count, ...(details && { details }) });
+
+  for (let count = 0; ; count++) {
+    let answer: Answer;
+    try {
+      answer = await ask();
+    } catch (failure) {
+      notify(count, 'error');
+      throw failure;
+    }
+    const state = read(answer);
+    if (!state) {
+      notify(count, 'Unknown');
+      throw answer;
+    }
+    const { status = '', details } = state;
+    if (status === 'success' || status === 'error') notify(count, status, details);
+    if (status === 'success') return answer;
+    if (status === 'error') throw answer;
+    if (count >= maxCount) {
+      notify(count + 1, 'error', details);
+      throw JOB_SERVICE_TIMEOUT;
+    }
+    await pause(PROPS.pollWaitTime);
+    notify(count + 1, status, details);
+  }
+}
+
+const question = (job_number: string) => ({ job_number, auth_token: wire.auth_token });
+
+export const JobService = {
+  /**
+   * Follows a job to its end. Rejects with the answer of a job that failed, with the failure of a call, or with
+   * `JOB_SERVICE_TIMEOUT`. The last notice comes before the promise settles.
+   */
+  process: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>
+    follow<JobAnswer>(
+      jobUUID,
+      () => JobsAPIV2.show(question(jobUUID)),
+      ({ job }) => job,
+      onProgress,
+      maxCount,
+    ),
+
+  /** The same for a job of the older interface. */
+  processV1: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>
+    follow<OldJobAnswer>(
+      jobUUID,
+      () => JobsAPIV1.show(question(jobUUID)),
+      ({ status }) => (status ? { status } : undefined),
+      onProgress,
+      maxCount,
+    ),
+};

@@ -1,0 +1,144 @@
+import type { JobAnswer } from './jobs';
+import { del, get, type Open, patch, post, put, resource } from './resource';
+
+/** A list arrives under a name of its own, so that it can be told from a record; no text at all is an empty record. */
+const readItems = (text: string): Open => {
+  const items: unknown = text.trim() ? JSON.parse(text) : {};
+  return Array.isArray(items) ? { array_data: items } : (items as Open);
+};
+
+export const PanelV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/:concept/:item_id/:action',
+  actions: {
+    index: get(undefined, { read: readItems }),
+    show: get(),
+    refresh: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', action: 'refresh' }),
+    update: put<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', item_id: '@item_id' }),
+    new: get({ action: 'new' }),
+    create: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept' }),
+    destroy: del<JobAnswer>(),
+    disconnect: post<JobAnswer>({ panel_id: '@panel_id', concept: 'disconnect' }),
+    restore: post({ panel_id: '@panel_id', concept: '@concept', action: 'restore' }),
+    sendAppFeatures: post<JobAnswer>(
+      { panel_id: '@panel_id', concept: 'app_features', action: 'push' },
+      { sendsNothing: true },
+    ),
+  },
+});
+
+export const ArmingAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:system_id/:action',
+  actions: {
+    armSystem: post<JobAnswer>({ system_id: '@system_id', action: 'arm' }),
+    disarmSystem: post<JobAnswer>({ system_id: '@system_id', action: 'disarm' }),
+    getArmedStatus: post<JobAnswer>({ system_id: '@system_id', action: 'armed_status' }),
+  },
+});
+
+export const HarbrookBannerApi = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/keypads/:keypad_num/:type/:clear',
+  actions: {
+    bannerSend: post({ panel_id: '@panel_id', keypad_num: '@keypad', type: 'banner' }),
+    bannerClear: post({ panel_id: '@panel_id', keypad_num: '@keypad', type: 'banner', clear: 'clear' }),
+    messageSend: post({ panel_id: '@panel_id', keypad_num: '@keypad', type: 'message' }),
+    messageClear: post({ panel_id: '@panel_id', keypad_num: '@keypad', type: 'message', clear: 'clear' }),
+  },
+});
+
+export const SensorResetAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/reset_sensors',
+  actions: {
+    resetSensor: post({ panel_id: '@panel_id' }),
+  },
+});
+
+export const ModemFirmwareAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/modem_firmware/:action',
+  actions: {
+    updateFirmware: post({ panel_id: '@panel_id', action: 'update' }),
+  },
+});
+
+export const PanelTestV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/:test/:method',
+  actions: {
+    callAPI: post<JobAnswer>({ panel_id: '@panel_id', test: '@test', method: '@method' }),
+  },
+});
+
+export const FavoritesAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/favorites/:refresh',
+  actions: {
+    index: get<Open[]>(undefined, { list: true }),
+    refresh: post<JobAnswer>({ panel_id: '@panel_id', refresh: 'refresh' }),
+  },
+});
+
+export const ZWaveAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/zwave_setups/:device_id',
+  actions: {
+    indexZwave: get<Open[]>(undefined, { list: true }),
+    refreshZwave: post<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
+    updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
+    save: post<JobAnswer>(),
+    delete: del<JobAnswer>(),
+  },
+});
+
+export const AvailableUpdates = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:id/available_firmwares',
+  actions: {
+    query: get<Open[]>(undefined, { list: true }),
+  },
+});
+
+export const PanelStatisticsV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/panel_statistics',
+  actions: {
+    getPanelStatistics: get<Open[]>(undefined, { list: true }),
+  },
+});
+
+export const SendTelvorMessageV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/send_telvor_message',
+  actions: {
+    sendTelvorMessage: post<JobAnswer>({ panel_id: '@panel_id' }),
+  },
+});
+
+export const RefreshPanelStatisticsV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/refreshed_panel_statistics/:object_id',
+  defaults: () => ({ json: 1 }),
+  actions: {
+    refreshPanelStatistics: get(),
+  },
+});
+
+export const PanelsDiscoveryV1API = resource({
+  base: 'apiUrl',
+  path: '/1/panels/discover/',
+  defaults: () => ({ safe: true }),
+  actions: {
+    get: get({ page_size: 100 }),
+  },
+});
+
+export const PartsCatalogAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/parts_catalog/:rand/details',
+  actions: {
+    show: get(),
+  },
+});

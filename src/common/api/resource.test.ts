@@ -1,0 +1,145 @@
+import { beforeEach, expect, test } from 'vitest';
+import { PROPS } from '@/common/config/props';
+import { HttpFailure, send, wire } from './http';
+import { ClientEventsAPI, InitialConnectionResource } from './connections';
+import { CustomerEngagementAPI } from './field-work';
+import { JobsAPIV2, SchedulerJobGroup, SchedulerJobGroupAbort } from './jobs';
+import { HarbrookBannerApi, PanelsDiscoveryV1API, PanelV2API, ZWaveAPI } from './panels';
+import { AboutMeV2API, AuthenticationAPI, CustomersV2API } from './people';
+import { DealerODataAPI } from './reporting';
+import { CustomReportsAPI, OnDemandTierAPI, PanelOD, PanelProgArchiveJobsApi } from './scheduling';
+import { CustomerControlSystemsV2API, VideoDevicesV2API, VideoV2API } from './systems';
+import { PaymentsAPI, PulseApi } from './store';
+
+let sent: Request;
+let answer: () => Promise<Response> | Response;
+beforeEach(() => {
+  wire.auth_token = undefined;
+  answer = () => Response.json({});
+  wire.send = async (request) => {
+    sent = request;
+    return answer();
+  };
+});
+const address = () => {
+  const setting = Object.entries(PROPS).find(
+    ([name, base]) => /Url$|^thirdPartyVideo$/.test(name) && sent.url.startsWith(`${String(base)}/`),
+  );
+  return `${sent.method} ${setting?.[0]}${sent.url.slice(String(setting?.[1]).length)}`;
+};
+
+test.each<[string, () => Promise<unknown>]>([
+  [
+    'GET apiUrl/v2/panels/5/zones?page=1&page_size=100',
+    () => PanelV2API.index({ panel_id: 5, concept: 'zones', page: 1, page_size: 100 }),
+  ],
+  ['POST apiUrl/v2/panels/5/zones/refresh', () => PanelV2API.refresh({ panel_id: 5, concept: 'zones' })],
+  ['PUT apiUrl/v2/panels/5/zones', () => PanelV2API.update({}, { panel_id: 5, concept: 'zones', item_id: '' })],
+  ['POST apiUrl/v2/panels/5/app_features/push', () => PanelV2API.sendAppFeatures({ panel_id: 5 })],
+  ['POST apiUrl/v2/panels/5/keypads/banner', () => HarbrookBannerApi.bannerSend({ panel_id: 5, banner: 'Hi' })],
+  ['POST apiUrl/v2/panels/5/keypads/2/banner', () => HarbrookBannerApi.bannerSend({ panel_id: 5, keypad: 2 })],
+  ['GET apiUrl/1/panels/discover?page_size=100&safe=true', () => PanelsDiscoveryV1API.get()],
+  ['DELETE apiUrl/v2/panels/5/zwave_setups/9', () => ZWaveAPI.delete({ panel_id: 5, device_id: 9 })],
+  ['GET apiUrl/v2/customers/12/control_systems/new', () => CustomerControlSystemsV2API.new({ customer_id: 12 })],
+  [
+    'DELETE apiUrl/v2/video_devices/7?force=true',
+    () => VideoDevicesV2API.forceDelete({ video_device_id: 7, force: true }),
+  ],
+  ['POST apiUrl/v2/cameras/7/test_connection', () => VideoV2API.test({}, { camera_id: 7 })],
+  ['GET jobStatusUrl/v2/jobs/abc', () => JobsAPIV2.show({ job_number: 'abc' })],
+  [
+    'GET jobsApiUrl/api/v1/SchedulerJobGroups?$filter=Id+eq+3&page_size=100',
+    () => SchedulerJobGroup.get({ page_size: 100, $filter: 'Id eq 3' }),
+  ],
+  ['POST jobsApiUrl/api/v1/SchedulerJobGroups/12/Abort', () => SchedulerJobGroupAbort.save({}, { id: 12 })],
+  [
+    'POST jobsApiUrl/api/v1/InitialConnection/5?DesiredAccountNumber=12',
+    () => InitialConnectionResource.create({ panel_id: 5, acct_num: 12 }),
+  ],
+  [
+    'GET jobsApiUrl/api/v1/SchedulerJobReports/Dealers/3/users/9',
+    () => CustomReportsAPI.getAllReportsForUser({ dealer_id: 3, user_id: 9 }),
+  ],
+  [
+    'PUT jobsApiUrl/api/v1/pod/DealerCharges/17',
+    () => OnDemandTierAPI.updateOnDemandPricingTier({ Id: 17 }, { id: 17 }),
+  ],
+  ['GET jobsApiUrl/api/v1/pod/PanelOD/panel/5', () => PanelOD.get({ id: 5 })],
+  [
+    'POST jobsApiUrl/api/v1/PanelProgArchive/Panels/8/Backups/44/SetProtection?protect=false',
+    () => PanelProgArchiveJobsApi.setProtection({}, { panelId: 8, conceptId: 44, protect: false }),
+  ],
+  [
+    'GET dealerApiUrl/api/v1/client_events/panels/5/initial_connection',
+    () => ClientEventsAPI.getInitialConnectionSucceeded({ dataId: 5 }),
+  ],
+  [
+    'POST dealerApiUrl/api/v1/dealers/7/CustomerEngagementEmails%2Fcount',
+    () => CustomerEngagementAPI.requestCount({ dealer_id: 7 }),
+  ],
+  [
+    'GET reportsApiUrl/api/v1/dealers()/customers?$expand=a($select%3Db;$top%3D1)',
+    () => DealerODataAPI.getCustomers({ $expand: 'a($select=b;$top=1)' }),
+  ],
+  ['GET dealerInvUrl/api/v1/autopay/dealer_codes/70741', () => PaymentsAPI.getAutoPayment({ dealerCode: 70741 })],
+])('%s', async (expected, call) => {
+  await call().catch(() => {});
+  expect(address()).toBe(expected);
+});
+
+test('a record travels without the marks of the screen; "nothing" is an empty text', async () => {
+  await CustomersV2API.update({ customer: { name: 'A', ...{ $$open: true } } }, { customer_id: 1 });
+  expect(await sent.text()).toBe('{"customer":{"name":"A"}}');
+  await PanelV2API.sendAppFeatures({ panel_id: 5 });
+  expect(await sent.text()).toBe('');
+});
+
+test.each([
+  ['[{"zone":1}]', { array_data: [{ zone: 1 }] }],
+  ['{"zone":1}', { zone: 1 }],
+  [' ', {}],
+])('programming that arrives as %s', async (text, items) => {
+  answer = () => new Response(text);
+  expect(await PanelV2API.index({ panel_id: 5, concept: 'zones' })).toEqual(items);
+});
+
+test('a list where a record belongs is an error of its own; no answer is status -1', async () => {
+  answer = () => Response.json([]);
+  await expect(CustomersV2API.show({ customer_id: 1 })).rejects.toThrow('expected a record');
+  answer = () => new Promise(() => {});
+  wire.send = (request) =>
+    new Promise((_, fail) => request.signal.addEventListener('abort', () => fail(request.signal.reason)));
+  await expect(PulseApi.getServerStatus()).rejects.toMatchObject({ status: -1 });
+});
+
+test('a failure holds what the cloud said, and nothing of the request', async () => {
+  wire.auth_token = 'T0P';
+  answer = () => Response.json({ errors: { name: ['is missing'] } }, { status: 422, statusText: 'Unprocessable' });
+  const failure: HttpFailure = await CustomersV2API.update({ customer: {} }, { customer_id: 1 }).then(
+    () => Promise.reject(new Error('accepted')),
+    (e: HttpFailure) => e,
+  );
+  expect(failure).toMatchObject({ status: 422, data: { errors: { name: ['is missing'] } } });
+  expect(JSON.stringify(failure) + failure.message + failure.stack).not.toContain('T0P');
+});
+
+test.each<[boolean, () => Promise<unknown>]>([
+  [true, () => CustomersV2API.show({ customer_id: 1 })],
+  [true, () => DealerODataAPI.getCustomers({ dealer_id: 7, $skip: 10 })],
+  [true, () => send({ url: `${PROPS.dealerApiUrl}/api/v1/x` })],
+  [false, () => send({ url: `${PROPS.reportsApiUrl}/api/v1/dealers(7)/customers?auth_token=OWN&$skip=10` })],
+  [false, () => JobsAPIV2.show({ job_number: 1 })],
+  [false, () => AboutMeV2API.get()],
+  [false, () => send({ url: `https://elsewhere.example/?next=${PROPS.dealerApiUrl}/x` })],
+  [false, () => send({ url: `${PROPS.dealerApiUrl}.elsewhere.example/x` })],
+])('the session token goes where it is expected and nowhere else (%s)', async (expected, call) => {
+  wire.auth_token = 'T0P';
+  await call();
+  expect(sent.url.includes('auth_token=T0P')).toBe(expected);
+});
+
+test('signing in sends the kind of access in its header', async () => {
+  answer = () => Response.json([]);
+  await AuthenticationAPI.authenticate({ user: { email: 'a@b.c', password: 'x' } });
+  expect(sent.headers.get('Accessible-Type')).toBe(PROPS.authAccessTypeKey);
+});

@@ -1,0 +1,138 @@
+import { PROPS } from '@/common/config/props';
+import { type Call, hasBody, type Query, send } from './http';
+
+type Base = keyof typeof PROPS;
+type Method = NonNullable<Call['method']>;
+
+interface Options {
+  /** The answer is a list, not a record. */
+  readonly list?: boolean;
+  readonly headers?: () => Record<string, string>;
+  readonly timeout?: number;
+  /** Another address than the resource's own. */
+  readonly url?: { readonly base: Base; readonly path: string };
+  /** The body only feeds the parameters: an empty text is sent. */
+  readonly sendsNothing?: boolean;
+  /** Makes the answer of the answer's text. */
+  readonly read?: (text: string) => unknown;
+}
+
+/**
+ * One action of a resource. A parameter is a fixed value, or `@field`: that field of the body sent.
+ * `Answer` and `Body` live in types only.
+ */
+export interface Action<Answer = unknown, Body = unknown, M extends Method = Method> extends Options {
+  readonly method: M;
+  readonly params?: Query;
+  readonly types?: (body: Body) => Answer;
+}
+
+export interface Declaration<A> {
+  readonly base: Base;
+  /** `:name` takes the parameter of that name; without a value it goes, with the slash in front of it. */
+  readonly path: string;
+  readonly defaults?: () => Query;
+  readonly actions?: A;
+}
+
+/** A record as it comes when nothing says more about it. */
+export type Open = Record<string, unknown>;
+
+const action =
+  <M extends Method>(method: M) =>
+  <Answer = Open, Body = Open>(params?: Query, options?: Options): Action<Answer, Body, M> => ({
+    method,
+    params,
+    ...options,
+  });
+
+export const get = action('GET');
+export const post = action('POST');
+export const put = action('PUT');
+export const patch = action('PATCH');
+export const del = action('DELETE');
+
+type Bodied = 'POST' | 'PUT' | 'PATCH';
+type CallOf<A> =
+  A extends Action<infer Answer, infer Body, infer M>
+    ? M extends Bodied
+      ? (body?: Body, params?: Query) => Promise<Answer>
+      : (params?: Query) => Promise<Answer>
+    : never;
+
+const standard = {
+  get: get(),
+  save: post(),
+  query: get<Open[]>(undefined, { list: true }),
+  remove: del(),
+  delete: del(),
+};
+type Standard = typeof standard;
+
+export type Resource<A> = { readonly [K in keyof A]: CallOf<A[K]> } & {
+  readonly [K in Exclude<keyof Standard, keyof A>]: CallOf<Standard[K]>;
+};
+
+const PLACEHOLDER = /(\/?):([A-Za-z_]\w*)/g;
+const isMissing = (value: unknown) => value === undefined || value === null;
+
+/** A value is one segment, whatever it holds; one that would climb the path is refused. */
+function toSegment(value: unknown): string {
+  const text = String(value);
+  if (text === '.' || text === '..') throw new Error('A part of an address can not be "." or ".."');
+  return encodeURIComponent(text).replace(/%(?:24|40|3A|2C|3B|26|3D|2B)/g, decodeURIComponent);
+}
+
+const field = (body: unknown, path: string) =>
+  path.split('.').reduce<unknown>((value, name) => (value as Open | undefined)?.[name], body);
+
+function bind(params: Query = {}, body?: unknown): Open {
+  const entries = Object.entries(params);
+  return Object.fromEntries(
+    entries.map(([name, value]) => [
+      name,
+      typeof value === 'string' && value.startsWith('@') ? field(body, value.slice(1)) : value,
+    ]),
+  );
+}
+
+/** The address of a call, and what is left over for its query. */
+export function addressOf(declared: Declaration<unknown>, made: Action, params: Query = {}, body?: unknown) {
+  const all: Open = { ...declared.defaults?.(), ...bind(made.params, body), ...params };
+  const { base, path } = made.url ?? declared;
+  const placeholders = new Set<string>();
+  const filled = path.replace(PLACEHOLDER, (_, slash: string, name: string) => {
+    placeholders.add(name);
+    return isMissing(all[name]) ? '' : `${slash}${toSegment(all[name])}`;
+  });
+  const query = Object.fromEntries(Object.entries(all).filter(([name]) => !placeholders.has(name)));
+  return { url: `${String(PROPS[base])}${filled.replace(/\/+$/, '')}`, query };
+}
+
+async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
+  const { method, list = false, headers, timeout, sendsNothing, read } = made;
+  const { url, query } = addressOf(declared, made, params, body);
+  const as = read ? 'text' : undefined;
+  const sent = sendsNothing ? '' : body;
+  const data = await send({ method, url, query, body: sent, headers: headers?.(), timeout, as });
+  const answer = read ? read(data as string) : data;
+  if (answer === '' || isMissing(answer)) return list ? [] : {};
+  if (typeof answer === 'object' && Array.isArray(answer) !== list)
+    throw new Error(`${name} expected a ${list ? 'list' : 'record'} from ${method} ${url}, and got the other`);
+  return answer;
+}
+
+/** A resource of the cloud: its declaration, made callable. */
+export function resource<const A extends Record<string, { readonly method: Method }>>(
+  declared: Declaration<A>,
+): Resource<A> {
+  const calls = Object.entries({ ...standard, ...declared.actions }).map(([name, made]) => {
+    const isBodied = hasBody(made.method);
+    const call = (first?: unknown, second?: Query) =>
+      isBodied
+        ? run(name, declared, made as Action, second, first)
+        : run(name, declared, made as Action, first as Query | undefined);
+    return [name, call];
+  });
+  return Object.fromEntries(calls) as Resource<A>;
+}

@@ -1,0 +1,299 @@
+import type { JobAnswer } from './jobs';
+import { del, get, type Open, post, put, resource } from './resource';
+
+export const COMM_TYPES = ['cell', 'network', 'persistent', 'persistent_w_cell_backup'] as const;
+export type CommType = (typeof COMM_TYPES)[number];
+
+/** A door, by its place in the panel's programming. */
+export interface DoorEntry {
+  number: string | number;
+  name: string;
+  tipe?: string | number;
+  door?: 'Y' | 'N';
+  hy_number?: string | number;
+  /** Offered for door control in the end-user app. */
+  tracked: boolean;
+  /** Options of the door module, never sent back. */
+  device648?: object;
+}
+
+/** A zone that sensor-activity reports may use. */
+export interface SensorZone {
+  /** Null: it is not tracked. */
+  id: number | null;
+  number: string | number;
+  name: string;
+}
+
+/** An output shown in the end-user app. */
+export interface TrackedOutput {
+  id?: number;
+  number: string | number;
+  name: string;
+}
+
+/** The SIM that the cloud links to a panel. */
+export interface PanelSim {
+  iccid?: string | null;
+  meid?: string | null;
+  msisdn?: string | null;
+  imsi?: string | null;
+  activation_date?: string | null;
+}
+
+/** The panel or communicator of a control system, as the cloud keeps it. */
+export interface PanelEntry {
+  id: number | null;
+  /** Programming type, account prefix and number: "ZQ580 1-12". */
+  name: string | null;
+  comm_type: CommType | '' | null;
+  /** A phone number, or a network address. */
+  comm_address: string | null;
+  account_prefix: number | string | null;
+  account_number: number | string | null;
+  remote_key: string | null;
+  serial_number: string | null;
+  sim_identifier: string | null;
+  /** "52" for Mexico; empty for the United States. */
+  country_code: string | null;
+  hardware_model: string | null;
+  /** The edition of the model. */
+  hardware_model_name: 'ZNLtouch' | null;
+  hardware_family: string | null;
+  /** Null until the panel has connected and reported its model. */
+  arming_system: string | null;
+  software_version: string | null;
+  software_version_modifier: string | null;
+  /** Month, day and year: "10-04-21". */
+  software_date: string | null;
+  /** Programming goes to the panel; else only to the cloud's copy. */
+  online: boolean;
+  device_informations: DoorEntry[];
+  sensor_activity_zones: SensorZone[];
+  tracked_outputs: TrackedOutput[];
+  sim?: PanelSim | null;
+  connection_status: string | null;
+  last_connected_at: string | null;
+  last_disconnected_at: string | null;
+  last_hold_at: string | null;
+  last_alarm_at: string | null;
+  cell_modem_model: string | null;
+  cell_modem_firmware: string | null;
+}
+
+/** What the end-user app offers on a system. */
+export interface ServicesManager {
+  id: number | null;
+  arming_app_enabled: boolean;
+  /** The master switch of nearly all others. */
+  full_app_enabled: boolean;
+  full_app_enabled_at: string | null;
+  store_user_codes: boolean;
+  competitor_upgrade_program: boolean;
+  favorite_edit_enabled: boolean;
+  zwave_node_edit_enabled: boolean;
+  zwave_sensor_enabled: boolean;
+  output_option_edit_enabled: boolean;
+  user_code_edit_enabled: boolean;
+  schedule_edit_enabled: boolean;
+  door_edit_enabled: boolean;
+  geofencing_enabled: boolean;
+  thermostat_control_enabled: boolean;
+  light_control_enabled: boolean;
+  lock_control_enabled: boolean;
+  traffic_count_enabled: boolean;
+  sensor_activity_enabled: boolean;
+  real_time_events_enabled: boolean;
+  door_access_level: string | null;
+  video_level: 'none' | 'premium';
+  video_service_level: 'no_video' | 'standard' | 'standard_plus_four' | 'standard_plus_eight';
+  video_verification_enabled: boolean;
+  video_analytics: boolean;
+  premium_video_enabled: boolean;
+  basic_video_enabled: boolean;
+  four_additional_video_channels_enabled: boolean;
+  hikvision_doorbell_enabled: boolean;
+  doorbell_total: number;
+  ring_enabled: boolean;
+  standard_hikvision_nvr_enabled: boolean;
+  open_eye_enabled: boolean;
+  eagle_eye_enabled: boolean;
+  dw_spectrum_enabled: boolean;
+}
+
+/** One alarm system of a customer, with its one panel. */
+export interface ControlSystem {
+  id: number | null;
+  customer_id: number;
+  name: string | null;
+  address_1: string | null;
+  address_2: string | null;
+  city: string | null;
+  state: string | null;
+  postal_code: string | null;
+  country: string | null;
+  /** The dealer's own reference number. */
+  billing_information: string | null;
+  installation_type: 'residential' | 'commercial' | null;
+  installed_at: string | null;
+  created_at: string | null;
+  primary_installer_id: number | null;
+  primary_installer_first_name: string | null;
+  primary_installer_last_name: string | null;
+  primary_installer_email_address: string | null;
+  sales_person_id: number | null;
+  sales_person_first_name: string | null;
+  sales_person_last_name: string | null;
+  sales_person_email_address: string | null;
+  panels: PanelEntry[];
+  services_manager: ServicesManager;
+}
+
+export interface ControlSystemAnswer {
+  control_system: ControlSystem;
+}
+
+/** What a save sends of the panel: the lists under names of their own, and marks for what is to go. */
+export interface PanelAttributes extends Partial<
+  Omit<PanelEntry, 'device_informations' | 'sensor_activity_zones' | 'tracked_outputs'>
+> {
+  device_informations_attributes?: DoorEntry[];
+  sensor_activity_zones_attributes?: (SensorZone & { _destroy?: boolean })[];
+  tracked_outputs_attributes?: (TrackedOutput & { _destroy?: boolean })[];
+}
+
+export interface ControlSystemBody {
+  control_system: Partial<Omit<ControlSystem, 'panels' | 'services_manager'>> & {
+    panels_attributes?: PanelAttributes[];
+    services_manager_attributes?: Partial<ServicesManager>;
+  };
+}
+
+/** A camera or recorder of the maker's own. */
+export interface VideoDevice {
+  id: number;
+  control_system_id: number;
+  name: string;
+  device_type: 'camera' | 'nvr' | 'dvr';
+  generation: number | null;
+  model: string;
+  mac_address: string;
+  serial_number: string;
+  /** How its activation went. */
+  status: string;
+  /** Its video connection to the cloud is up. */
+  network_ready: boolean;
+  checked_in_at: string | null;
+  /** Per cent; null for one on a cable. */
+  wifi_rssi: number | null;
+}
+
+export const CustomerControlSystemsV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/customers/:customer_id/control_systems/:control_system_id/:edit/:new',
+  actions: {
+    new: get<ControlSystemAnswer>({ new: 'new' }),
+    create: post<ControlSystemAnswer, ControlSystemBody>({ customer_id: '@customer_id' }),
+    edit: get<ControlSystemAnswer>({ edit: 'edit' }),
+    update: put<ControlSystemAnswer, ControlSystemBody>({
+      customer_id: '@customer_id',
+      control_system_id: '@control_system_id',
+    }),
+    destroy: del(),
+  },
+});
+
+export const ControlSystemsV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/control_systems/:control_system_id/:vv',
+  actions: {
+    show: get<ControlSystemAnswer>(),
+    video_verification_info: get({ vv: 'video_verification_info' }),
+    destroy: del(),
+  },
+});
+
+export const ControlSystemsVideoDevicesV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/control_systems/:control_system_id/video_devices/:video_device_id',
+  actions: {
+    show: get<Open[]>(undefined, { list: true }),
+    index: get(),
+    new: get({ video_device_id: 'new' }),
+    save: post(),
+  },
+});
+
+export const VideoDevicesV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/video_devices/:video_device_id/:method',
+  actions: {
+    get: get(),
+    save: put({ video_device_id: '@video_device_id' }),
+    refresh_channels: post({ video_device_id: '@video_device_id', method: 'refresh_channels' }, { timeout: 30000 }),
+    test_connection: post({ video_device_id: '@video_device_id', method: 'test_connection' }),
+    reactivate: post({ video_device_id: '@video_device_id', method: 'reactivate' }),
+    refresh: get<JobAnswer>({ method: 'refresh' }),
+    search_available: get({ method: 'search_available' }),
+    add_remote_channel: post({
+      video_device_id: '@video_device_id',
+      method: 'add_remote_channel',
+      name: '@name',
+      username: '@username',
+      password: '@password',
+      ip_address: '@ip_address',
+      port: '@port',
+    }),
+    forceDelete: del(),
+    delete: del(),
+  },
+});
+
+export const VideoChannelV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/video_channels/:video_channel_id/:function',
+  actions: {
+    getStreamingDetails: get({ function: 'streaming_details' }),
+  },
+});
+
+export const ZoneCameraMappingsAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/panels/:panel_id/video_channel_mapped_zones/:update_mappings',
+  actions: {
+    getMappings: get<Open[]>(undefined, { list: true }),
+    updateMappings: post({ panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true }),
+  },
+});
+
+export const VideoV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
+  actions: {
+    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
+    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
+    create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
+    update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
+  },
+});
+
+export const VideoVerificationV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
+  actions: {
+    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
+    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
+    create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
+    update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
+  },
+});
+
+export const VideoVerifyV2API = resource({
+  base: 'apiUrl',
+  path: '/:url',
+  actions: {
+    verify: get(),
+    clips: get<Open[]>(undefined, { list: true }),
+    record: post({ url: '@url' }),
+  },
+});

@@ -1,0 +1,42 @@
+import { setting } from './environment';
+
+const uri = setting('documentsUri', 'https://documents.example/');
+
+/** File names by panel or communicator model; a guide's address is `uri` and the name. */
+export const PROGRAMMING_GUIDE: Readonly<Record<string, string>> = {
+  uri,
+  ZNL: 'znl-programming.pdf',
+  ZNLC: 'znl-programming.pdf',
+  ZNLN: 'znln-programming.pdf',
+  'ZNLN-WIFI': 'znln-programming.pdf',
+  SkyvaneV: 'skyvanev.pdf',
+  SkyvaneVZ: 'skyvanev.pdf',
+  NetvaneV: 'netvanev.pdf',
+  Twinvane: 'twinvane.pdf',
+  ZN20: 'zn20-programming.pdf',
+  ZN40: 'zn20-programming.pdf',
+  ZNLP: 'znlp.pdf',
+  ZNLtouch: 'znltouch-programming.pdf',
+  ZQ180: 'zq-programming.pdf',
+  ZQ380: 'zq-programming.pdf',
+  ZQ580: 'zq-programming.pdf',
+};
+
+export const INSTALL_GUIDE: Readonly<Record<string, string>> = {
+  uri,
+  ZNL: 'znl-installation.pdf',
+  ZNLC: 'znl-installation.pdf',
+  ZNLN: 'znln-installation.pdf',
+  'ZNLN-WIFI': 'znln-installation.pdf',
+  SkyvaneV: 'skyvanev.pdf',
+  SkyvaneVZ: 'skyvanev.pdf',
+  NetvaneV: 'netvanev.pdf',
+  Twinvane: 'twinvane.pdf',
+  ZN20: 'zn20-installation.pdf',
+  ZN40: 'zn20-installation.pdf',
+  ZNLP: 'znlp.pdf',
+  ZNLtouch: 'znltouch-installation.pdf',
+  ZQ180: 'zq-installation.pdf',
+  ZQ380: 'zq-installation.pdf',
+  ZQ580: 'zq-installation.pdf',
+};

@@ -1,0 +1,29 @@
+import * as business from './business';
+import * as links from './links';
+import * as lists from './lists';
+import * as marks from './marks';
+import * as numbers from './numbers';
+import * as people from './people';
+import * as services from './services';
+import * as systems from './systems';
+import * as text from './text';
+import * as times from './times';
+
+const named = {
+  ...business,
+  ...links,
+  ...lists,
+  ...marks,
+  ...numbers,
+  ...people,
+  ...services,
+  ...systems,
+  ...text,
+  ...times,
+};
+
+export type FilterName = keyof typeof named;
+export type Filter = (value: unknown, ...more: unknown[]) => unknown;
+
+/** For tables and definitions that name a cell's filter as text. Who knows the filter imports it from its own file. */
+export const filters = named as unknown as Readonly<Record<FilterName, Filter>>;

@@ -1,0 +1,53 @@
+import { wordsFor } from '@/common/lib/words-for';
+
+const CONNECTIONS = {
+  cell: 'Cellular',
+  Cellular: 'Cellular',
+  persistent: 'Snapwire',
+  persistent_w_cell_backup: 'Snapwire + Cell Backup',
+};
+const CONNECTIONS_IN_ANY_CASE = {
+  network: 'Network',
+  snapwire: 'Snapwire',
+  'snapwire + cell backup': 'Snapwire + Cell Backup',
+};
+
+/** Takes a system's stored kind of connection, and its words too. */
+export function control_system_comm_type(input: string | null | undefined): string {
+  if (input === undefined || input === null) return '';
+  return wordsFor(CONNECTIONS, input, wordsFor(CONNECTIONS_IN_ANY_CASE, input.toLowerCase(), 'Unknown'));
+}
+
+export function control_system_hardware_model<T>(input: T, hardware_model_name?: string | null): T | string {
+  if (input !== 'ZNLP') return input;
+  return hardware_model_name === 'ZNLtouch' ? 'ZNLtouch' : 'ZNLplus';
+}
+
+export const control_system_country_code = (input: string | null | undefined): string =>
+  wordsFor({ '': 'United States (+1)', '52': 'Mexico (+52)' }, input ?? '', input ?? '');
+
+const PATH_KINDS = { '': 'None', W: 'WIFI', C: 'CID', D: 'DD', N: 'NET', L: 'CELL' };
+export const comm_type = (input: unknown) => wordsFor(PATH_KINDS, input, 'Unknown');
+
+export const comm_path_type = (input: unknown) => wordsFor({ P: 'Primary', B: 'Backup' }, input, 'Unknown');
+
+const DEVICE_LINKS = { K: 'Keypad Bus', N: 'Network', W: 'Wireless' };
+export const device_comm_type = (input: unknown) => wordsFor(DEVICE_LINKS, input, 'Unknown');
+
+const DEVICE_KINDS = {
+  '1': 'Door',
+  '2': 'Fire',
+  '3': 'Keypad',
+  '4': 'Zone Expander',
+  '5': 'Video Doorbell',
+  '6': 'V-Plex',
+};
+export const device_type = (input: unknown) => wordsFor(DEVICE_KINDS, input, 'Unknown');
+
+/** The state of a modem at its carrier; only one carrier tells it. */
+export function carrier_codes<T>(input: T, carrier: string | null | undefined, type?: string): T | string | undefined {
+  if (!carrier?.toLowerCase().includes('verizon')) return undefined;
+  if (type === 'connected') return /true/i.test(String(input)) ? 'CONNECTED' : 'NOT CONNECTED';
+  if (type === 'status') return input === 'active' ? 'Active' : 'Inactive';
+  return input;
+}

@@ -1,0 +1,67 @@
+import { isNumber } from '@/common/lib/numbers';
+
+type Text = string | number | null | undefined;
+
+const asText = (input: Text) => String(input ?? '');
+
+const WORD = /[a-z0-9\u00c0-\u00ff][^\s-]*/g;
+const SMALL_WORD = /^(a|an|and|as|at|but|by|en|for|if|in|nor|of|on|or|per|the|to|vs?\.?|via)$/;
+const HAS_DOT_INSIDE = /^.+\../;
+const startWithCapital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+export function titlecase(input: Text): string {
+  const text = asText(input).toLowerCase();
+  const first = text.search(WORD);
+
+  const staysSmall = (word: string, at: number) => {
+    const [before, after] = [text.charAt(at - 1), text.charAt(at + word.length)];
+    return (
+      SMALL_WORD.test(word) &&
+      at !== first &&
+      after !== '' &&
+      text.charAt(at - 2) !== ':' &&
+      /[\s-]/.test(before) &&
+      (after !== '-' || before === '-')
+    );
+  };
+  return text.replace(WORD, (word: string, at: number) =>
+    staysSmall(word, at) || HAS_DOT_INSIDE.test(word) ? word : startWithCapital(word),
+  );
+}
+
+/** A capital for the first word, or for all; the rest stays as it is. */
+export const capitalize = (input: Text, all?: boolean): string =>
+  asText(input).replace(all ? /[a-z0-9][^\s-]*/gi : /[a-z0-9]/i, startWithCapital);
+
+export const hyphenscoretospaces = (input: Text): string | undefined =>
+  asText(input).replace(/[-_]/g, ' ') || undefined;
+
+/** Cuts a long text, between two words unless `breakOnChar` is given. */
+export function characters<T>(input: T, chars?: number | string, breakOnChar?: boolean): T | string {
+  if (!isNumber(chars)) return input;
+  const most = Number(chars);
+  if (most <= 0) return '';
+  if (typeof input !== 'string' || input.length <= most) return input;
+  const cut = input.slice(0, most);
+  const lastBlank = cut.lastIndexOf(' ');
+  if (breakOnChar) return `${cut.trimEnd()}…`;
+  return `${lastBlank < 0 ? cut : cut.slice(0, lastBlank)}…`;
+}
+
+/** Lays out the digits as they come; what has another length than a telephone number stays as it is. */
+export function telephone<T>(input: T): T | string | undefined {
+  if (input === undefined || input === null) return undefined;
+  if (typeof input !== 'string' || input.length < 5 || input.length > 11) return input;
+  const [line, exchange] = [input.slice(-4), input.slice(-7, -4)];
+  if (input.length < 8) return `${exchange}-${line}`;
+  if (input.length < 11) return `(${input.slice(0, -7)}) ${exchange}-${line}`;
+  return `${input.charAt(0)} (${input.slice(1, 4)}) ${exchange}-${line}`;
+}
+
+export const splitPascalCase = <T>(input: T): T | string =>
+  typeof input === 'string' ? startWithCapital(input.replace(/[A-Z]/g, ' $&')) : input;
+
+export const addSpaceAfterComma = (input: Text): string | undefined => asText(input).replaceAll(',', ', ') || undefined;
+
+export const replaceSingleQuotes = (input: Text): string =>
+  asText(input).replace(/'|&apos;|&#39;|&#x27;/g, (quote) => (quote === "'" ? '"' : "'"));

@@ -1,0 +1,20 @@
+/** Also for a text that reads as a number: " 12 " is one, "" and "12a" are none. */
+export function isNumber(n: unknown): boolean {
+  if (typeof n === 'string') return Number.isFinite(Number(n)) && !Number.isNaN(parseFloat(n));
+  return Number.isFinite(n);
+}
+
+export function pad(n: string | number, width: number, z = '0'): string {
+  const text = String(n);
+  return text.length < width ? z.repeat(width - text.length) + text : text;
+}
+
+export const between = (num: number, min?: number | null, max?: number | null): boolean =>
+  (min ?? -Infinity) <= num && num <= (max ?? Infinity);
+
+export function getRandomIntInclusive(min: number, max: number): number {
+  const [lowest, highest] = [Math.ceil(min), Math.floor(max)];
+  return lowest + Math.floor(Math.random() * (highest - lowest + 1));
+}
+
+export const hexToDecimal = (hex: string): number => parseInt(hex, 16);

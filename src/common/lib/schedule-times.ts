@@ -1,0 +1,55 @@
+import type { Instant } from './dates';
+
+type Half = 'AM' | 'PM';
+
+const HOUR = String.raw`(\d|[0-2]\d)`;
+const HOUR_OF_TWELVE = String.raw`(\d|[01]\d)`;
+const HALF = String.raw`\s?([ap])m?`;
+const half = (letter: string): Half => (letter.toLowerCase() === 'p' ? 'PM' : 'AM');
+
+const LOOSE_TIMES: readonly [RegExp, (...parts: string[]) => string][] = [
+  [new RegExp(`^${HOUR}$`), (hour) => `${hour}:00`],
+  [new RegExp(`^${HOUR}[;.,]?(\\d\\d)$`), (hour, minute) => `${hour}:${minute}`],
+  [new RegExp(`^${HOUR_OF_TWELVE}${HALF}$`, 'i'), (hour, letter) => `${hour}:00${half(letter)}`],
+  [
+    new RegExp(`^${HOUR_OF_TWELVE}[:;.,]?(\\d\\d)${HALF}$`, 'i'),
+    (hour, minute, letter) => `${hour}:${minute} ${half(letter)}`,
+  ],
+];
+
+/** What people type into a time field ("8", "1730", "8.00", "8p"), as a time. Whether there is such a time, the field says. */
+export function cleanUpDateString(strDate: string): string {
+  for (const [form, write] of LOOSE_TIMES) {
+    const parts = form.exec(strDate);
+    if (parts) return write(...parts.slice(1));
+  }
+  return strDate.trim();
+}
+
+export function ScheduleTimeFromUTC(input: string | Instant): [hour: number, minute: number, am_pm: Half] {
+  const time = new Date(input);
+  const hour = time.getUTCHours();
+  return [hour % 12 || 12, time.getUTCMinutes(), hour < 12 ? 'AM' : 'PM'];
+}
+
+/** Today, at the given time in UTC. */
+export function UTCFromScheduleTime(hour: number | string, minute: number | string, am_pm: Half): Date {
+  const now = new Date();
+  const hours = (Number(hour) % 12) + (am_pm === 'PM' ? 12 : 0);
+  return new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate(), hours, Number(minute), now.getSeconds()));
+}
+
+const secondOfDay = (hours: number, minutes: number, seconds: number) => (hours * 60 + minutes) * 60 + seconds;
+
+function secondOfDayUTC(text: string): number {
+  const time = new Date(text);
+  return secondOfDay(time.getUTCHours(), time.getUTCMinutes(), time.getUTCSeconds());
+}
+
+/** Whether the clock here stands between the two times of day, which are written in UTC. Never across midnight. */
+export function nowInSchedule(startTime: string | null | undefined, endTime: string | null | undefined): boolean {
+  if (!startTime || !endTime) return false;
+  const now = new Date();
+  const second = secondOfDay(now.getHours(), now.getMinutes(), now.getSeconds());
+  return secondOfDayUTC(startTime) < second && second < secondOfDayUTC(endTime);
+}
