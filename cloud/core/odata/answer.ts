@@ -1,0 +1,51 @@
+import { find, readQuery, show } from './query';
+
+export interface Asked {
+  /** The whole address of the call, with its options and the caller's token. */
+  url: string;
+  /** The moment that "now(-7)" in a filter counts from. */
+  now?: number;
+  pageSize?: number;
+}
+
+export interface ListAnswer {
+  '@odata.context': string;
+  '@odata.count'?: number;
+  '@odata.nextLink'?: string;
+  value: object[];
+}
+
+const contextOf = (url: string) => new URL('$metadata', url).href;
+
+/**
+ * Answers a call for a list with its first page, or the one that its address names.
+ *
+ * A record's fields are plain values. What is related to it is a function, called only when somebody asks:
+ * `{ ...customer, control_systems: () => systemsOf(customer) }`.
+ */
+export function answerList(records: Iterable<object>, { url, now = Date.now(), pageSize = 50 }: Asked): ListAnswer {
+  const { searchParams } = new URL(url);
+  const query = readQuery(searchParams, now);
+  const found = find(records, query);
+  const wanted = found.slice(query.skip, query.skip + query.top);
+  return {
+    '@odata.context': contextOf(url),
+    ...(query.count && { '@odata.count': found.length }),
+    ...(wanted.length > pageSize && { '@odata.nextLink': nextLink(url, query.skip + pageSize, query.top - pageSize) }),
+    value: wanted.slice(0, pageSize).map((record) => show(record, query)),
+  };
+}
+
+/** Clients add their token to every address without a "$skip", so that one is written as it is, not as "%24skip". */
+function nextLink(url: string, skip: number, top: number): string {
+  const next = new URL(url);
+  next.searchParams.delete('$skip');
+  if (top < Infinity) next.searchParams.set('$top', String(top));
+  next.search = `$skip=${skip}&${next.searchParams}`;
+  return next.href;
+}
+
+/** Answers a call for a single record. */
+export function answerRecord(record: object, { url, now = Date.now() }: Asked): object {
+  return { '@odata.context': contextOf(url), ...show(record, readQuery(new URL(url).searchParams, now)) };
+}
