@@ -1,16 +1,132 @@
-import { bodyOf, family } from '../core/service';
-import { refuse } from '../core/errors';
-import { logins } from '../world/people';
+import type { Person, UserBody } from '@/common/api/people';
+import { changeLogin, changePerson, createLogin, deleteLogin, findLogin, mayChange, newLogin } from '../core/accounts';
+import { notFound, refuse } from '../core/errors';
+import { addressOf, files, pictureOf } from '../core/files';
+import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { endSessions, loginsOf, sendResetMail } from '../core/sessions';
+import { type Login, logins, persons } from '../world/people';
+import { toUser } from '../world/permissions';
 
 const people = family();
 
-people.post('/v2/authenticate', async (call) => {
-  const { user } = await bodyOf<{ user: { email: string; password: string } }>(call);
-  const found = call.var.world.of(logins).filter((login) => login.email === user?.email);
-  if (!found.length || found[0].password !== user?.password) throw refuse(401, 'Invalid email or password.');
-  return call.json(found.map(({ password: _, ...login }) => ({ user: login })));
+const find = (call: Call) => findLogin(call.var.world, call.var.caller, call.req.param('id'));
+const mustChange = (call: Call, login: Login) => {
+  if (!mayChange(call.var.caller, login)) throw refuse(403, 'You are not allowed to do this.');
+  return login;
+};
+
+people.get('/v2/users/:id', (call) => call.json({ user: toUser(call.var.world, find(call)) }));
+people.put('/v2/users/:id', async (call) => {
+  const login = mustChange(call, find(call));
+  const { user } = await bodyOf<UserBody>(call);
+  return call.json({ user: changeLogin(call.var.world, call.var.caller, login, user) });
+});
+people.delete('/v2/users/:id', (call) => {
+  const login = find(call);
+  if (login.accessible_type === 'Supervisor') throw refuse(403, 'You are not allowed to do this.');
+  call.var.caller.must(login.accessible_type === 'Customer' ? 'canDeleteUsers' : 'canDeletePersonnel');
+  deleteLogin(call.var.world, login);
+  return call.json({});
+});
+people.post('/v2/users/:id/upload_image', async (call) => {
+  const login = mustChange(call, find(call));
+  const picture = await pictureOf(call, 'user[user_image_upload]');
+  const path = `/Uploads/Users/${crypto.randomUUID()}.jpg`;
+  login.user_image_url = addressOf(call.var.world.of(files).put(path, picture));
+  return call.json({ user: toUser(call.var.world, login) });
+});
+people.post('/v2/users/:id/reset_access', (call) => {
+  const login = find(call);
+  call.var.caller.must('canResetAccess');
+  return resetAccess(call, login.person_id);
 });
 
-people.get('/v2/customers/:id', (call) => call.json({ customer: call.var.caller.customer(call.req.param('id')) }));
+/** Unlocks the logins of a person, who gets a mail. */
+function resetAccess(call: Call, person: number) {
+  const own = loginsOf(call.var.world, person);
+  for (const login of own) login.locked_at = null;
+  sendResetMail(call.var.world, own[0].email);
+  return call.json({});
+}
+
+/** A person is seen by whoever sees one of the logins. */
+function findPerson(call: Call, id: unknown = call.req.param('id')) {
+  const { world, caller } = call.var;
+  const person = world.of(persons).get(id);
+  if (!person || !loginsOf(world, person.id).some((login) => caller.seesLogin(login))) throw notFound();
+  return person;
+}
+
+const toPerson = ({ id, first_name, last_name, email_address }: Person): Person => ({
+  id,
+  first_name,
+  last_name,
+  email_address,
+});
+
+people.get('/v2/persons', (call) => {
+  const ids = (call.req.query('idList') ?? '').split(',');
+  return call.json(ids.map((id) => ({ person: toPerson(findPerson(call, id)) })));
+});
+people.patch('/v2/persons/:id', async (call) => {
+  const person = findPerson(call);
+  const { person: sent = {} } = await bodyOf<{ person: Partial<Person> }>(call);
+  changePerson(call.var.world, call.var.caller, person, sent);
+  return call.json({ person: toPerson(person) });
+});
+/** The logins of the others become this person's, who keeps the own password. */
+people.post('/v2/persons/:id/merge', async (call) => {
+  const { world, caller } = call.var;
+  caller.must('canMergeUsers');
+  const { id, first_name, last_name } = findPerson(call);
+  const { merge_ids = [] } = await bodyOf<{ merge_ids: number[] }>(call);
+  const others = merge_ids.filter((other) => other !== id).map((other) => findPerson(call, other).id);
+  const moved = others.flatMap((other) => loginsOf(world, other));
+  if (!moved.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
+  for (const other of others) {
+    endSessions(world, other);
+    world.of(persons).delete(other);
+  }
+  for (const login of moved) Object.assign(login, { person_id: id, first_name, last_name, hidden: true });
+  return call.json({});
+});
+people.post('/v2/persons/:id/reset_access', (call) => {
+  const person = findPerson(call);
+  call.var.caller.must('canResetAccess');
+  return resetAccess(call, person.id);
+});
+
+/** The people of a dealer, or the app users of a customer. */
+function ownedBy(call: Call, type: Login['accessible_type'], id: number) {
+  const { world } = call.var;
+  const own = world.of(logins).filter((one) => one.accessible_type === type && one.accessible_id === id);
+  return call.json(pageOf(call, own).map((login) => ({ user: toUser(world, login) })));
+}
+
+people.get('/v2/dealers/:id/users', (call) => ownedBy(call, 'Dealer', call.var.caller.dealer(call.req.param('id')).id));
+people.get('/v2/dealers/:id/users/new', (call) =>
+  call.json({ user: newLogin('Dealer', call.var.caller.dealer(call.req.param('id')).id) }),
+);
+people.post('/v2/dealers/:id/users', async (call) => {
+  const { world, caller } = call.var;
+  const owner = { accessible_type: 'Dealer', accessible_id: caller.dealer(call.req.param('id')).id } as const;
+  caller.must('canCreatePersonnel');
+  return call.json({ user: createLogin(world, caller, owner, (await bodyOf<UserBody>(call)).user) }, 201);
+});
+
+people.get('/v2/customers/:id/users', (call) => {
+  const { id } = call.var.caller.must('canViewUsers').customer(call.req.param('id'));
+  return ownedBy(call, 'Customer', id);
+});
+people.get('/v2/customers/:id/users/new', (call) => {
+  const { id } = call.var.caller.customer(call.req.param('id'));
+  return call.json({ user: { ...newLogin('Customer', id), user_permissions: [] } });
+});
+people.post('/v2/customers/:id/users', async (call) => {
+  const { world, caller } = call.var;
+  const owner = { accessible_type: 'Customer', accessible_id: caller.customer(call.req.param('id')).id } as const;
+  caller.must('canCreateUsers');
+  return call.json({ user: createLogin(world, caller, owner, (await bodyOf<UserBody>(call)).user) }, 201);
+});
 
 export default people;

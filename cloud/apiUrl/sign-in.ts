@@ -1,8 +1,7 @@
 import type { Credentials } from '@/common/api/people';
 import { refuse } from '../core/errors';
-import { sendMail } from '../core/outbox';
-import { bodyOf, family } from '../core/service';
-import { checkPassword, findByEmail, loginsOf, startSession } from '../core/sessions';
+import { bodyOf, type Call, family } from '../core/service';
+import { checkPassword, findByEmail, loginsOf, sendResetMail, startSession } from '../core/sessions';
 import { toUser } from '../world/permissions';
 
 const signIn = family();
@@ -35,18 +34,14 @@ signIn.get('/v2/about_me', (call) => {
 });
 
 /** Says the same whether or not somebody has this address. */
-signIn.post('/v2/users/reset_access', async (call) => {
+async function resetAccess(call: Call) {
   const email = call.req.query('email') ?? (await bodyOf<{ email: string }>(call)).email;
   if (!email) throw refuse(422, { email: ['is missing'] });
   const login = findByEmail(call.var.world, email);
-  if (login) sendMail(call.var.world, resetMail(login.email));
+  if (login) sendResetMail(call.var.world, login.email);
   return call.json({});
-});
-
-export const resetMail = (to: string) => ({
-  to,
-  subject: 'Reset password instructions',
-  text: 'Somebody asked for a new password for this address. If it was not you, there is nothing to do.',
-});
+}
+signIn.post('/v2/users/reset_access', resetAccess);
+signIn.get('/1/users/reset_password', resetAccess);
 
 export default signIn;

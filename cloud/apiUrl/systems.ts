@@ -1,9 +1,10 @@
 import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { stateChanged } from '../world/programming';
 import { fillIn } from '../world/save-system';
 import { forEditing, recorder } from '../world/system-record';
-import { blankPanel, blankSystem, type System, systems } from '../world/systems';
+import { blankPanel, blankSystem, stateOf, type System, systems } from '../world/systems';
 
 const service = family();
 
@@ -60,8 +61,10 @@ service.put('/v2/customers/:customer/control_systems/:system', async (call) => {
   call.var.caller.must('canEditSystems');
   const system = systemOf(call);
   const body = await sent(call);
+  const before = stateOf(system);
   // Whoever holds the system goes on with what is saved now.
   Object.assign(system, fillIn(call.var.world, system, body));
+  stateChanged(call.var.world, system, before);
   return answer(call, system);
 });
 

@@ -7,6 +7,9 @@ import { notFound, refuse } from './errors';
 import { type Condition, type Right, RIGHTS } from './rights';
 import type { World } from './world';
 
+/** The login of those who come with a secure id of the dealer instead of their own. */
+export const SECURE_ID = 0;
+
 /** Who calls, and what is theirs. What is not theirs is answered like what does not exist. */
 export class Caller {
   readonly #world: World;
@@ -30,17 +33,23 @@ export class Caller {
 
   /** Whether role, custom role and the dealer's features allow it now. Without a dealer the own one counts. */
   may(right: Right, dealerId: unknown = this.login.accessible_id): boolean {
-    const { accessible_type, accessible_id, role, user_auth_id } = this.login;
-    if (accessible_type === 'Customer') return false;
-    const { who, keys, flags }: Condition = RIGHTS[right];
-    if (who && !who.includes(`${accessible_type} ${role}`)) return false;
+    const { id, accessible_type, accessible_id, role, user_auth_id } = this.login;
+    if (accessible_type === 'Customer' || id === SECURE_ID) return false;
+    const { who, butNot, keys, flags, parent }: Condition = RIGHTS[right];
+    const kind = `${accessible_type} ${role}`;
+    if ((who && !who.includes(kind)) || kind === butNot) return false;
     const custom = this.#world.of(roles).get(user_auth_id);
     if (custom && keys && !allows(custom, keys, this.#world.clock.now())) return false;
+
+    const all = this.#world.of(dealers);
+    const isItself = Number(dealerId) === accessible_id;
+    const isParent = parent && accessible_type === 'Dealer' && all.find(({ parent_id }) => parent_id === accessible_id);
+    if (isParent && isItself !== (parent === 'itself')) return false;
     if (!flags) return true;
-    const dealer = this.#world.of(dealers).get(dealerId);
+    const dealer = all.get(dealerId);
     // Who sees the bills of a parent sees those of its children.
-    const parent = dealer?.parent_id === accessible_id ? this.#world.of(dealers).get(accessible_id) : undefined;
-    return flags.some((flag) => dealer?.[flag] || (flag === 'allow_billing' && parent?.allow_billing));
+    const pays = dealer?.parent_id === accessible_id && all.get(accessible_id)?.allow_billing;
+    return flags.some((flag) => dealer?.[flag] || (flag === 'allow_billing' && pays));
   }
 
   /** Refuses who may not: `caller.must('canEditCustomers').customer(id)`. */
@@ -57,16 +66,27 @@ export class Caller {
     return Number(dealerId) === accessible_id || this.#world.of(dealers).get(dealerId)?.parent_id === accessible_id;
   }
 
+  /** The own login, and those of everybody within sight. */
+  seesLogin({ id, accessible_type, accessible_id }: Login): boolean {
+    if (id === this.login.id) return true;
+    if (accessible_type === 'Supervisor') return this.isStaff;
+    return accessible_type === 'Dealer' ? this.sees(accessible_id) : this.ownsCustomer(accessible_id);
+  }
+
   dealer(id: unknown) {
     const dealer = this.#world.of(dealers).get(id);
     if (!dealer || !this.sees(dealer.id)) throw notFound();
     return dealer;
   }
 
-  customer(id: unknown) {
+  ownsCustomer(id: unknown): boolean {
     const customer = this.#world.of(customers).get(id);
-    if (!customer || !this.sees(customer.dealer_id)) throw notFound();
-    return customer;
+    return customer !== undefined && this.sees(customer.dealer_id);
+  }
+
+  customer(id: unknown) {
+    if (!this.ownsCustomer(id)) throw notFound();
+    return this.#world.of(customers).get(id)!;
   }
 
   /** A control system; its panel has the same id. */

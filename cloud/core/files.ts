@@ -1,24 +1,16 @@
+import { IMAGE_SIZES } from '@/common/config/media';
 import { refuse } from './errors';
 import type { Call } from './service';
-import type { World } from './world';
 
-/** The sizes in which every picture can be asked for, and how their files end. */
-export const PICTURE_SIZES = {
-  EXTRA_LARGE: '_1920w_1080h_max',
-  LARGE: '_1024w_576h_max',
-  TABLET: '_768w_432h_max',
-  MOBILE_LARGE: '_425w_239h_max',
-  MOBILE_MEDIUM: '_375w_320h_max',
-  MOBILE_SMALL: '_320w_180h_max',
-  THUMB: '_100w_100h_max',
-};
-export type PictureSize = keyof typeof PICTURE_SIZES;
+const SIZES = Object.values(IMAGE_SIZES);
 
-const SIZED = new RegExp(`/([^/]+)/\\1(?:${Object.values(PICTURE_SIZES).join('|')})(\\.\\w+)$`);
+const SIZED = new RegExp(`/([^/]+)/\\1(?:${SIZES.map(({ suffix }) => suffix).join('|')})(\\.\\w+)$`);
 
-/** The address of a sized copy: `/a/b.jpg` in THUMB is `/a/b/b_100w_100h_max.jpg`. */
-export const inSize = (path: string, size: PictureSize): string =>
-  path.replace(/([^/]+)(\.\w+)$/, `$1/$1${PICTURE_SIZES[size]}$2`);
+/** The path of a sized copy: `/a/b.jpg` in THUMB is `/a/b/b_100w_100h_max.jpg`. An unknown size is the first. */
+export function inSize(path: string, name: unknown): string {
+  const { suffix } = SIZES.find(({ URLParameter }) => URLParameter === name) ?? SIZES[0];
+  return path.replace(/([^/]+)(\.\w+)$/, `$1/$1${suffix}$2`);
+}
 
 export interface StoredFile {
   readonly type: string;
@@ -46,7 +38,7 @@ export class Files {
   }
 }
 
-export const files = (_: World) => new Files();
+export const files = () => new Files();
 
 /** Where a page finds a stored file. */
 export const addressOf = (path: string): string => `/cloud/imageApiUrl${path}`;

@@ -38,7 +38,8 @@ export function takeList<Row extends { id: number }>(
 
 /** What is wrong with a value, if anything. */
 type Rule = (value: unknown) => string | false;
-const isEmpty = (value: unknown) => value === null || value === undefined || String(value).trim() === '';
+const isEmpty = (value: unknown) =>
+  value === null || value === undefined || (typeof value === 'string' && !value.trim());
 
 export const required: Rule = (value) => isEmpty(value) && 'is missing';
 export const matches =

@@ -12,10 +12,13 @@ const SALES_MANAGER = 'Dealer sales_manager';
 const ACCOUNTANT = 'Dealer accountant';
 const STAFF = [ADMIN, OPERATOR, TECHNICIAN];
 
-/** All three must hold. */
+/** All that is named must hold. */
 export interface Condition {
   /** Kind and role of the login; everybody, if it is missing. */
   readonly who?: readonly string[];
+  readonly butNot?: string;
+  /** Where a dealer with children may do it: for itself, or for a child. */
+  readonly parent?: 'itself' | 'child';
   /** What a custom role must allow, if the login has one. */
   readonly keys?: readonly RoleKey[];
   /** One of these features of the dealer is on. */
@@ -31,14 +34,14 @@ export const RIGHTS = {
   },
   canViewSensorReset: { who: [ADMIN], keys: ['sensor_reset_view'] },
   canViewPromoDepot: { who: [...MAKER, ...STAFF], keys: ['promo_depot_view'] },
-  canViewBulkUpdate: { keys: ['bulk_update_view'] },
+  canViewBulkUpdate: { butNot: TECH_SUPPORT, keys: ['bulk_update_view'], parent: 'itself' },
   canViewTechLocator: { who: [ADMIN, MAKER_ADMIN], flags: ['tech_locations'] },
-  canViewRemoteUpdateDashboard: { keys: ['remote_update_dashboard_view'] },
+  canViewRemoteUpdateDashboard: { keys: ['remote_update_dashboard_view'], parent: 'itself' },
   canViewMassProgramming: { who: [ADMIN, MAKER_ADMIN], keys: ['mass_programming_view'] },
   canArmSystem: { who: [ADMIN], keys: ['arming'] },
   canViewPrintProgramming: { who: [ADMIN, MAKER_ADMIN, TECH_SUPPORT], keys: ['print_programming_view'] },
   canViewServiceRequests: { who: [ADMIN, MAKER_ADMIN], keys: ['service_request_dashboard_view'] },
-  canViewDefaultProgramming: { who: [...MAKER, ADMIN], keys: ['default_programming_view'] },
+  canViewDefaultProgramming: { who: [...MAKER, ADMIN], keys: ['default_programming_view'], parent: 'child' },
   canViewRemoteUpdate: { keys: ['remote_update_view'] },
   canViewReceivers: { who: [...MAKER, ADMIN], keys: ['receivers_view'] },
   canViewSystemAnalytics: { keys: ['system_analytics_view'] },

@@ -6,7 +6,7 @@ import type { World } from './world';
 export interface Env {
   Variables: {
     world: World;
-    /** Who calls. Where a service is open to anybody, reading it refuses those without a session. */
+    /** Who calls. Where a service is open to anybody, reading `caller.login` refuses those without a session. */
     caller: Caller;
   };
 }
@@ -34,7 +34,7 @@ export async function bodyOf<Body extends object = Record<string, unknown>>(call
 
 /** The page asked for. A page behind the last one is empty. */
 export function pageOf<Row>(call: Call, rows: readonly Row[]): Row[] {
-  const page = Number(call.req.query('page') ?? 1);
-  const size = Number(call.req.query('page_size') ?? 100);
+  const page = Number(call.req.query('page')) || 1;
+  const size = Number(call.req.query('page_size')) || 100;
   return rows.slice((page - 1) * size, page * size);
 }

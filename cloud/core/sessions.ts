@@ -2,7 +2,9 @@ import type { User } from '@/common/api/people';
 import { dealers } from '../world/dealers';
 import { type Login, logins, persons } from '../world/people';
 import { toUser } from '../world/permissions';
+import { SECURE_ID } from './caller';
 import { refuse } from './errors';
+import { sendMail } from './outbox';
 import { opens } from './passwords';
 import { makeSwitch, switches } from './switches';
 import type { World } from './world';
@@ -29,7 +31,7 @@ function verifierOf(world: World, token: string): Login | undefined {
     const identifier = master_identifiers.find((one) => one.active && one.authentication_token === token);
     if (!identifier) continue;
     return {
-      id: 0,
+      id: SECURE_ID,
       email: '',
       accessible_type: 'Dealer',
       accessible_id: id,
@@ -73,6 +75,13 @@ export function checkPassword(world: World, email: unknown, password: unknown): 
   const last_sign_in_at = new Date(world.clock.now()).toISOString();
   return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));
 }
+
+export const sendResetMail = (world: World, to: string): void =>
+  sendMail(world, {
+    to,
+    subject: 'Reset password instructions',
+    text: 'Somebody asked for a new password for this address. If it was not you, there is nothing to do.',
+  });
 
 switches.session = makeSwitch(
   'Ends the sessions of a person, or locks the logins.',

@@ -24,13 +24,13 @@ function read(name: string, kind: Kind, value: unknown): unknown {
   const wrong = () =>
     refuse(422, { [name]: [typeof kind === 'string' ? `is no ${kind}` : `is none of ${kind.join(', ')}`] });
   if (value === undefined || value === null || kind === 'json') return value;
-  if (kind === 'text') return String(value);
+  if (kind === 'text') return typeof value === 'string' ? value : JSON.stringify(value);
   if (kind === 'yes or no') return value === true || value === 'true';
   if (kind === 'number') {
     if (value === '' || Number.isNaN(Number(value))) throw wrong();
     return Number(value);
   }
-  if (!kind.includes(String(value))) throw wrong();
+  if (!kind.some((word) => word === value)) throw wrong();
   return value;
 }
 

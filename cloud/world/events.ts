@@ -1,3 +1,6 @@
+import type { TroubleFlags } from '@/common/api/reporting';
+import { refuse } from '../core/errors';
+import { makeSwitch, switches } from '../core/switches';
 import { Table, type World } from '../core/world';
 import { type System, systems } from './systems';
 
@@ -139,9 +142,6 @@ export function events(world: World): Table<PanelEvent> {
   return history;
 }
 
-export const FLAGS = ['arm_inactivity', 'cell_signal', 'trouble', 'alarm', 'low_battery', 'ac_trouble'] as const;
-export type TroubleFlags = Record<(typeof FLAGS)[number], 0 | 1>;
-
 const SHOWN: readonly (readonly [EventKind, keyof TroubleFlags, days: number])[] = [
   ['armInactivity', 'arm_inactivity', 7],
   ['poorSignal', 'cell_signal', 1],
@@ -168,3 +168,14 @@ export function troubles(history: Iterable<PanelEvent>, now: number): (system: S
     return Object.fromEntries(flags) as TroubleFlags;
   };
 }
+
+switches.alarm = makeSwitch(
+  'Starts or ends an alarm.',
+  { id: 'number', on: 'yes or no' },
+  (world, { id, on = true }) => {
+    const system = world.of(systems).get(id);
+    if (!system) throw refuse(404, 'There is no such system.');
+    system.known.isInAlarm = on;
+    if (on) report(world.of(events), system.id, 'alarm', world.clock.now(), DETAILS.alarm);
+  },
+);

@@ -40,9 +40,14 @@ export function permissions(world: World): Table<StoredPermission> {
   return table;
 }
 
+function withoutUser(row: StoredPermission): Permission {
+  const { user_id: _, ...permission } = row;
+  return permission;
+}
+
 /** A login as it is answered: an app user brings the rights on each system. */
 export function toUser(world: World, login: Login): UserRecord {
   if (login.accessible_type !== 'Customer') return login;
   const own = world.of(permissions).filter(({ user_id }) => user_id === login.id);
-  return { ...login, user_permissions: own.map(({ user_id: _, ...permission }) => permission) };
+  return { ...login, user_permissions: own.map(withoutUser) };
 }

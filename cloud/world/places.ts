@@ -20,7 +20,7 @@ export function spotIn(town: unknown, number: number): Position | null {
   const centre = TOWNS[String(town)];
   if (!centre) return null;
   return {
-    latitude: centre.latitude + (number % 13) / 1000,
-    longitude: centre.longitude + (number % 11) / 1000,
+    latitude: Number((centre.latitude + (number % 13) / 1000).toFixed(4)),
+    longitude: Number((centre.longitude + (number % 11) / 1000).toFixed(4)),
   };
 }

@@ -3,6 +3,7 @@ import { ROLE_KEYS, type RoleKey } from '@/common/api/role-keys';
 import { refuse } from '../core/errors';
 import { makeSwitch, switches } from '../core/switches';
 import { Table, type World } from '../core/world';
+import { logins } from './people';
 
 const DAYS = [1, 2, 3, 4, 5, 6, 7];
 const TECHNICIAN_RIGHTS =
@@ -83,6 +84,31 @@ export function allows(role: CustomRole, keys: readonly RoleKey[], now: number):
   if (!today || clock <= today.start_time || clock >= today.end_time) return false;
   return keys.every((key) => role.user_auth_permissions[key]);
 }
+
+export interface Claim {
+  readonly user_id: number;
+  readonly until: number;
+}
+
+const CLAIM_HOURS = 8;
+
+/** Who has taken a system for themselves, by its id. Some roles must do so before they open one. */
+export const claims = (world: World) =>
+  new Map<number, Claim>([[5013, { user_id: 41005, until: world.start + CLAIM_HOURS * 3_600_000 }]]);
+
+export function claim(world: World, system: number, user_id: number): void {
+  world.of(claims).set(system, { user_id, until: world.clock.now() + CLAIM_HOURS * 3_600_000 });
+}
+
+switches.claim = makeSwitch(
+  'Claims a system for a technician.',
+  { id: 'number', email: 'text' },
+  (world, { id, email }) => {
+    const login = world.of(logins).find((one) => one.email === email);
+    if (!login || !id) throw refuse(404, 'There is no such system or technician.');
+    claim(world, id, login.id);
+  },
+);
 
 switches.role = makeSwitch(
   'Ends the rights of a custom role at a minute of the day (HH:MM).',

@@ -3,9 +3,7 @@ import type { World } from '../core/world';
 import { events } from './events';
 import { type Login, logins } from './people';
 import { programmed } from './programming';
-import { blankPanel, stateOf, type System } from './systems';
-
-const MINUTE = 60_000;
+import { blankPanel, lastHold, stateOf, type System } from './systems';
 
 const personFields = <Role extends 'primary_installer' | 'sales_person'>(role: Role, person: Login | undefined) =>
   ({
@@ -25,12 +23,10 @@ export function recorder(world: World): (system: System) => ControlSystem {
 
   return (system) => {
     const { known: _, panels, ...record } = system;
-    const isConnected = stateOf(system) === 'online' && panels[0].hardware_model !== 'Video Only';
     const status: Partial<PanelEntry> = {
       last_alarm_at: alarms.get(system.id) ?? null,
-      connection_status: isConnected ? 'connected' : 'disconnected',
-      // A panel checks in every few minutes.
-      ...(isConnected && { last_hold_at: new Date(now - ((system.id % 5) + 1) * MINUTE).toISOString() }),
+      connection_status: stateOf(system) === 'online' ? 'connected' : 'disconnected',
+      last_hold_at: lastHold(system, now),
     };
     return {
       ...record,

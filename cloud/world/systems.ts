@@ -48,8 +48,18 @@ const FAMILIES: Readonly<Record<string, string>> = {
 /** Every model that a system may have. */
 export const MODELS: readonly string[] = [
   ...Object.keys(FAMILIES),
-  ...['ZN40', 'ZN20', 'ZNLP', 'ZNL', 'ZNLN', 'ZNLW', 'ZNLC'],
-  ...['SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ', 'MicroSkyvane'],
+  'ZN40',
+  'ZN20',
+  'ZNLP',
+  'ZNL',
+  'ZNLN',
+  'ZNLW',
+  'ZNLC',
+  'SkyvaneV',
+  'NetvaneV',
+  'Twinvane',
+  'NetvaneQ',
+  'MicroSkyvane',
 ];
 export const familyOf = (model: string) => FAMILIES[model] ?? 'ZN20';
 
@@ -66,6 +76,13 @@ export function stateOf(system: System): PanelState {
   return system.known.isSilent ? 'silent' : 'online';
 }
 
+/** When the panel was last heard of. One that is connected checks in every few minutes. */
+export function lastHold(system: System, now: number): string | null {
+  const [panel] = system.panels;
+  if (stateOf(system) !== 'online') return panel?.last_hold_at ?? null;
+  return new Date(now - ((system.id % 5) + 1) * 60_000).toISOString();
+}
+
 /** Brings a panel into a state, with all that the record tells of it. */
 export function setState(world: World, system: System, state: PanelState): void {
   const [panel] = system.panels;
@@ -76,7 +93,7 @@ export function setState(world: World, system: System, state: PanelState): void 
     Object.assign(panel, { arming_system: null, software_date: null, last_connected_at: null, last_hold_at: null });
   } else if (!panel.arming_system) {
     panel.arming_system = system.known.arming;
-    panel.software_date = BUILDS.findLast(({ version }) => version === panel.software_version)?.date ?? null;
+    panel.software_date = buildOf(`${panel.software_version}${panel.software_version_modifier ?? ''}`)?.date ?? null;
     panel.last_connected_at = panel.last_hold_at = new Date(world.clock.now()).toISOString();
   }
 }
@@ -251,7 +268,7 @@ const SERVICES = ['S', 'S z', 'A', ''];
 function positionOf(id: number): Position | null {
   if (id % 40 === 0) return null;
   if (id <= 6014) return { latitude: 45.6, longitude: -122.5 };
-  return { latitude: 45.3 + (id % 37) / 100, longitude: -122.9 + (id % 53) / 100 };
+  return { latitude: (4530 + (id % 37)) / 100, longitude: (-12290 + (id % 53)) / 100 };
 }
 
 function byRule(world: World, id: number, customer: number, name: string): System {

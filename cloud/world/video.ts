@@ -1,3 +1,4 @@
+import type { VendorDeviceRow } from '@/common/api/reporting';
 import type { VideoDevice } from '@/common/api/systems';
 import { Table, type World } from '../core/world';
 
@@ -43,16 +44,7 @@ export const videoDevices = (world: World) =>
   );
 
 /** A device of another maker, as far as the cloud lists it. */
-export interface VendorDevice {
-  id: number;
-  control_system_id: number;
-  name: string;
-  device_type: string;
-  serial_number: string;
-  mac_address: string;
-  status: 'online' | 'offline';
-  wifi_rssi: number | null;
-}
+export type VendorDevice = Omit<VendorDeviceRow, 'control_system'>;
 
 const VENDOR_ROWS = [
   [23001, 'Gallery Recorder', 'HIKVISION-NVR'],

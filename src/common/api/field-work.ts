@@ -178,10 +178,27 @@ export const ModemUpgradeUnavailableDatesAPI = resource({
   },
 });
 
+/** A cellular modem that was sold to the dealer. */
+export interface Modem {
+  Id: number;
+  Carrier: string | null;
+  Msisdn: string | null;
+  Sim: string | null;
+  Model: string | null;
+  /** "LTE", or an older network that is about to end. */
+  Radio: string;
+  ShipDate: string;
+  LastTransmitDate: string | null;
+  Description: string | null;
+  /** Null: it is in no system. */
+  ControlSystemId: number | null;
+  CustomerId: number | null;
+}
+
 export const DealerModemApi = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Modems/List/:dealer_id',
   actions: {
-    getModems: get<Open[]>(undefined, { list: true }),
+    getModems: get<Modem[]>(undefined, { list: true }),
   },
 });

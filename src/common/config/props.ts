@@ -69,6 +69,7 @@ export const PROPS = {
   paymentsUrl: address('paymentsUrl'),
   dealerInvUrl: address('dealerInvUrl'),
   pulseApiUrl: address('pulseApiUrl'),
+  analyticsUrl: address('analyticsUrl'),
 
   // Outside services: whole addresses.
   orbiPayHostedForms: address('orbiPayHostedForms', '/forms.js'),

@@ -1,0 +1,18 @@
+import { usage } from '../core/outbox';
+import { type Call, family } from '../core/service';
+
+const service = family();
+
+/** Takes hits in the query or the body, one a line. */
+async function collect(call: Call) {
+  const lines = [new URL(call.req.url).search, ...(await call.req.text()).split('\n')];
+  for (const line of lines) {
+    const hit = Object.fromEntries(new URLSearchParams(line));
+    if (Object.keys(hit).length) call.var.world.of(usage).push(hit);
+  }
+  return call.body(null, 204);
+}
+service.get('/collect', collect);
+service.post('/collect', collect);
+
+export default service;

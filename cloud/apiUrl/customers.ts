@@ -1,0 +1,92 @@
+import type { Customer } from '@/common/api/people';
+import { deleteLogin } from '../core/accounts';
+import { atMost, check, isEmail, oneOf, required, take } from '../core/records';
+import { bodyOf, family, pageOf } from '../core/service';
+import { customers, linkedProfiles } from '../world/customers';
+import { logins } from '../world/people';
+import { systems } from '../world/systems';
+
+const service = family();
+
+const FIXED = ['dealer_id', 'created_at'] as const;
+
+const newCustomer = (dealer_id: number): Omit<Customer, 'id'> => ({
+  dealer_id,
+  name: '',
+  dealer_account: null,
+  access_type: 'kvr',
+  country: 'US',
+  address1: null,
+  address2: null,
+  city: null,
+  state_province: null,
+  postal_code: null,
+  phone1: null,
+  email: null,
+  promotions_enabled: true,
+  created_at: '',
+});
+
+function checkCustomer(customer: Omit<Customer, 'id'>): void {
+  const isNear = ['US', 'CA'].includes(customer.country);
+  check(customer, {
+    name: [required, atMost(255)],
+    access_type: [oneOf('kvr', 'custom', 'pellora', 'company_store')],
+    country: [required],
+    address1: [required],
+    city: [required],
+    email: [required, isEmail],
+    ...(isNear && { state_province: [required], postal_code: [required] }),
+  });
+}
+
+service.get('/v2/dealers/:id/customers', (call) => {
+  const { id } = call.var.caller.must('canViewCustomers').dealer(call.req.param('id'));
+  const own = call.var.world.of(customers).filter(({ dealer_id }) => dealer_id === id);
+  return call.json(pageOf(call, own).map((customer) => ({ customer })));
+});
+service.get('/v2/dealers/:id/customers/new', (call) =>
+  call.json({ customer: newCustomer(call.var.caller.dealer(call.req.param('id')).id) }),
+);
+service.post('/v2/dealers/:id/customers', async (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.must('canAddCustomers').dealer(call.req.param('id'));
+  const { customer: sent } = await bodyOf<{ customer: unknown }>(call);
+  const customer = take(newCustomer(id), sent, FIXED);
+  checkCustomer(customer);
+  customer.created_at = new Date(world.clock.now()).toISOString();
+  return call.json({ customer: world.of(customers).add(customer) }, 201);
+});
+
+service.get('/v2/customers/:id', (call) =>
+  call.json({ customer: call.var.caller.must('canViewCustomers').customer(call.req.param('id')) }),
+);
+service.put('/v2/customers/:id', async (call) => {
+  const customer = call.var.caller.must('canEditCustomers').customer(call.req.param('id'));
+  const { customer: sent } = await bodyOf<{ customer: unknown }>(call);
+  const changed = take({ ...customer }, sent, FIXED);
+  checkCustomer(changed);
+  return call.json({ customer: Object.assign(customer, changed) });
+});
+/** With the customer go the systems and the app users. */
+service.delete('/v2/customers/:id', (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.must('canDeleteCustomers').customer(call.req.param('id'));
+  for (const system of world.of(systems).filter(({ customer_id }) => customer_id === id))
+    world.of(systems).delete(system.id);
+  for (const login of world.of(logins).filter((one) => one.accessible_type === 'Customer' && one.accessible_id === id))
+    deleteLogin(world, login);
+  world.of(customers).delete(id);
+  return call.json({});
+});
+
+service.get('/v2/customers/:id/dealer', (call) => {
+  const { dealer_id } = call.var.caller.customer(call.req.param('id'));
+  return call.json({ dealer: call.var.caller.dealer(dealer_id) });
+});
+service.get('/v2/customers/:id/linked_profiles', (call) => {
+  const { id } = call.var.caller.customer(call.req.param('id'));
+  return call.json(call.var.world.of(linkedProfiles).filter(({ customer_id }) => customer_id === id));
+});
+
+export default service;

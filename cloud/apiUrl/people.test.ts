@@ -1,0 +1,164 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { testCloud } from '../core/testing';
+
+let cloud = testCloud();
+beforeEach(() => {
+  cloud = testCloud();
+});
+
+const NEW_CUSTOMER = {
+  name: "O'Neil & Sons",
+  country: 'DE',
+  address1: 'Hauptstraße 5',
+  city: 'Berlin',
+  email: 'sons@home.example.com',
+};
+
+describe('customers', () => {
+  test('a foreign one is stored as typed, and nothing comes in that a customer does not have', async () => {
+    const tess = await cloud.as('tech@example.com');
+    const sent = { customer: { ...NEW_CUSTOMER, dealer_id: 381, isNew: true, errors: {} } };
+    const { data, status } = await tess('POST', 'apiUrl/v2/dealers/741/customers', sent);
+    expect(status).toBe(201);
+    const read = await tess('GET', `apiUrl/v2/customers/${data.customer.id}`);
+    expect(read.data.customer).toMatchObject({ ...NEW_CUSTOMER, dealer_id: 741 });
+    expect(read.data.customer).not.toHaveProperty('isNew');
+  });
+
+  test.each([
+    [{ name: ' ' }, { name: ['is missing'] }],
+    [{ email: 'no address' }, { email: ['is no e-mail address'] }],
+    [{ country: 'US' }, { state_province: ['is missing'], postal_code: ['is missing'] }],
+  ])('%o is refused by field', async (wrong, errors) => {
+    const tess = await cloud.as('tech@example.com');
+    const answer = await tess('POST', 'apiUrl/v2/dealers/741/customers', { customer: { ...NEW_CUSTOMER, ...wrong } });
+    expect(answer).toEqual({ status: 422, data: { errors } });
+  });
+
+  test('with a deleted one go its systems and app users', async () => {
+    const ada = await cloud.as('admin@example.com');
+    expect((await ada('DELETE', 'apiUrl/v2/customers/2001')).status).toBe(200);
+    expect((await ada('GET', 'apiUrl/v2/customers/2001')).status).toBe(404);
+    expect((await ada('GET', 'apiUrl/v2/users/41204')).status).toBe(404);
+    expect((await ada('GET', 'apiUrl/v2/users/41201')).status).toBe(200);
+  });
+});
+
+describe('app users', () => {
+  test('rights are added, changed and taken away one by one', async () => {
+    const ada = await cloud.as('admin@example.com');
+    const rightsOf = async () => (await ada('GET', 'apiUrl/v2/users/41204')).data.user.user_permissions;
+    const [first, second, third, ...others] = await rightsOf();
+    const user_permissions_attributes = [
+      { ...first, reports_enabled: !first.reports_enabled },
+      { id: second.id, _destroy: true },
+    ];
+    await ada('PUT', 'apiUrl/v2/users/41204', { user: { user_permissions_attributes } });
+    expect(await rightsOf()).toEqual([{ ...first, reports_enabled: !first.reports_enabled }, third, ...others]);
+    const foreign = { user: { user_permissions_attributes: [{ panel_id: 7501 }] } };
+    expect((await ada('PUT', 'apiUrl/v2/users/41204', foreign)).status).toBe(422);
+  });
+
+  test('one more login of a person is hidden and has an address of its own', async () => {
+    const ada = await cloud.as('admin@example.com');
+    const user = { email: null, password: null, role: null, person_id: 31201, hidden: true };
+    const { data } = await ada('POST', 'apiUrl/v2/customers/2008/users?auto_generate_email=true', { user });
+    expect(data.user).toMatchObject({ person_id: 31201, first_name: 'Una', accessible_id: 2008, hidden: true });
+    expect(data.user.email).not.toBe('una@home.example.com');
+  });
+
+  test('a changed person changes all logins', async () => {
+    const ada = await cloud.as('admin@example.com');
+    await ada('PATCH', 'apiUrl/v2/persons/31201', {
+      person: { last_name: 'Byrne', email_address: 'byrne@example.com' },
+    });
+    for (const id of [41201, 41203])
+      expect((await ada('GET', `apiUrl/v2/users/${id}`)).data.user).toMatchObject({
+        last_name: 'Byrne',
+        email: 'byrne@example.com',
+      });
+  });
+});
+
+describe('nobody gets more than they have', () => {
+  test.each([
+    [
+      'a technician changes the admin',
+      'tech@example.com',
+      'PUT',
+      'users/41001',
+      { user: { password: 'taken-over' } },
+      403,
+    ],
+    ['a technician becomes admin', 'tech@example.com', 'PUT', 'users/41003', { user: { role: 'admin' } }, 200],
+    [
+      'a technician takes the address of an operator',
+      'tech@example.com',
+      'PATCH',
+      'persons/31013',
+      { person: { email_address: 'mine@example.com' } },
+      403,
+    ],
+    ['an operator deletes a customer', 'operator@example.com', 'DELETE', 'customers/2010', undefined, 403],
+    [
+      'an admin makes staff of the maker',
+      'admin@example.com',
+      'POST',
+      'dealers/1/users',
+      { user: { role: 'admin' } },
+      404,
+    ],
+    [
+      'support changes an administrator of the maker',
+      'kvr.support@example.org',
+      'PUT',
+      'users/41031',
+      { user: { password: 'taken-over' } },
+      403,
+    ],
+    [
+      'an address is given twice',
+      'admin@example.com',
+      'PUT',
+      'users/41002',
+      { user: { email: 'TECH@example.com' } },
+      422,
+    ],
+  ])('%s', async (_, email, method, path, body, status) => {
+    const who = await cloud.as(email);
+    expect((await who(method, `apiUrl/v2/${path}`, body)).status).toBe(status);
+    expect((await who('GET', 'apiUrl/v2/about_me')).data.user.role).toBe(who.user.role);
+  });
+
+  test('a dealer’s admin saves the dealer and sets nothing that is the maker’s', async () => {
+    const ada = await cloud.as('admin@example.com');
+    const dealer = {
+      name: 'Northstar',
+      allow_loftvane: true,
+      allow_pellmora: true,
+      velsor_license: '4123',
+      parent_id: null,
+    };
+    await ada('PUT', 'apiUrl/v2/dealers/741', { dealer });
+    const { data } = await ada('GET', 'apiUrl/v2/dealers/741');
+    expect(data.dealer).toMatchObject({
+      name: 'Northstar',
+      allow_loftvane: false,
+      velsor_license: '12',
+      parent_id: 241,
+    });
+  });
+});
+
+test('a picture is stored in all sizes, and only a picture', async () => {
+  const tess = await cloud.as('tech@example.com');
+  const upload = (type: string) => {
+    const form = new FormData();
+    form.append('user[user_image_upload]', new File(['bytes'], 'me', { type }));
+    return tess('POST', 'apiUrl/v2/users/41003/upload_image', form);
+  };
+  const { data } = await upload('image/png');
+  const thumb = data.user.user_image_url.replace(/([^/]+)\.jpg$/, '$1/$1_100w_100h_max.jpg').replace('/cloud/', '');
+  expect(await cloud.call('GET', thumb)).toEqual({ status: 200, data: 'bytes' });
+  expect((await upload('text/html')).status).toBe(422);
+});

@@ -1,0 +1,84 @@
+import { html, raw } from 'hono/html';
+import { calls } from '../core/calls';
+import { ledger, outbox, usage } from '../core/outbox';
+import { family } from '../core/service';
+import { type Kind, switches } from '../core/switches';
+import script from './page.js?raw';
+import style from './page.css?raw';
+
+const service = family();
+
+service.get('/log', (call) => call.json(call.var.world.of(calls).list()));
+service.get('/outbox', (call) => call.json(call.var.world.of(outbox).toReversed()));
+service.get('/ledger', (call) => call.json(call.var.world.of(ledger).toReversed()));
+service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));
+
+const LISTS = { log: 'Calls', outbox: 'Mails', ledger: 'Payments', analytics: 'Usage' };
+
+function control(name: string, kind: Kind) {
+  if (kind === 'yes or no') return html`<input type="checkbox" name="${name}" data-kind="${kind}" />`;
+  if (kind === 'json')
+    return html`<textarea name="${name}" data-kind="${kind}" rows="2" placeholder="JSON"></textarea>`;
+  if (typeof kind === 'string')
+    return html`<input
+      name="${name}"
+      data-kind="${kind}"
+      inputmode="${kind === 'number' ? 'decimal' : 'text'}"
+      autocomplete="off"
+    />`;
+  return html`<select name="${name}" data-kind="text">
+    ${kind.map((word) => html`<option>${word}</option>`)}
+  </select>`;
+}
+
+const card = (name: string, about = '', fields: Record<string, Kind> = {}) =>
+  html`<details name="switches">
+    <summary><b>${name}</b> ${about}</summary>
+    <form data-switch="${name}">
+      ${Object.entries(fields).map(([field, kind]) => html`<label><span>${field}</span>${control(field, kind)}</label>`)}
+      <footer><output></output><button>${name === 'reset' ? 'Start anew' : 'Turn'}</button></footer>
+    </form>
+  </details>`;
+
+service.get('/', (call) =>
+  call.html(
+    html`<!doctype html>
+      <html lang="en">
+        <head>
+          <meta charset="utf-8" />
+          <meta name="viewport" content="width=device-width" />
+          <title>Console of the stand-in cloud</title>
+          <link rel="icon" href="data:," />
+          <style>
+            ${raw(style)}
+          </style>
+        </head>
+        <body>
+          <header>
+            <h1>Stand-in cloud</h1>
+            <p>
+              <time>${new Date(call.var.world.clock.now()).toLocaleString('en-US')}</time> · callers come from
+              ${call.var.world.visitor} · <a href="/phone/">Fieldkit</a> · <a href="/site/">Tradewell</a>
+            </p>
+          </header>
+          <main>
+            <section class="switches" aria-label="Switches">
+              ${card('reset', 'The world as it was at the start.')}
+              ${Object.entries(switches).map(([name, { about, fields }]) => card(name, about, fields))}
+            </section>
+            <section class="lists" aria-label="What happened">
+              <nav>
+                ${Object.entries(LISTS).map(([name, title]) => html`<button data-list="${name}">${title}</button>`)}
+              </nav>
+              <div class="scroll"><table></table></div>
+            </section>
+          </main>
+          <script type="module">
+            ${raw(script)};
+          </script>
+        </body>
+      </html>`,
+  ),
+);
+
+export default service;

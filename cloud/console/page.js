@@ -1,0 +1,88 @@
+const table = document.querySelector('table');
+const tabs = [...document.querySelectorAll('[data-list]')];
+let shown = location.hash.slice(1) || 'log';
+
+/** One element with a text: what callers sent is never markup. */
+function element(name, text, isBad = false) {
+  const made = document.createElement(name);
+  made.textContent = text;
+  if (isBad) made.className = 'bad';
+  return made;
+}
+
+function toText(name, value) {
+  if (value === null || value === undefined) return '';
+  if (name === 'at') return new Date(value).toLocaleTimeString('en-GB');
+  if (name === 'path') return value.replace('/cloud/', '');
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+function draw(rows) {
+  const names = [...new Set(rows.flatMap(Object.keys))];
+  const head = document.createElement('tr');
+  head.append(...names.map((name) => element('th', name)));
+  const lines = rows.map((row) => {
+    const line = document.createElement('tr');
+    const isBad = (name) => name === 'status' && (row.status >= 400 || row.status === 0);
+    line.append(...names.map((name) => element('td', toText(name, row[name]), isBad(name))));
+    return line;
+  });
+  table.replaceChildren(...(rows.length ? [head, ...lines] : [element('caption', 'Nothing yet.')]));
+}
+
+let last = '';
+async function refresh() {
+  const list = shown;
+  for (const tab of tabs) tab.setAttribute('aria-current', String(tab.dataset.list === list));
+  const text = await fetch(`/cloud/console/${list}`).then(
+    (answer) => answer.text(),
+    () => '[]',
+  );
+  if (list !== shown || text === last) return;
+  last = text;
+  draw(JSON.parse(text));
+}
+for (const tab of tabs)
+  tab.addEventListener('click', () => {
+    shown = tab.dataset.list;
+    history.replaceState(null, '', `#${shown}`);
+    void refresh();
+  });
+setInterval(refresh, 2000);
+void refresh();
+
+function valueOf({ type, checked, value, dataset }) {
+  if (type === 'checkbox') return checked;
+  if (!value) return undefined;
+  return dataset.kind === 'json' ? JSON.parse(value) : value;
+}
+
+async function turn(form) {
+  const fields = [...form.querySelectorAll('[name]')].map((control) => [control.name, valueOf(control)]);
+  const answer = await fetch(`/cloud/console/${form.dataset.switch}`, {
+    method: 'POST',
+    body: JSON.stringify(Object.fromEntries(fields)),
+  });
+  if (answer.ok) return 'Done';
+  const { error, errors = {} } = await answer.json();
+  throw new Error(
+    error ??
+      Object.entries(errors)
+        .map(([name, texts]) => `${name} ${texts.join(', ')}`)
+        .join('; '),
+  );
+}
+for (const form of document.querySelectorAll('form'))
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const told = form.querySelector('output');
+    told.className = '';
+    told.textContent = '…';
+    try {
+      told.textContent = await turn(form);
+    } catch (failure) {
+      told.className = 'bad';
+      told.textContent = failure.message;
+    }
+    void refresh();
+  });

@@ -1,0 +1,200 @@
+import type { CustomRole, RoleTime } from '@/common/api/people';
+import { notFound, refuse } from '../core/errors';
+import { atMost, between, check, matches, oneOf, required, take } from '../core/records';
+import { bodyOf, type Call, family } from '../core/service';
+import type { World } from '../core/world';
+import { logins } from '../world/people';
+import { toUser } from '../world/permissions';
+import { claim, claims, roles, startingRights } from '../world/roles';
+
+const service = family();
+const ROLES = '/api/v1/dealers/:dealer/roles';
+
+/** The zones by the names that the cloud's servers know, with the places that keep their time. */
+const TIME_ZONES = {
+  'Eastern Standard Time': 'America/New_York',
+  'Central Standard Time': 'America/Chicago',
+  'Mountain Standard Time': 'America/Denver',
+  'US Mountain Standard Time': 'America/Phoenix',
+  'Pacific Standard Time': 'America/Los_Angeles',
+  'Alaskan Standard Time': 'America/Anchorage',
+  'Hawaiian Standard Time': 'Pacific/Honolulu',
+  'Atlantic Standard Time': 'America/Halifax',
+  'Central Standard Time (Mexico)': 'America/Mexico_City',
+  UTC: 'Etc/UTC',
+};
+
+function offsetOf(timeZone: string, now: number): number {
+  const moment = Math.floor(now / 60_000) * 60_000;
+  const parts = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' }).format(moment);
+  return (Date.parse(`${parts.replace(' ', 'T')}Z`) - moment) / 3_600_000;
+}
+
+const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer'));
+
+function roleOf(call: Call): CustomRole {
+  const role = call.var.world.of(roles).get(call.req.param('role'));
+  if (!role || role.dealer_id !== dealerOf(call).id) throw notFound();
+  return role;
+}
+
+/** A login of the dealer's people. */
+function holderOf(call: Call, id: unknown) {
+  const login = call.var.world.of(logins).get(id);
+  if (login?.accessible_type !== 'Dealer' || login.accessible_id !== dealerOf(call).id) throw notFound();
+  return login;
+}
+
+const newTime = (user_auth_id: number | null = null) => ({
+  user_auth_id: user_auth_id as number,
+  day_of_week: 1,
+  start_time: '00:00:00',
+  end_time: '23:59:59',
+});
+
+const isClock = matches(/^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/, 'is no time like 17:00:00');
+
+function readTime(world: World, role: number, sent: unknown, id?: number): RoleTime {
+  const time = take({ id: id || world.serial(), ...newTime(role) }, sent, ['user_auth_id']);
+  check(time, {
+    day_of_week: [required, between(1, 7)],
+    start_time: [required, isClock],
+    end_time: [required, isClock],
+  });
+  return time;
+}
+
+const newRole = (dealer_id: number, kind: 1 | 3): Omit<CustomRole, 'id'> => ({
+  dealer_id,
+  name: '',
+  description: null,
+  parent_user_auth_id: kind,
+  time_zone: 'Pacific Standard Time',
+  use_dst: true,
+  limit_entity: false,
+  user_auth_permissions: startingRights(kind),
+  user_auth_times: [],
+});
+
+/** The role after what was sent, with its own times. */
+function readRole(world: World, old: CustomRole, sent: Partial<CustomRole>): CustomRole {
+  const role = take({ ...old }, sent, ['dealer_id', 'user_auth_permissions', 'user_auth_times']);
+  check(role, { name: [required, atMost(255)], parent_user_auth_id: [oneOf(1, 3)] });
+  role.user_auth_permissions = take({ ...startingRights(3), ...old.user_auth_permissions }, sent.user_auth_permissions);
+  if (sent.user_auth_times)
+    role.user_auth_times = sent.user_auth_times.map((time) => readTime(world, role.id, time, time.id));
+  return role;
+}
+
+/** Open to everybody who is signed in, whatever dealer is named. */
+service.get(`${ROLES}/timezones`, (call) => {
+  const { world, caller } = call.var;
+  if (Number(call.req.param('dealer')) !== 1) caller.dealer(call.req.param('dealer'));
+  const zones = Object.entries(TIME_ZONES);
+  return call.json(zones.map(([name, place]) => ({ name, current_utc_offset: offsetOf(place, world.clock.now()) })));
+});
+service.get(`${ROLES}/times/new`, (call) => {
+  dealerOf(call);
+  return call.json(newTime());
+});
+service.get(`${ROLES}/new/:kind`, (call) =>
+  call.json(newRole(dealerOf(call).id, call.req.param('kind') === '1' ? 1 : 3)),
+);
+
+service.get(`${ROLES}/users/:user`, (call) => {
+  const role = call.var.world.of(roles).get(holderOf(call, call.req.param('user')).user_auth_id);
+  if (!role) throw notFound();
+  return call.json(role);
+});
+service.get(`${ROLES}/users/:user/panels/claims`, (call) => {
+  const { world } = call.var;
+  const { id } = holderOf(call, call.req.param('user'));
+  const own = [...world.of(claims)].filter(([, { user_id, until }]) => user_id === id && until > world.clock.now());
+  return call.json(own.map(([panel_id]) => ({ panel_id })));
+});
+service.put(`${ROLES}/customers/:customer/panels/:system/claim`, (call) => {
+  const { world, caller } = call.var;
+  const system = caller.system(call.req.param('system'));
+  if (system.customer_id !== Number(call.req.param('customer'))) throw notFound();
+  const old = world.of(claims).get(system.id);
+  if (old && old.user_id !== caller.login.id && old.until > world.clock.now())
+    throw refuse(410, 'Another technician has claimed this system.');
+  claim(world, system.id, caller.login.id);
+  return call.json({});
+});
+
+service.get(ROLES, (call) => {
+  const { id } = dealerOf(call);
+  return call.json(call.var.world.of(roles).filter(({ dealer_id }) => dealer_id === id));
+});
+service.post(ROLES, async (call) => {
+  const { world, caller } = call.var;
+  const { id } = dealerOf(call);
+  caller.must('canEditPersonnel');
+  const sent = await bodyOf<CustomRole>(call);
+  const { id: _, ...role } = readRole(world, { id: 0, ...newRole(id, sent.parent_user_auth_id === 1 ? 1 : 3) }, sent);
+  const stored = world.of(roles).add(role);
+  for (const time of stored.user_auth_times) time.user_auth_id = stored.id;
+  return call.json(stored, 201);
+});
+service.get(`${ROLES}/:role`, (call) => call.json(roleOf(call)));
+service.put(`${ROLES}/:role`, async (call) => {
+  const role = roleOf(call);
+  call.var.caller.must('canEditPersonnel');
+  return call.json(Object.assign(role, readRole(call.var.world, role, await bodyOf<CustomRole>(call))));
+});
+/** Who holds a role would be free of its limits without it. */
+service.delete(`${ROLES}/:role`, (call) => {
+  const { id } = roleOf(call);
+  call.var.caller.must('canDeletePersonnel');
+  if (call.var.world.of(logins).find(({ user_auth_id }) => user_auth_id === id))
+    throw refuse(422, { role: ['is still held by somebody'] });
+  call.var.world.of(roles).delete(id);
+  return call.json({});
+});
+
+service.get(`${ROLES}/:role/list/users`, (call) => {
+  const { id } = roleOf(call);
+  const { world } = call.var;
+  const holders = world.of(logins).filter(({ user_auth_id }) => user_auth_id === id);
+  return call.json(holders.map((login) => ({ user: toUser(world, login) })));
+});
+service.put(`${ROLES}/:role/:action{add|remove}/users`, async (call) => {
+  const { id } = roleOf(call);
+  call.var.caller.must('canEditPersonnel');
+  const sent = await bodyOf<{ user: { id: number } }[]>(call);
+  if (!Array.isArray(sent)) throw refuse(400, 'A list was expected.');
+  const holders = sent.map((one) => holderOf(call, one?.user?.id));
+  const isAdded = call.req.param('action') === 'add';
+  for (const login of holders) {
+    if (isAdded) login.user_auth_id = id;
+    else if (login.user_auth_id === id) login.user_auth_id = null;
+  }
+  return call.json({});
+});
+
+service.post(`${ROLES}/:role/times`, async (call) => {
+  const role = roleOf(call);
+  call.var.caller.must('canEditPersonnel');
+  const time = readTime(call.var.world, role.id, await bodyOf(call));
+  role.user_auth_times.push(time);
+  return call.json(time, 201);
+});
+function timeOf(call: Call) {
+  const role = roleOf(call);
+  call.var.caller.must('canEditPersonnel');
+  const time = role.user_auth_times.find(({ id }) => id === Number(call.req.param('time')));
+  if (!time) throw notFound();
+  return { role, time };
+}
+service.put(`${ROLES}/:role/times/:time`, async (call) => {
+  const { role, time } = timeOf(call);
+  return call.json(Object.assign(time, readTime(call.var.world, role.id, await bodyOf(call), time.id)));
+});
+service.delete(`${ROLES}/:role/times/:time`, (call) => {
+  const { role, time } = timeOf(call);
+  role.user_auth_times.splice(role.user_auth_times.indexOf(time), 1);
+  return call.json({});
+});
+
+export default service;

@@ -1,0 +1,31 @@
+import { refuse } from '../core/errors';
+import { bodyOf, family } from '../core/service';
+import { techLocations } from '../world/tracks';
+
+const service = family();
+
+interface Report {
+  latitude: number;
+  longitude: number;
+  speed: number;
+  timestamp: string;
+  /** Minutes that the phone's clock is behind UTC. */
+  LocalTimeOffset: number;
+}
+
+/** What a phone reports of itself: whose it is, its session tells. */
+service.post('/api/v1/TechLocations/Dealer/:dealer', async (call) => {
+  const { world, caller } = call.var;
+  const { id: DealerId } = caller.dealer(call.req.param('dealer'));
+  const sent = await bodyOf<Report>(call);
+  const time = Date.parse(String(sent.timestamp)) - Number(sent.LocalTimeOffset ?? 0) * 60_000;
+  const [Latitude, Longitude] = [Number(sent.latitude), Number(sent.longitude)];
+  if (![time, Latitude, Longitude].every(Number.isFinite)) throw refuse(422, { position: ['is incomplete'] });
+  const DeviceLocalTime = new Date(time).toISOString().slice(0, 19);
+  world
+    .of(techLocations)
+    .push({ UserId: caller.login.id, DealerId, Latitude, Longitude, Speed: Number(sent.speed) || 0, DeviceLocalTime });
+  return call.json({}, 201);
+});
+
+export default service;

@@ -1,0 +1,110 @@
+import {
+  DAY_NOT_ENCODED_SCHEDULE_CONCEPTS,
+  PANEL_CONCEPTS,
+  PANEL_NULL_EXCLUSION_LIST,
+} from '@/common/config/panel-concepts';
+import { pad } from '@/common/lib/numbers';
+import type { Concept } from './concept';
+import { ON_KEYPAD_BUS } from './concepts/zones';
+import type { ProgrammedConcept } from './definitions';
+import type { Field } from './fields';
+import { formsOf } from './forms';
+import { limitsOf } from './limits';
+import { blankOf, type Item, type Memory, textOf } from './memory';
+import { holderOf, nextNumber } from './numbering';
+
+/** Why a record is refused: texts for each field that is wrong. */
+export type FieldErrors = Record<string, string[]>;
+export type Checked = { item: Item; errors?: undefined } | { item?: undefined; errors: FieldErrors };
+
+/** A value in the form in which the panel keeps it. */
+function kept(name: ProgrammedConcept, key: string, value: unknown, blank: unknown, field?: Field): unknown {
+  const mayBeNull = PANEL_NULL_EXCLUSION_LIST[name]?.some((pattern) => new RegExp(pattern).test(key));
+  if (value === null && mayBeNull) return null;
+  if (blank === null) return value;
+  if (Array.isArray(blank)) return Array.isArray(value) ? value.map(Number) : [];
+  if (typeof blank === 'boolean') return value === true;
+  const text = key === 'passphrase' ? textOf(value) : textOf(value).trim();
+  const width = field?.DISPLAY.ZEROPAD;
+  return width && /^\d+$/.test(text) ? pad(Number(text), width) : text;
+}
+
+/** What of a record is for the panel to keep: clients send more. */
+function cleaned(memory: Memory, name: ProgrammedConcept, concept: Concept, sent: Item): Item {
+  const flat: Item = { ...sent, ...(sent.device648_attributes as Item | undefined), number: sent.number };
+  if (memory.kind.international && sent.weather) flat.weather_in = sent.weather;
+  const item = Object.fromEntries(
+    Object.entries(blankOf(concept))
+      .filter(([key]) => flat[key] !== undefined)
+      .map(([key, blank]) => [key, kept(name, key, flat[key], blank, concept.fields[key])]),
+  );
+  if (name === 'user_codes') {
+    for (const key of ['code', 'user_pin']) if (/^\**$/.test(textOf(item[key]))) delete item[key];
+  }
+  if (name === 'remote_options' && item.crypt_key) item.crypt_key = textOf(item.crypt_key).toUpperCase();
+  if ((DAY_NOT_ENCODED_SCHEDULE_CONCEPTS as readonly string[]).includes(name)) {
+    for (const [key, value] of Object.entries(item))
+      if (typeof value === 'string') item[key] = value.replace(/^2000-01-\d\d/, '2000-01-01');
+  }
+  return item;
+}
+
+/** What is wired stays wired. */
+function wired(memory: Memory, name: ProgrammedConcept, item: Item): Item {
+  const last = name === 'output_informations' ? memory.kind.wiredOutputs : name === 'device_informations' ? 1 : 0;
+  return 'wireless' in item && Number(item.number) <= last ? { ...item, wireless: 'N' } : item;
+}
+
+const NAMED: readonly ProgrammedConcept[] = ['zone_informations', 'device_informations', 'zwave_setups', 'user_codes'];
+
+function whyNot({ DISPLAY, VALUES }: Field, value: unknown): string | undefined {
+  if (typeof value !== 'string' || value === '') return undefined;
+  if (VALUES) return Object.values(VALUES).includes(value) ? undefined : 'is not one of the choices';
+  if (DISPLAY.Data_Type === 'Boolean') return /^[YN-]$/.test(value) ? undefined : 'must be Y or N';
+  if (DISPLAY.MAXLENGTH && value.length > DISPLAY.MAXLENGTH) return `has more than ${DISPLAY.MAXLENGTH} characters`;
+  if (DISPLAY.PATTERN && !new RegExp(`^(?:${DISPLAY.PATTERN})$`).test(value)) return 'is not valid';
+  return undefined;
+}
+
+function whyNotNumber(memory: Memory, own: Memory | undefined, name: ProgrammedConcept, field: Field, item: Item) {
+  if (formsOf(field, {}).every((form) => whyNot(form, item.number))) return 'is not a number of this system';
+  const holder = holderOf(memory, name, Number(item.number));
+  if (holder) return `is in use in ${PANEL_CONCEPTS[holder].data_name}`;
+  return own && holderOf(own, name, Number(item.number)) ? 'is in use in the panel' : undefined;
+}
+
+/**
+ * What the panel makes of a record it is sent: the fields to write, or why it refuses. `id` names the item to change;
+ * without one it is a new item. `own` is the panel's own memory, where it can be asked.
+ */
+export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: unknown, own?: Memory): Checked {
+  const concept = memory.concept(name);
+  if (!concept) return { errors: { [name]: ['is not a part of this system'] } };
+  const before = concept.list ? memory.find(name, id) : memory.record(name);
+  const isNew = concept.list && !before;
+  const item = cleaned(memory, name, concept, sent);
+  if (before?.number) item.number = before.number;
+  else if (isNew && !item.number)
+    item.number = kept(name, 'number', id ?? nextNumber(memory, name), '', concept.fields.number);
+
+  const errors: FieldErrors = {};
+  const blank = blankOf(concept);
+  const after = { ...blank, ...before, ...item };
+  for (const [key, value] of Object.entries(item)) {
+    // What the panel holds already it does not refuse.
+    if (key === 'number' || value === (before?.[key] ?? blank[key])) continue;
+    const field = concept.fields[key];
+    const whys = field ? formsOf(field, after).map((form) => whyNot(form, value)) : [];
+    if (whys[0] && whys.every(Boolean)) errors[key] = [whys[0]];
+  }
+  const number = isNew && whyNotNumber(memory, own, name, concept.fields.number, item);
+  if (number) errors.number = [number];
+  if (NAMED.includes(name) && !after.name) errors.name = ['is missing'];
+  if (after.name === 'REFUSE') errors.name = ['was refused by the panel'];
+  const isForeign = name === 'zone_informations' && Number(item.number) <= 200;
+  if (isForeign && ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input)))
+    errors.number = ['belongs to the panel that the communicator reports for'];
+  Object.assign(errors, limitsOf(memory, name, after, before));
+
+  return Object.keys(errors).length > 0 ? { errors } : { item: wired(memory, name, item) };
+}

@@ -1,0 +1,213 @@
+import { describe, expect, test } from 'vitest';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { World } from '../core/world';
+import { systems } from '../world/systems';
+import { check } from './check';
+import { conceptsOf, type ProgrammedConcept } from './definitions';
+import { factoryContents } from './demo';
+import { type Item, Memory } from './memory';
+import { type Panel, panelOf } from './panels';
+
+const panel = (id: number, world = new World()): Panel => panelOf(world, id)!;
+const nameOf = (items: Item[], number: number) => items.find((item) => Number(item.number) === number)?.name;
+const accepted = (one: Panel, name: ConceptKey, sent: Item, id?: unknown): Item => {
+  const { item, errors } = one.check(name, sent, id);
+  expect(errors).toBeUndefined();
+  return item!;
+};
+
+describe('the demo world', () => {
+  const world = new World();
+  const ids = [...world.of(systems)].map(({ id }) => id).filter((id) => id <= 6010 && panelOf(world, id));
+
+  /** Why a panel of the same kind, fresh from the factory, would refuse what a memory holds. */
+  const refusals = (memory: Memory) =>
+    (Object.keys(conceptsOf(memory.kind)) as ProgrammedConcept[]).flatMap((name) => {
+      const factory = (one: ProgrammedConcept) => factoryContents(memory.kind, one);
+      const blank = new Memory(() => memory.kind, factory);
+      const items = [memory.record(name) ?? memory.list(name)].flat();
+      return items.map((item) => check(blank, name, item, item.number).errors).filter((errors) => errors);
+    });
+
+  // On these two, another panel or devices of the house bring zones along, with numbers that nobody can choose.
+  test.each(ids.filter((id) => id !== 5009 && id !== 5011))('all that panel %i holds could be written to it', (id) => {
+    const { own, copy } = panel(id, world);
+    expect([...refusals(own), ...refusals(copy)]).toEqual([]);
+  });
+
+  test.each([
+    [
+      5001,
+      { area_informations: 8, zone_informations: 100, device_informations: 9, user_codes: 24, time_schedules: 10 },
+    ],
+    [5002, { area_informations: 32, zone_informations: 500, output_informations: 50, user_codes: 2000, profiles: 20 }],
+    [5009, { area_informations: 1, zone_informations: 10, device_informations: 0 }],
+    [5013, { area_informations: 2, zone_informations: 12, keyfobs: 2, zwave_setups: 5, output_schedules: 2 }],
+    [5016, { zone_informations: 8 }],
+    [5024, { area_informations: 1, zone_informations: 4, output_informations: 0, schedules: 0 }],
+  ])('panel %i has its counts', (id, counts) => {
+    const one = panel(id, world);
+    const found = Object.keys(counts).map((name) => [name, one.items(name as ConceptKey).length]);
+    expect(Object.fromEntries(found)).toEqual(counts);
+  });
+
+  test('a panel that the cloud has never read answers how it arms, empty lists and nothing else', () => {
+    const one = panel(5014, world);
+    expect(one.read('system_options')).toMatchObject({ system_options: { arm_mode: 'N', gmt_zone: null } });
+    expect(one.read('remote_options')).toBeUndefined();
+    expect(one.read('zone_informations')).toEqual([]);
+    // A list that the model does not have is empty all the same.
+    expect(one.read('profiles')).toEqual([]);
+  });
+});
+
+describe('the two memories', () => {
+  test('a change at the panel shows after a refresh, and only of what is refreshed', () => {
+    const one = panel(5013);
+    expect(nameOf(one.items('zone_informations'), 2)).toBe('KITCHEN DOOR');
+    one.refresh('zone_informations');
+    expect(nameOf(one.items('zone_informations'), 2)).toBe('BACK DOOR');
+    expect(one.read('system_options')).toMatchObject({ system_options: { ent_dly_1: '030' } });
+  });
+
+  test('what is saved for an offline panel reaches it when it is back', () => {
+    const one = panel(5005);
+    one.save('zone_informations', accepted(one, 'zone_informations', { name: 'LARDER' }, '004'));
+    expect(nameOf(one.own.list('zone_informations'), 4)).toBe('ZONE 4');
+    one.takeSaved();
+    expect([3, 4].map((zone) => nameOf(one.own.list('zone_informations'), zone))).toEqual(['COLD ROOM', 'LARDER']);
+  });
+
+  test('a first connection gives the panel its account and reads the rest from it', () => {
+    const world = new World();
+    const one = panel(5014, world);
+    world.of(systems).get(5014)!.panels[0].remote_key = 'K5014';
+    one.save('zone_informations', accepted(one, 'zone_informations', { name: 'SAVED ONLY', number: '009' }));
+    one.connect();
+    expect(one.read('communication')).toMatchObject({ communication: { acct_num: '5014' } });
+    expect(one.read('remote_options')).toMatchObject({ remote_options: { crypt_key: 'K5014' } });
+    expect(one.items('zone_informations')).toHaveLength(8);
+  });
+
+  test('a panel that arms by perimeter keeps two areas, and its record says so', () => {
+    const world = new World();
+    const one = panel(5007, world);
+    one.write('system_options', accepted(one, 'system_options', { arm_mode: 'A' }));
+    expect(one.items('area_informations')).toHaveLength(2);
+    expect(world.of(systems).get(5007)!.panels[0].arming_system).toBe('AP');
+  });
+
+  test('user codes come back from a backup with what no answer shows', () => {
+    const one = panel(5013);
+    const { data, codes } = one.backup();
+    expect(JSON.stringify(data)).not.toContain('1001');
+    one.delete('user_codes', '0001');
+    one.restoreCodes(codes);
+    expect(one.codesOf(1)).toEqual({ code: '1001', user_pin: '9001' });
+  });
+});
+
+describe('a panel checks what it is sent', () => {
+  test.each<[string, number, ConceptKey, Item, unknown, Item]>([
+    ['an item called REFUSE', 5013, 'zone_informations', { name: 'REFUSE' }, 4, { name: ['was refused by the panel'] }],
+    [
+      'a number in use',
+      5013,
+      'user_codes',
+      { number: '0002', name: 'EVE' },
+      undefined,
+      { number: [expect.any(String)] },
+    ],
+    [
+      'a number that only the panel knows to be in use',
+      5001,
+      'user_codes',
+      { number: '0025', name: 'EVE' },
+      undefined,
+      { number: ['is in use in the panel'] },
+    ],
+    [
+      'a number of a key fob',
+      5007,
+      'zone_informations',
+      { number: '031', name: 'ATTIC' },
+      undefined,
+      { number: [expect.stringContaining('Key Fobs')] },
+    ],
+    [
+      'a number that the model lacks',
+      5013,
+      'zone_informations',
+      { number: '100', name: 'ATTIC' },
+      undefined,
+      { number: [expect.any(String)] },
+    ],
+    ['a new zone without a name', 5013, 'zone_informations', { number: '020' }, undefined, { name: ['is missing'] }],
+    ['a value that is no choice', 5013, 'zone_informations', { tipe: 'XX' }, 4, { tipe: [expect.any(String)] }],
+    [
+      'a delay out of range',
+      5013,
+      'system_options',
+      { ent_dly_1: '10' },
+      undefined,
+      { ent_dly_1: [expect.any(String)] },
+    ],
+    [
+      'a ninth schedule for an area',
+      5001,
+      'time_schedules',
+      { area_ids: [1, 2] },
+      9,
+      { area_ids: [expect.any(String)] },
+    ],
+    ['a zone of the other panel', 5009, 'zone_informations', { name: 'MINE' }, 5, { number: [expect.any(String)] }],
+    [
+      'a concept that the model lacks',
+      5013,
+      'profiles',
+      { name: 'STAFF' },
+      undefined,
+      { profiles: [expect.any(String)] },
+    ],
+  ])('%s is refused', (_what, id, name, sent, item, errors) => {
+    expect(panel(id).check(name, sent, item).errors).toEqual(errors);
+  });
+
+  test('it keeps what belongs to it, in its own form', () => {
+    const one = panel(5001);
+    const zone = { number: 93, name: 'GATE  ', area_list: '2', serial_no: null, isNew: true, isOpen: true };
+    expect(accepted(one, 'zone_informations', zone)).toEqual({
+      number: '093',
+      name: 'GATE',
+      area_list: '02',
+      serial_no: '',
+    });
+    expect(accepted(one, 'user_codes', { code: '****', user_pin: '', name: 'ANN' }, 1)).toEqual({
+      number: '0001',
+      name: 'ANN',
+    });
+  });
+
+  test('a door is found by its address and by its door number, and keeps what is not sent', () => {
+    const one = panel(5001);
+    one.write('device_informations', accepted(one, 'device_informations', { number: '505', door_rts: 'Y' }, 18));
+    const door = one.items('device_informations').find(({ number }) => number === '505');
+    expect(door).toMatchObject({ name: 'WAREHOUSE DOOR', door_rts: 'Y', gy_number: '18', hy_number: '505' });
+
+    const device648_attributes = { number: '505', zn2_bp_t: '45', sitecode_1: '12' };
+    one.write('device_informations', accepted(one, 'device_informations', { device648_attributes }, 505));
+    const changed = one.items('device_informations').find(({ number }) => number === '505');
+    expect(changed?.device648).toMatchObject({ zn2_bp_t: '45', sitecode_1: '12      ', sitecode_2: '        ' });
+  });
+
+  test.each<[number, ConceptKey, string]>([
+    [5013, 'zone_informations', '013'],
+    [5013, 'output_informations', '33'],
+    [5007, 'zone_informations', '041'],
+    [5009, 'zone_informations', '203'],
+    [5001, 'user_codes', '0025'],
+  ])('on panel %i a new record of %s has the next free number', (id, name, number) => {
+    const [[, item]] = Object.entries(panel(id).template(name)!);
+    expect(item.number).toBe(number);
+  });
+});

@@ -1,0 +1,299 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { pad } from '@/common/lib/numbers';
+import type { World } from '../core/world';
+import { type System, systems } from '../world/systems';
+import { check, type Checked, type FieldErrors } from './check';
+import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
+import { ARM_MODES, demoContents, factoryContents, unreadContents } from './demo';
+import { blankOf, type Contents, type Item, Memory, textOf } from './memory';
+import { BUS_ADDRESSES, type Kind, kindOf } from './models';
+import { nextNumber } from './numbering';
+import { itemKey, teller } from './wire';
+
+/** Normal, open, short, bypassed, missing, or with a low battery. */
+export type ZoneStatus = 'N' | 'O' | 'S' | 'X' | 'M' | 'L';
+
+/** What a panel was programmed with, as it was answered, and the codes that no answer holds. */
+export interface Backup {
+  readonly data: Readonly<Record<string, unknown>>;
+  readonly codes: readonly Item[];
+}
+
+export interface Reading {
+  /** User codes tell whether the cloud keeps them. */
+  readonly include_storage_details?: boolean;
+}
+
+const REPORTED: readonly string[] = ['zone_statuses', 'capabilities', 'feature_keys'] satisfies ReportedConcept[];
+const isReported = (name: ConceptKey): name is ReportedConcept => REPORTED.includes(name);
+
+const ADD_ONS = ['door_add_on_a', 'door_add_on_b'];
+const FEATURE_KEYS = [...ADD_ONS, 'encryption'];
+const DEMO_KEYS: Readonly<Record<number, readonly string[]>> = { 5001: ['door_add_on_a', 'encryption'], 5002: ADD_ONS };
+/** The user numbers whose codes may go to the locks of the house. */
+const DEMO_LOCKS: Readonly<Record<number, { min: number; max: number }>> = { 5013: { min: 1, max: 20 } };
+const DEMO_OPEN: Readonly<Record<number, readonly number[]>> = { 5001: [3] };
+
+/**
+ * The panel of a system. It has two memories, its own and the cloud's copy: reads are answered from the copy, and what
+ * changes when is up to the tasks that reach the panel. Nothing here takes time.
+ */
+export class Panel {
+  readonly own: Memory;
+  readonly copy: Memory;
+  readonly #system: System;
+  readonly #zones = new Map<number, ZoneStatus>();
+  readonly #featureKeys: string[];
+  #statuses: Item[] = [];
+  /** What was saved while the panel was offline, by concept and number. */
+  readonly #saved = new Map<string, readonly [ProgrammedConcept, unknown]>();
+
+  constructor(system: System, own: FirstContents, copy: FirstContents) {
+    const kind = () => kindOfSystem(system)!;
+    this.#system = system;
+    this.own = new Memory(kind, (name) => own(kind(), name));
+    this.copy = new Memory(kind, (name) => copy(kind(), name));
+    this.#featureKeys = [...(DEMO_KEYS[system.id] ?? [])];
+    for (const zone of DEMO_OPEN[system.id] ?? []) this.#zones.set(zone, 'O');
+    if (system.id === 5005) this.#remember('zone_informations', 3);
+  }
+
+  get kind(): Kind {
+    return this.own.kind;
+  }
+
+  // Reading
+
+  /** The items of a list in the cloud's copy, as they are answered, but not wrapped. */
+  items(name: ConceptKey, { include_storage_details }: Reading = {}): Item[] {
+    if (name === 'zone_statuses') return this.#statuses;
+    if (isReported(name)) return [];
+    const items = this.copy.list(name).map(teller(this.copy, name));
+    if (name !== 'user_codes' || !include_storage_details) return items;
+    return items.map((item) => ({ ...item, stored: this.#keepsCodes }));
+  }
+
+  /** The answer to a read: a list of wrapped items, or a wrapped record. Nothing: it was never read from the panel. */
+  read(name: ConceptKey, reading?: Reading): object[] | object | undefined {
+    if (name === 'feature_keys') return this.#featureKeys.map((key) => ({ feature_key: key }));
+    if (name === 'capabilities') return { capabilities: this.#capabilities() };
+    if (!isReported(name) && !isList(name)) {
+      const record = this.copy.record(name);
+      return record && { [name]: teller(this.copy, name)(record) };
+    }
+    return this.items(name, reading).map((item) => ({ [itemKey(name)]: item }));
+  }
+
+  /** A new record with everything in it: the next free number and the defaults. Nothing where the panel has no such concept. */
+  template(name: ConceptKey): object | undefined {
+    if (isReported(name)) return undefined;
+    const concept = this.copy.concept(name);
+    if (!concept) return undefined;
+    const blank = { ...blankOf(concept), ...(concept.list && { number: this.#nextNumber(name) }) };
+    return { [concept.list ? itemKey(name) : name]: teller(this.copy, name)(blank) };
+  }
+
+  /** The code and the PIN of a user, for those who may see them. Nothing where the cloud does not keep them. */
+  codesOf(user: unknown): { code: string; user_pin: string } | undefined {
+    const item = this.#keepsCodes ? this.copy.find('user_codes', user) : undefined;
+    return item && { code: textOf(item.code), user_pin: textOf(item.user_pin) };
+  }
+
+  // Writing
+
+  /**
+   * What the panel makes of a record it is sent: the fields to write, or why it refuses. `id` names the item to change;
+   * without one it is a new item. The card of a user is changed only where that is asked for.
+   */
+  check(name: ConceptKey, sent: Item, id?: unknown, { use_credential }: { use_credential?: boolean } = {}): Checked {
+    if (isReported(name)) return { errors: { [name]: ['can not be written'] } };
+    if (name === 'user_codes' && !use_credential) sent = { ...sent, credential_id: undefined };
+    const canAsk = this.#system.panels[0].online && !!this.#system.panels[0].arming_system;
+    const checked = check(this.copy, name, sent, id, canAsk ? this.own : undefined);
+    if (checked.errors || id !== undefined || name !== 'device_informations') return checked;
+    const errors = this.#fullBus(checked.item);
+    return errors ? { errors } : checked;
+  }
+
+  /** A write has reached the panel. `item` is what `check` made of it. */
+  write(name: ProgrammedConcept, item: Item): void {
+    this.own.put(name, item);
+    this.copy.put(name, item);
+    this.#tell(name);
+  }
+
+  delete(name: ProgrammedConcept, id: unknown): void {
+    this.own.remove(name, id);
+    this.copy.remove(name, id);
+  }
+
+  /** A write while the panel is offline: it waits in the cloud's copy. */
+  save(name: ProgrammedConcept, item: Item): void {
+    this.copy.put(name, item);
+    this.#remember(name, item.number);
+  }
+
+  /** The panel is back and takes what was saved meanwhile. */
+  takeSaved(): void {
+    for (const [name, number] of this.#saved.values()) {
+      const item = number === undefined ? this.copy.record(name) : this.copy.find(name, number);
+      if (item) this.own.put(name, structuredClone(item));
+      this.#tell(name);
+    }
+    this.#saved.clear();
+  }
+
+  /** A key code switches on the next feature that the panel does not have yet. */
+  addFeatureKey(): void {
+    const next = FEATURE_KEYS.find((key) => !this.#featureKeys.includes(key));
+    if (next) this.#featureKeys.push(next);
+  }
+
+  // The two memories
+
+  /** The cloud reads a concept from the panel. */
+  refresh(name: ConceptKey): void {
+    if (name === 'zone_statuses') {
+      this.#statuses = this.own
+        .list('zone_informations')
+        .map(({ number }) => ({ number: pad(Number(number), 3), status: this.statusOf(number) }));
+    } else if (!isReported(name)) {
+      this.copy.take(name, this.own);
+      if (name === 'system_options') this.#tell(name);
+    }
+  }
+
+  /** The cloud sends its copy of a concept to the panel. Of user codes it has one only where it keeps them. */
+  restore(name: ProgrammedConcept): void {
+    if (name === 'user_codes' && !this.#keepsCodes) return;
+    this.own.take(name, this.copy);
+    this.#tell(name);
+  }
+
+  /** The end of a first connection: the panel has the account and the key of its record, and the cloud has read it all. */
+  connect(): void {
+    this.takeAccount();
+    for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[]) this.refresh(name);
+    this.#saved.clear();
+    this.#system.known.arming = this.#arming();
+  }
+
+  /** The panel gets the account and the key of its record. */
+  takeAccount(): void {
+    const { account_number, remote_key } = this.#system.panels[0];
+    const acct_num = textOf(account_number);
+    for (const memory of [this.own, this.copy]) {
+      memory.put('remote_options', { crypt_key: remote_key ?? '' });
+      memory.put('communication', { acct_num });
+      for (const list of ['communication_paths', 'area_informations'] as const)
+        for (const item of memory.list(list)) if ('acct_num' in item) item.acct_num = acct_num;
+    }
+  }
+
+  backup(): Backup {
+    const names = Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[];
+    const data = names.map((name) => {
+      const record = this.copy.record(name);
+      if (isList(name)) return [name, this.items(name)];
+      return [name, record && teller(this.copy, name)(record)];
+    });
+    const codes = this.#keepsCodes ? this.copy.list('user_codes') : [];
+    return structuredClone({ data: Object.fromEntries(data), codes });
+  }
+
+  /** The user codes of a backup, which only the cloud can put back. */
+  restoreCodes(codes: Backup['codes']): void {
+    for (const item of structuredClone(codes)) this.write('user_codes', item);
+  }
+
+  // Zones as they are at this moment
+
+  statusOf(zone: unknown): ZoneStatus {
+    return this.#zones.get(Number(zone)) ?? 'N';
+  }
+  setStatus(zone: unknown, status: ZoneStatus): void {
+    this.#zones.set(Number(zone), status);
+  }
+
+  get #keepsCodes(): boolean {
+    return this.#system.services_manager.store_user_codes;
+  }
+
+  #remember(name: ProgrammedConcept, number: unknown): void {
+    this.#saved.set(`${name} ${String(number)}`, [name, number]);
+  }
+
+  #nextNumber(name: ProgrammedConcept): string {
+    const number = nextNumber(this.copy, name);
+    const width = this.copy.concept(name)?.fields.number.DISPLAY.ZEROPAD ?? 0;
+    // Outputs come without their zeros.
+    return name === 'output_informations' ? number : pad(number, width);
+  }
+
+  #capabilities(): Item {
+    const range = DEMO_LOCKS[this.#system.id] ?? null;
+    return {
+      send_codes_to_locks: { capable: !!range, user_number_range: range },
+      general_twilight_scheduling: this.kind.version >= 171,
+    };
+  }
+
+  #fullBus({ number }: Item): FieldErrors | undefined {
+    const isOnBus = (one: unknown) => BUS_ADDRESSES.includes(Number(one));
+    const room = 16 + 32 * ADD_ONS.filter((key) => this.#featureKeys.includes(key)).length;
+    const used = this.copy.list('device_informations').filter((device) => isOnBus(device.number)).length;
+    return isOnBus(number) && used >= room ? { number: [`is one more than the ${room} of the door bus`] } : undefined;
+  }
+
+  /** What the record of the system knows from the panel's programming. */
+  #tell(name: ProgrammedConcept): void {
+    const [panel] = this.#system.panels;
+    if (name === 'system_options' && panel.arming_system)
+      this.#system.known.arming = panel.arming_system = this.#arming();
+    if (name === 'remote_options') panel.remote_key = textOf(this.own.record(name)?.crypt_key);
+  }
+
+  #arming(): string {
+    const mode = this.own.record('system_options')?.arm_mode ?? 'N';
+    const { arming } = this.#system.known;
+    return ARM_MODES[arming] === mode ? arming : Object.keys(ARM_MODES).find((one) => ARM_MODES[one] === mode)!;
+  }
+}
+
+type FirstContents = (kind: Kind, name: ProgrammedConcept) => Contents;
+
+/** Clients without a version ask for the definition of this one. */
+const ANY_VERSION = 119;
+const kindOfSystem = ({ panels: [panel] }: System): Kind | undefined =>
+  panel?.hardware_model ? kindOf(panel.hardware_model, panel.software_version || ANY_VERSION) : undefined;
+
+/** Systems with higher ids were added later: their panels come from the factory. */
+const LAST_OF_THE_START = 7530;
+/** The cloud has never read these, and has only a copy of that. */
+const NEVER_READ = [5014, 5019];
+const NOT_THERE_YET = 5018;
+
+function panelFor(world: World, system: System): Panel {
+  const demo =
+    (which: 'panel' | 'copy'): FirstContents =>
+    (kind, name) =>
+      demoContents(world, system, kind, name, which);
+  if (system.id > LAST_OF_THE_START) return new Panel(system, factoryContents, unreadContents);
+  return new Panel(
+    system,
+    system.id === NOT_THERE_YET ? factoryContents : demo('panel'),
+    NEVER_READ.includes(system.id) ? unreadContents : demo('copy'),
+  );
+}
+
+const made = () => new Map<number, Panel>();
+
+/** The panel of a system, made when somebody first asks for it. Nothing where there is none to program. */
+export function panelOf(world: World, id: unknown): Panel | undefined {
+  const system = world.of(systems).get(id);
+  if (!system || !kindOfSystem(system)) return undefined;
+  const panels = world.of(made);
+  const known = panels.get(system.id) ?? panelFor(world, system);
+  panels.set(system.id, known);
+  return known;
+}

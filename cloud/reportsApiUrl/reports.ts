@@ -1,0 +1,68 @@
+import { notFound, refuse } from '../core/errors';
+import { readAddress } from '../core/odata/address';
+import { answerList, answerRecord, type Asked } from '../core/odata/answer';
+import { QueryError } from '../core/odata/query-error';
+import { bodyOf, type Call, family } from '../core/service';
+import { sourceOf } from './rows/copy';
+import { peripheralCounts } from './rows/counts';
+import { dealerList } from './rows/dealer';
+import { wholeSet } from './rows/everybody';
+import { panelList, profilesReport, usersReport } from './rows/panel';
+import { Related } from './rows/related';
+
+const service = family();
+
+/** The list or the record that an address means; nothing where the service has none. */
+function meant(call: Call, path: string): object[] | object | undefined {
+  const { world, caller } = call.var;
+  const { set, key, member } = readAddress(path);
+  const related = new Related(sourceOf(world), world.clock.now());
+  if (key === undefined) return member ? undefined : wholeSet(related, caller, set);
+
+  if (set === 'dealers') {
+    const dealer = caller.dealer(key);
+    if (!member) return related.dealer(dealer);
+    if (member !== 'hv.GetSystemPeripheralsCounts') return dealerList(related, dealer, member);
+    const system = caller.system(call.req.query('control_system_id'));
+    if (caller.customer(system.customer_id).dealer_id !== dealer.id) throw notFound();
+    return peripheralCounts(world, system.id);
+  }
+  if (set === 'customers') {
+    const customer = related.customer(caller.customer(key));
+    if (!member) return customer;
+    return member === 'control_systems' ? customer.control_systems() : undefined;
+  }
+  if (set === 'panels') {
+    const system = caller.system(key);
+    return member ? panelList(world, system.id, member) : related.panels(system)[0];
+  }
+  return undefined;
+}
+
+service.get('/api/v1/*', async (call, next) => {
+  const { url } = call.req;
+  const path = decodeURIComponent(new URL(url).pathname.split('/api/v1/')[1]);
+  try {
+    const found = meant(call, path);
+    if (!found) return await next();
+    const asked: Asked = { url, now: call.var.world.clock.now() };
+    return call.json(Array.isArray(found) ? answerList(found, asked) : answerRecord(found, asked));
+  } catch (error) {
+    if (error instanceof QueryError) throw refuse(400, error.message);
+    throw error;
+  }
+});
+
+const numbers = (list: unknown): number[] => (Array.isArray(list) ? list.map(Number) : []);
+
+service.post('/api/v1/UsersReport', async (call) => {
+  const { panel_id, profiles } = await bodyOf(call);
+  return call.json(usersReport(call.var.world, call.var.caller.system(panel_id).id, numbers(profiles)));
+});
+
+service.post('/api/v1/ProfilesReport', async (call) => {
+  const { panel_id, areas } = await bodyOf(call);
+  return call.json(profilesReport(call.var.world, call.var.caller.system(panel_id).id, numbers(areas)));
+});
+
+export default service;

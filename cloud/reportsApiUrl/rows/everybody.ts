@@ -1,0 +1,29 @@
+import type { Caller } from '../../core/caller';
+import type { Login } from '../../world/people';
+import type { Related } from './related';
+
+/** The sets that name no dealer: all that the caller may see, whosever it is. */
+const SETS: Readonly<
+  Record<string, (related: Related, sees: (customerId: number) => boolean, caller: Caller) => object[]>
+> = {
+  dealers: ({ source, dealer }, _, caller) => source.dealers.filter(({ id }) => caller.sees(id)).map(dealer),
+  customers: ({ source, customer }, sees) => source.customers.filter(({ id }) => sees(id)).map(customer),
+  control_systems: ({ source, system }, sees) =>
+    source.systems.filter(({ customer_id }) => sees(customer_id)).map(system),
+  users({ source, user }, sees, caller) {
+    const isSeen = ({ accessible_type, accessible_id }: Login) =>
+      accessible_type === 'Customer' ? sees(accessible_id) : caller.sees(accessible_id);
+    return source.logins.filter(isSeen).map(user);
+  },
+  video_devices: ({ source, device }, sees) =>
+    source.videoDevices.filter((one) => sees(source.systems.get(one.control_system_id)!.customer_id)).map(device),
+  third_party_video_devices: ({ source, device }, sees) =>
+    source.vendorDevices.filter((one) => sees(source.systems.get(one.control_system_id)!.customer_id)).map(device),
+};
+
+/** Nothing where the service has no such set. */
+export function wholeSet(related: Related, caller: Caller, name: string): object[] | undefined {
+  if (!Object.hasOwn(SETS, name)) return undefined;
+  const sees = (customerId: number) => caller.sees(related.source.customers.get(customerId)?.dealer_id);
+  return SETS[name](related, sees, caller);
+}
