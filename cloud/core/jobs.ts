@@ -1,4 +1,7 @@
 import type { JobDetails } from '@/common/api/jobs';
+import { stateOf, systems } from '../world/systems';
+import { refuse } from './errors';
+import { makeSwitch, switches } from './switches';
 import type { World } from './world';
 
 export interface Job {
@@ -9,6 +12,7 @@ export interface Job {
   details?: JobDetails;
   /** What the older interface answers beside the status. */
   response?: Record<string, unknown>;
+  endedAt?: number;
 }
 
 /** How a job ends: its details, or a reason why it failed. */
@@ -28,6 +32,13 @@ export interface NextEnd {
   /** Seconds. */
   readonly wait?: number;
 }
+
+const TIMED_OUT: NextEnd = { result: 'error', code: '7', message: 'Connection timed out', wait: 12 };
+/** How every job of these panels ends: one is slow, one is always being used. */
+const USUAL_ENDS: Readonly<Record<number, NextEnd>> = {
+  5016: { result: 'success', wait: 20 },
+  5017: { result: 'error', code: '-1', message: 'Panel is busy at the keypad', wait: 2 },
+};
 
 /** The tasks that reach a panel: they take some seconds, take effect only at their end, and can fail. */
 export class Jobs {
@@ -52,13 +63,16 @@ export class Jobs {
     const { clock } = this.#world;
     const job: Job = { uuid: crypto.randomUUID(), panelId, status: 'new' };
     this.#jobs.set(job.uuid, job);
-    const end = this.#ends.get(panelId);
+    const system = this.#world.of(systems).get(panelId);
+    const usualEnd = system && stateOf(system) === 'silent' ? TIMED_OUT : USUAL_ENDS[panelId];
+    const end = this.#ends.get(panelId) ?? usualEnd;
     this.#ends.delete(panelId);
     clock.after(Math.min(1, seconds / 2), () => {
       job.status = 'running';
     });
     if (end?.result === 'never') return { job: { ...job } };
     clock.after(end?.wait ?? seconds, () => {
+      job.endedAt = clock.now();
       try {
         if (end?.result === 'error')
           throw new JobFailure({ code: end.code ?? '-1', message: end.message ?? 'The panel refused.' });
@@ -75,3 +89,12 @@ export class Jobs {
 }
 
 export const jobs = (world: World) => new Jobs(world);
+
+switches.jobs = makeSwitch(
+  'How the next job of a panel ends.',
+  { id: 'number', result: ['success', 'error', 'never'], code: 'text', message: 'text', wait: 'number' },
+  (world, { id, result = 'success', ...end }) => {
+    if (!world.of(systems).get(id)) throw refuse(404, 'There is no such panel.');
+    world.of(jobs).endNext(id!, { result, ...end });
+  },
+);

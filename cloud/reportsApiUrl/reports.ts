@@ -1,7 +1,6 @@
-import { notFound, refuse } from '../core/errors';
+import { notFound } from '../core/errors';
 import { readAddress } from '../core/odata/address';
 import { answerList, answerRecord, type Asked } from '../core/odata/answer';
-import { QueryError } from '../core/odata/query-error';
 import { bodyOf, type Call, family } from '../core/service';
 import { sourceOf } from './rows/copy';
 import { peripheralCounts } from './rows/counts';
@@ -42,15 +41,10 @@ function meant(call: Call, path: string): object[] | object | undefined {
 service.get('/api/v1/*', async (call, next) => {
   const { url } = call.req;
   const path = decodeURIComponent(new URL(url).pathname.split('/api/v1/')[1]);
-  try {
-    const found = meant(call, path);
-    if (!found) return await next();
-    const asked: Asked = { url, now: call.var.world.clock.now() };
-    return call.json(Array.isArray(found) ? answerList(found, asked) : answerRecord(found, asked));
-  } catch (error) {
-    if (error instanceof QueryError) throw refuse(400, error.message);
-    throw error;
-  }
+  const found = meant(call, path);
+  if (!found) return next();
+  const asked: Asked = { url, now: call.var.world.clock.now() };
+  return call.json(Array.isArray(found) ? answerList(found, asked) : answerRecord(found, asked));
 });
 
 const numbers = (list: unknown): number[] => (Array.isArray(list) ? list.map(Number) : []);

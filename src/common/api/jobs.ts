@@ -1,4 +1,5 @@
-import { get, type Open, post, resource } from './resource';
+import type { Id, Page } from './odata';
+import { get, post, resource } from './resource';
 
 export interface JobDetails {
   readonly message?: string;
@@ -35,12 +36,84 @@ export const JobsAPIV1 = resource({
   },
 });
 
+export interface JobGroupType {
+  Id: number;
+  GroupType: string;
+}
+export interface JobType {
+  Id: number;
+  JobType: string;
+  JobTypeDesc: string;
+}
+
+/** One piece of long work, as it is ordered: usually for one panel. */
+export interface GroupJobBody {
+  SchedulerJobTypeId: number;
+  PanelId: number | null;
+  DealerId?: Id;
+  /** The call that is to be made for the sender, where a job is one. */
+  RemoteServer?: string;
+  RemoteUrl?: string;
+  RemoteAction?: string;
+  RemoteJson?: string;
+  ReferenceId: number | null;
+  ReferenceDesc: string | null;
+  JobDesc?: string;
+  /** A file in Base64. */
+  JobData?: string;
+  SelectedItem?: string;
+}
+
+/** Long work, as it is ordered. */
+export interface JobGroupBody {
+  SchedulerJobGroupTypeId: number;
+  Email: string | undefined;
+  GroupOutput: null;
+  ReferenceId: number | null;
+  ReferenceDesc: string | null;
+  PanelId?: number;
+  DealerId?: Id;
+  /** What the feature wants to know of it later, as JSON. */
+  GroupData?: string;
+  GroupClass?: string;
+  SchedulerJobs: GroupJobBody[];
+}
+
+export interface GroupJob extends Omit<GroupJobBody, 'DealerId'> {
+  Id: number;
+  SchedulerJobGroupId: number;
+  DealerId: number;
+  UserId: number;
+  JobStatus: string;
+  /** JSON, or why it failed in plain words. */
+  JobOutput: string | null;
+  JobMessage: string | null;
+  /** JSON: `details` with `completion_percentage`. */
+  VlapiStatus: string | null;
+}
+
+export interface JobGroup extends Omit<JobGroupBody, 'DealerId' | 'GroupOutput' | 'PanelId' | 'SchedulerJobs'> {
+  Id: number;
+  PanelId: number | null;
+  CustomerId: number | null;
+  DealerId: number;
+  UserId: number;
+  GroupStatus: string;
+  /** JSON: `details` with `completion_percentage` and `message`, and how many jobs are how far. */
+  GroupOutput: string | null;
+  CreatedAt: string;
+  CompletedAt: string | null;
+}
+export interface JobGroupWithJobs extends JobGroup {
+  SchedulerJobs: GroupJob[];
+}
+
 export const SchedulerJobGroup = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobGroups/:id',
   actions: {
-    get: get(),
-    save: post(),
+    get: get<JobGroupWithJobs>(),
+    save: post<JobGroupWithJobs, JobGroupBody>(),
   },
 });
 
@@ -61,7 +134,7 @@ export const SchedulerJobGroupTypes = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobGroupTypes/:id',
   actions: {
-    query: get<Open[]>(undefined, { list: true }),
+    query: get<JobGroupType[]>(undefined, { list: true }),
   },
 });
 
@@ -69,7 +142,7 @@ export const SchedulerJobTypes = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobTypes/:id',
   actions: {
-    query: get<Open[]>(undefined, { list: true }),
+    query: get<JobType[]>(undefined, { list: true }),
   },
 });
 
@@ -77,7 +150,7 @@ export const SchedulerJobGroupOdata = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/oSchedulerJobGroups',
   actions: {
-    get: get(),
+    get: get<Page<JobGroup>>(),
   },
 });
 
@@ -85,6 +158,6 @@ export const SchedulerJobOdata = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/oSchedulerJobs',
   actions: {
-    get: get(),
+    get: get<Page<GroupJob>>(),
   },
 });

@@ -1,0 +1,102 @@
+import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
+import { notFound, refuse } from '../core/errors';
+import { jobGroups } from '../core/job-groups';
+import { GROUP_TYPES, JOB_TYPES, type Kind } from '../core/job-kinds';
+import { answerList } from '../core/odata/answer';
+import { bodyOf, type Call, family } from '../core/service';
+
+const service = family();
+
+const KINDS: Record<string, Kind> = Object.assign(
+  {},
+  ...Object.values(import.meta.glob<Record<string, Kind>>('./kinds/*.ts', { eager: true, import: 'kinds' })),
+);
+
+service.get('/api/v1/SchedulerJobGroupTypes', (call) => call.json(GROUP_TYPES));
+service.get('/api/v1/SchedulerJobTypes', (call) => call.json(JOB_TYPES));
+
+/** A job as it was ordered, checked, with the work that it means. */
+function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>) {
+  const type = JOB_TYPES.find(({ Id }) => Id === job.SchedulerJobTypeId);
+  if (type?.GroupType !== groupType) throw refuse(422, { SchedulerJobTypeId: ['is invalid'] });
+  const kind = KINDS[type.JobType];
+  if (!kind) throw refuse(501, 'This is not there yet.');
+  const system = job.PanelId ? call.var.caller.system(job.PanelId) : undefined;
+  const { PanelId = null, ReferenceId = null, ReferenceDesc = null } = job;
+  const { RemoteServer, RemoteUrl, RemoteAction, RemoteJson, JobDesc, JobData, SelectedItem } = job;
+  const remote = { RemoteServer, RemoteUrl, RemoteAction, RemoteJson };
+  return {
+    system,
+    work: kind(call, job, system),
+    fields: {
+      SchedulerJobTypeId: type.Id,
+      PanelId,
+      ReferenceId,
+      ReferenceDesc,
+      ...remote,
+      JobDesc,
+      JobData,
+      SelectedItem,
+    },
+  };
+}
+
+service.post('/api/v1/SchedulerJobGroups', async (call) => {
+  const { world, caller } = call.var;
+  const body = await bodyOf<JobGroupBody>(call);
+  const type = GROUP_TYPES.find(({ Id }) => Id === body.SchedulerJobGroupTypeId);
+  if (!type) throw refuse(422, { SchedulerJobGroupTypeId: ['is invalid'] });
+  if (!Array.isArray(body.SchedulerJobs) || !body.SchedulerJobs.length)
+    throw refuse(422, { SchedulerJobs: ['is missing'] });
+
+  const jobs = body.SchedulerJobs.map((job) => orderOf(call, type.GroupType, job));
+  const customers = jobs.flatMap(({ system }) => (system ? [caller.customer(system.customer_id)] : []));
+  const dealer = caller.dealer(body.DealerId ?? customers[0]?.dealer_id);
+  if (customers.some(({ dealer_id }) => dealer_id !== dealer.id)) throw notFound();
+  const { GroupData, GroupClass, ReferenceId = null, ReferenceDesc = null } = body;
+  const group = {
+    SchedulerJobGroupTypeId: type.Id,
+    Email: caller.login.email,
+    UserId: caller.login.id,
+    DealerId: dealer.id,
+    CustomerId: body.PanelId ? caller.system(body.PanelId).customer_id : null,
+    PanelId: body.PanelId ?? null,
+    ReferenceId,
+    ReferenceDesc,
+    GroupData,
+    GroupClass,
+  };
+  return call.json(world.of(jobGroups).add(group, jobs));
+});
+
+function groupOf(call: Call) {
+  const group = call.var.world.of(jobGroups).get(call.req.param('id'));
+  if (!group || !call.var.caller.sees(group.DealerId)) throw notFound();
+  return group;
+}
+
+service.get('/api/v1/SchedulerJobGroups/:id', (call) => call.json(groupOf(call)));
+service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
+  const groups = call.var.world.of(jobGroups);
+  const { Id } = groupOf(call);
+  groups.abort(Id);
+  return call.json(groups.get(Id)!);
+});
+
+function listed(call: Call, rows: readonly { readonly DealerId: number }[]) {
+  const { world, caller } = call.var;
+  const own = rows.filter(({ DealerId }) => caller.sees(DealerId));
+  return call.json(answerList(own, { url: call.req.url, now: world.clock.now() }));
+}
+
+service.get('/api/v1/oSchedulerJobGroups', (call) => listed(call, call.var.world.of(jobGroups).groups()));
+service.get('/api/v1/oSchedulerJobs', (call) => {
+  const jobs = call.var.world.of(jobGroups).jobs();
+  const typeOf = (id: number) => JOB_TYPES.find(({ Id }) => Id === id);
+  return listed(
+    call,
+    jobs.map((job) => ({ ...job, SchedulerJobType: () => typeOf(job.SchedulerJobTypeId) })),
+  );
+});
+
+export default service;

@@ -1,0 +1,62 @@
+import type { Id } from '@/common/api/odata';
+import { DealerODataAPI } from '@/common/api/reporting';
+import { countOf } from './dealer-lists';
+
+const { getConceptTotalCount, getControlSystems, getCustomers, getCustomerUsers, getDetailedCustomers } =
+  DealerODataAPI;
+
+export interface MonthCount {
+  /** 1 to 12. */
+  readonly month: number;
+  readonly year: number;
+  readonly count: number | undefined;
+}
+
+type CountMonth = (dealerId: Id, month: number, year: number) => Promise<MonthCount>;
+
+/** Counts the rows whose field lies in a month. */
+const monthly =
+  (list: Parameters<typeof countOf>[0], field: string, also = ''): CountMonth =>
+  async (dealerId, month, year) => {
+    const $filter = `month(${field}) eq ${month} and year(${field}) eq ${year}${also}`;
+    return { month, year, count: await countOf(list, dealerId, { $filter }) };
+  };
+
+const REAL_TROUBLES = [
+  "event_group/group eq 'Troubles'",
+  "subcategory ne 'Event::Subcategory::SystemMessage::DailyReport'",
+  "subcategory ne 'Event::Subcategory::SystemMessage::ModemReport'",
+];
+
+export const dealerCounts = {
+  getNumberOfCustomersForDealer: (dealerId: Id) => countOf(getCustomers, dealerId),
+  getNumberOfPanelsForDealer: (dealerId: Id) => countOf(DealerODataAPI.getPanels, dealerId),
+  getNumberOfAppUsersForDealer: (dealerId: Id) => countOf(getCustomerUsers, dealerId),
+  /** Of any list of the dealer, by its name in the service's addresses. */
+  getConceptTotalCount: (dealerId: Id, concept: string) => countOf(getConceptTotalCount, dealerId, { concept }),
+
+  getCustomersAddedForMonth: monthly(getCustomers, 'created_at'),
+  getSystemsAddedForMonth: monthly(getControlSystems, 'created_at'),
+  getUsersSignedInForMonth: monthly(getCustomerUsers, 'last_sign_in_at'),
+  getAutomationSystemsAddedForMonth: monthly(
+    getDetailedCustomers,
+    'control_system_created_at',
+    ' and services_manager_zwave_node_edit_enabled eq true',
+  ),
+  getTroublesForMonth: monthly(
+    DealerODataAPI.getEvents,
+    'created_at',
+    REAL_TROUBLES.map((test) => ` and ${test}`).join(''),
+  ),
+
+  /** The current month and so many before it, the newest first. */
+  getCountForMonthPastRange(dealerId: Id, noOfMonths: number, apiCall: CountMonth): Promise<MonthCount[]> {
+    const now = new Date();
+    const months = Array.from({ length: noOfMonths + 1 }, (_, back) => {
+      // From its first day: stepping back from a 31st would skip the short months.
+      const first = new Date(now.getFullYear(), now.getMonth() - back, 1);
+      return apiCall(dealerId, first.getMonth() + 1, first.getFullYear());
+    });
+    return Promise.all(months);
+  },
+};

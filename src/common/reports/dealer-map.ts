@@ -1,0 +1,152 @@
+import { type Id, idText, quoted, utc } from '@/common/api/odata';
+import { DealerODataAPI, type MapRow, type TroubleFlags } from '@/common/api/reporting';
+import { PROPS } from '@/common/config/props';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { markRaw } from 'vue';
+import { allPages } from './dealer-lists';
+import type { OnRows } from './odata-page-service';
+
+const { getDetailedPanelMapData } = DealerODataAPI;
+
+const mapTroubleFields = [
+  'arm_inactivity',
+  'cell_signal',
+  'trouble',
+  'alarm',
+  'low_battery',
+  'ac_trouble',
+] as const satisfies (keyof TroubleFlags)[];
+
+/** What the phone's customer summary needs of a system. */
+const customerMapDataFields = [
+  'hardware_model',
+  'panel_id',
+  'panel_account_prefix',
+  'panel_account_number',
+  'panel_serial_number',
+  'latitude',
+  'longitude',
+  'control_system_id',
+  'control_system_name',
+  'postal_code',
+  'control_system_address_1',
+  'control_system_address_2',
+  'control_system_city',
+  'control_system_state',
+  ...mapTroubleFields,
+] as const satisfies (keyof MapRow)[];
+export type CustomerMapRow = Pick<MapRow, (typeof customerMapDataFields)[number]>;
+
+/**
+ * How far before a read the next one looks for new systems: this clock may run ahead of the cloud's, and its reports
+ * lag behind a little.
+ */
+const MARGIN = 10 * 60_000;
+
+/** All systems of a dealer, as they were when the read began. */
+interface Snapshot {
+  readonly dealerId: Id;
+  readonly rows: MapRow[];
+  readonly readAt: number;
+  /** How many reloads had been asked for by then. */
+  readonly reloads: number;
+}
+
+/** Keeps the rows of the dealer seen last: thousands of them may take long to come. */
+class MapCache {
+  snapshot?: Snapshot;
+  reloads = 0;
+  /** Whose rows these are: one session's. */
+  session = 0;
+
+  signedOut(): void {
+    this.snapshot = undefined;
+    this.session++;
+  }
+
+  isExpired({ readAt }: Snapshot): boolean {
+    return Date.now() - readAt > PROPS.mapDataExpTimeout;
+  }
+
+  async readAll(dealerId: Id, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
+    const { session, reloads } = this;
+    const readAt = Date.now();
+    const rows = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name' }, onRows);
+    if (session === this.session) this.snapshot = markRaw({ dealerId, rows, readAt, reloads });
+    return rows;
+  }
+
+  /** The known rows, brought up to date by those of systems added since; these are all that the notices hold. */
+  async readNew({ dealerId, rows, readAt }: Snapshot, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
+    const $filter = `created_at ge ${utc(readAt - MARGIN)}`;
+    const added = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name', $filter }, onRows);
+    const byId = new Map(rows.map((row) => [row.control_system_id, row]));
+    for (const row of added) byId.set(row.control_system_id, row);
+    return [...byId.values()];
+  }
+}
+
+const cache = service(MapCache);
+
+async function rowsWhere(dealerId: Id, field: 'customer_id' | 'panel_id', id: Id, fields?: readonly string[]) {
+  return allPages(getDetailedPanelMapData, dealerId, {
+    $filter: `${field} eq ${idText(id)}`,
+    $select: fields?.join(','),
+  });
+}
+
+export const dealerMap = {
+  /**
+   * One row for each system of the dealer. For some hours only what was added since is read; what was changed or
+   * deleted shows after a `forceDashboardReload()`.
+   */
+  async getDealerMapData(dealerId: Id, forceReload = false, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
+    const { snapshot } = cache;
+    const isFresh =
+      snapshot &&
+      sameId(snapshot.dealerId, dealerId) &&
+      snapshot.reloads === cache.reloads &&
+      !cache.isExpired(snapshot);
+    return isFresh && !forceReload ? cache.readNew(snapshot, onRows) : cache.readAll(dealerId, onRows);
+  },
+
+  /** To be called after customers or systems were added, changed, moved or deleted. */
+  forceDashboardReload(): void {
+    cache.reloads++;
+  },
+
+  /** The phone's search: one row for each system found, so a customer may come several times. */
+  async getMapDataFKSearch(
+    dealerId: Id,
+    searchText: string,
+  ): Promise<Pick<MapRow, 'customer_dealer_account' | 'customer_name' | 'customer_id'>[]> {
+    const fields = [
+      'customer_name',
+      'control_system_name',
+      'customer_dealer_account',
+      "cast(account_number, 'Edm.String')",
+    ];
+    return allPages(getDetailedPanelMapData, dealerId, {
+      $filter: fields.map((field) => `contains(${field}, ${quoted(searchText)})`).join(' or '),
+      $select: 'customer_dealer_account, customer_name, customer_id',
+      $top: 100,
+    });
+  },
+
+  getCustomerMapData: (dealerId: Id, customerId: Id): Promise<CustomerMapRow[]> =>
+    rowsWhere(dealerId, 'customer_id', customerId, customerMapDataFields),
+
+  async getMapDataForPanel(dealerId: Id, panelId: Id): Promise<TroubleFlags | undefined> {
+    const [row] = await rowsWhere(dealerId, 'panel_id', panelId, mapTroubleFields);
+    return row;
+  },
+  async getUnfilteredMapDataForPanel(dealerId: Id, panelId: Id): Promise<MapRow | undefined> {
+    const [row] = await rowsWhere(dealerId, 'panel_id', panelId);
+    return row;
+  },
+  async getUnfilteredMapDataForCustomer(dealerId: Id, customerId: Id): Promise<MapRow | undefined> {
+    const [row] = await rowsWhere(dealerId, 'customer_id', customerId);
+    return row;
+  },
+};

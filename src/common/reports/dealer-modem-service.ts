@@ -1,0 +1,10 @@
+import { DealerModemApi, type Modem } from '@/common/api/field-work';
+import { type Id, idText } from '@/common/api/odata';
+
+export const DealerModemService = {
+  /** The dealer's cellular modems, the latest shipped first. */
+  async getModems(dealerId: Id): Promise<Modem[]> {
+    const modems = await DealerModemApi.getModems({ dealer_id: idText(dealerId), type: 'List' });
+    return modems.sort((a, b) => (a.ShipDate < b.ShipDate ? 1 : a.ShipDate > b.ShipDate ? -1 : 0));
+  },
+};

@@ -1,0 +1,68 @@
+import { type Expanded, type Id, idText, quoted } from '@/common/api/odata';
+import {
+  AccountingReportsODataAPI,
+  type CustomerRow,
+  DealerODataAPI,
+  type PanelRow,
+  type PeripheralCounts,
+  type SystemRow,
+} from '@/common/api/reporting';
+import { UserService } from '@/common/session/user-service';
+import { allPages } from './dealer-lists';
+import { OdataPageService } from './odata-page-service';
+
+const { getControlSystems, getCustomers, getPersonnel, getSystemPeripheralsCount } = DealerODataAPI;
+
+type SystemWithPanel = Pick<SystemRow, 'id' | 'name' | 'address_1' | 'city' | 'state' | 'postal_code'> & {
+  panels: Pick<
+    PanelRow,
+    'id' | 'account_prefix' | 'account_number' | 'hardware_model' | 'serial_number' | 'software_version'
+  >[];
+};
+
+const customersWith = (dealerId: Id, $select = '*', $expand = ''): Promise<CustomerRow[]> =>
+  allPages(getCustomers, dealerId, { $select, $expand });
+
+/** Lists that screens of several subjects ask for. */
+export const ODataService = {
+  /** At most a hundred, by a part of the name or of the dealer's own number. */
+  async getCustomersForDealer(dealerID: Id, searchFilter: string): Promise<CustomerRow[]> {
+    const text = quoted(searchFilter);
+    return allPages(getCustomers, dealerID, {
+      $filter: `contains(name,${text}) or contains(dealer_account,${text})`,
+      $top: 100,
+    });
+  },
+
+  async getControlSystems(dealerId: Id, customerId: Id): Promise<SystemWithPanel[]> {
+    return allPages(getControlSystems, dealerId, {
+      $filter: `customer_id eq ${idText(customerId)}`,
+      $expand: 'panels($select=id,account_prefix,account_number,hardware_model,serial_number,software_version)',
+      $select: 'id,name,address_1,city,state,postal_code',
+    }) as Promise<Expanded<SystemRow, 'panels'>[]>;
+  },
+
+  getPersonnelIds: (): Promise<{ id: number }[]> => allPages(getPersonnel, UserService.dealer_id!, { $select: 'id' }),
+
+  getCustomerIdsAndControlSystemIds: (): Promise<{ id: number; control_systems?: { id: number }[] }[]> =>
+    customersWith(UserService.dealer_id!, 'id', 'control_systems($select=id)'),
+
+  getCustomersForTemplateCreation: customersWith,
+  getCustomersForModemUpgrade: customersWith,
+
+  async getSystemPeripheralsCounts(DealerId: Id, ControlSystemId: Id): Promise<PeripheralCounts> {
+    const answer = await getSystemPeripheralsCount({
+      dealer_id: idText(DealerId),
+      control_system_id: idText(ControlSystemId),
+    });
+    const { '@odata.context': _, ...counts } = answer as PeripheralCounts & { '@odata.context'?: string };
+    return counts;
+  },
+
+  accountingReports: {
+    getPayments: ($select?: string, $expand?: string) =>
+      OdataPageService.getAllPages(AccountingReportsODataAPI.getPayments({ $select, $expand })),
+    getScheduledPayments: ($select?: string, $expand?: string) =>
+      OdataPageService.getAllPages(AccountingReportsODataAPI.getScheduledPayments({ $select, $expand })),
+  },
+};

@@ -1,0 +1,153 @@
+import type { Query } from '@/common/api/http';
+import { type OnProgress, plainNotice } from '@/common/api/job-service';
+import { type Id, idText, type Page, utc } from '@/common/api/odata';
+import {
+  DealerODataAPI,
+  PanelODataAPI,
+  type PanelItem,
+  type PanelUserRow,
+  type ProfileRow,
+  type ProfilesFilter,
+  ProfilesReportAPI,
+  type ReportEventRow,
+  type UsersFilter,
+  UsersReportAPI,
+} from '@/common/api/reporting';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { allPages } from './dealer-lists';
+import { OdataPageService } from './odata-page-service';
+
+/** Which events of a panel to report. An empty list asks for nothing in particular. */
+export interface EventsFilter {
+  panel_id: number;
+  areas?: number[];
+  devices?: number[];
+  outputs?: number[];
+  users?: number[];
+  zones?: number[];
+  subcategory_ids?: number[];
+  /** What the panel's clock showed, written as if it were UTC. */
+  event_date_low?: string | null;
+  event_date_high?: string | null;
+}
+
+/** One area that a profile opens, or nothing for one that opens none. */
+export interface ProfileAreaRow {
+  name: string;
+  number: number;
+  access_area_number: number | null;
+  access_area_name: string | null;
+}
+
+const LISTS = [
+  ['areas', 'event_detail_area_number'],
+  ['devices', 'event_detail_device_number'],
+  ['outputs', 'event_detail_output_number'],
+  ['users', 'event_detail_user_number'],
+  ['zones', 'event_detail_zone_number'],
+  ['subcategory_ids', 'subcategory_id'],
+] as const satisfies (readonly [keyof EventsFilter, string])[];
+
+export function eventsFilterText(filter: EventsFilter): string {
+  const { event_date_low: low, event_date_high: high } = filter;
+  const lists = LISTS.filter(([list]) => filter[list]?.length).map(
+    ([list, field]) => `( ${filter[list]!.map((number) => `${field} eq ${idText(number)}`).join(' or ')} )`,
+  );
+  return [
+    `panel_id eq ${idText(filter.panel_id)}`,
+    ...lists,
+    ...(low ? [`event_event_at gt ${utc(new Date(low))}`] : []),
+    ...(high ? [`event_event_at lt ${utc(new Date(high))}`] : []),
+  ].join(' and ');
+}
+
+export const mergeProfilesAndAreas = (profiles: readonly ProfileRow[], areas: readonly PanelItem[]): ProfileAreaRow[] =>
+  profiles.flatMap(({ name, number, access_areas }) =>
+    (access_areas.length ? access_areas : [null]).map((area) => ({
+      name,
+      number,
+      access_area_number: area,
+      access_area_name: areas.find(({ record_number }) => record_number === area)?.name ?? null,
+    })),
+  );
+
+/** The whole list: a panel may have more zones or users than the cloud puts on a page. */
+async function listOf<Row>(list: (params?: Query) => Promise<Page<Row>>, panelID: Id): Promise<Row[]> {
+  return OdataPageService.getAllPages(list({ panel_id: idText(panelID) }));
+}
+
+/** The reports on one panel, and what the screen that sets them up hands to the one that shows them. */
+class Reports {
+  /** What to report. Without it there is nothing to show. */
+  filters?: UsersFilter | ProfilesFilter | EventsFilter;
+  /** The areas last read, for the names in the profiles report. */
+  areas?: { readonly panelID: Id; readonly list: PanelItem[] };
+
+  signedOut(): void {
+    this.filters = undefined;
+    this.areas = undefined;
+  }
+
+  getPanel(panelID: Id) {
+    return PanelODataAPI.getPanel({ panel_id: idText(panelID) });
+  }
+  getProfiles(panelID: Id) {
+    return listOf(PanelODataAPI.getProfiles, panelID);
+  }
+  getUserCodes(panelID: Id) {
+    return listOf(PanelODataAPI.getUserCodes, panelID);
+  }
+  getFilteredEventSubcategories(panelID: Id) {
+    return listOf(PanelODataAPI.getFilteredEventSubcategories, panelID);
+  }
+  getZones(panelID: Id) {
+    return listOf(PanelODataAPI.getZones, panelID);
+  }
+  async getAreas(panelID: Id): Promise<PanelItem[]> {
+    const list = await listOf(PanelODataAPI.getAreas, panelID);
+    this.areas = { panelID, list };
+    return list;
+  }
+
+  /** Uses its filter up. */
+  async getUsersReport(onProgress?: OnProgress): Promise<PanelUserRow[]> {
+    const filter = this.filters as UsersFilter;
+    this.filters = undefined;
+    return noticed(UsersReportAPI.getReport(filter), onProgress);
+  }
+
+  async getProfilesReport(onProgress?: OnProgress): Promise<ProfileAreaRow[]> {
+    const filter = this.filters as ProfilesFilter;
+    const isKnown = sameId(this.areas?.panelID, filter.panel_id);
+    // Without their names the areas still have numbers.
+    const areas = isKnown ? this.areas!.list : this.getAreas(filter.panel_id).catch(() => []);
+    try {
+      const profiles = await noticed(ProfilesReportAPI.getReport(filter), onProgress);
+      return mergeProfilesAndAreas(profiles, await areas);
+    } catch (failure) {
+      if (this.filters === filter) this.filters = undefined;
+      throw failure;
+    }
+  }
+
+  async getEventsReport(dealerId: Id): Promise<ReportEventRow[]> {
+    return allPages(DealerODataAPI.getReportEvents, dealerId, {
+      $filter: eventsFilterText(this.filters as EventsFilter),
+      $select: 'subcategory_display_name, event_history_message, event_event_at, event_created_at',
+    });
+  }
+}
+
+async function noticed<Answer>(call: Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
+  try {
+    const answer = await call;
+    onProgress?.(plainNotice('success'));
+    return answer;
+  } catch (failure) {
+    onProgress?.(plainNotice('error'));
+    throw failure;
+  }
+}
+
+export const ReportService = service(Reports);

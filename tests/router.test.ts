@@ -1,0 +1,370 @@
+import { describe, expect, test } from 'vitest';
+import { openRouter, useRouter } from './router/open';
+
+useRouter();
+
+const SYSTEM = 'dealer.customer.controlsystem';
+const IDS = { dealer_id: 1, customer_id: 2, control_system_id: 3 };
+
+describe('by address', () => {
+  test.each(['phone', 'site'] as const)(
+    'every address of the %s leads to the first state that has it, with its parameters',
+    async (frontEnd) => {
+      const { page } = await openRouter(frontEnd);
+      const astray = await page.evaluate(async () => {
+        const { states, router, popstate } = window.harness;
+        const wrong: string[] = [];
+        const firstAt: Record<string, string> = {};
+        for (const name of Object.keys(states).filter((one) => !states[one].abstract)) {
+          const lineage = name.split('.').map((_, i, names) => states[names.slice(0, i + 1).join('.')]);
+          const keys = lineage.flatMap(({ url }) => [...url.matchAll(/:(\w+)/g)].map((match) => match[1]));
+          const params = Object.fromEntries(keys.map((key) => [key, '7']));
+          if (name === 'app.customers.new') params.customer_id = '';
+          const href = router.href(name, params);
+          firstAt[href] ??= name;
+          if (location.hash !== href) {
+            const come = popstate();
+            location.hash = href;
+            await come;
+          }
+          for (let i = 0; i < 100 && router.current.value.name !== firstAt[href]; i++)
+            await new Promise((passed) => setTimeout(passed, 2));
+          const { current } = router;
+          const isRight = keys.every((key) => current.value.params[key] === params[key]);
+          if (current.value.name !== firstAt[href] || !isRight)
+            wrong.push(`${name} ${href}: ${current.value.name} ${JSON.stringify(current.value.params)}`);
+        }
+        return wrong;
+      });
+      expect(astray).toEqual([]);
+    },
+  );
+
+  test('nothing, an unknown address, a wrong letter, one slash too many and a stray % lead where they should', async () => {
+    const app = await openRouter('site');
+    expect(app.start).toMatchObject({ name: 'page.login', address: '/page/login' });
+    expect(await app.visit('/styleguide/styleguide/colors')).toMatchObject({ name: 'styleguide.colors' });
+    for (const unknown of [
+      '/styleguide/colors',
+      '/app/dealers/7/Dashboard',
+      '/app/dealers/7/dashboard/',
+      '/app/dealers/7/search/x/50%',
+    ])
+      expect(await app.visit(unknown)).toMatchObject({ name: 'page.404', address: '/page/404' });
+  });
+
+  test('a customer is a number, "new" is none, and nothing is the list', async () => {
+    const app = await openRouter('site');
+    const customers = '/app/dealers/5/customers';
+    expect(await app.visit(`${customers}/new`)).toMatchObject({
+      name: 'app.customers.new',
+      params: { customer_id: '' },
+    });
+    expect(await app.visit(`${customers}/123`)).toMatchObject({
+      name: 'app.customers.customersummary',
+      params: { customer_id: '123' },
+    });
+    expect(await app.go('app.customers.new', { dealer_id: 5 })).toMatchObject({ address: `${customers}/new` });
+    expect(await app.visit(`${customers}/12a`)).toMatchObject({ name: 'page.404', address: '/page/404' });
+    expect(await app.visit(customers)).toMatchObject({ name: 'app.dealer.customer_list' });
+  });
+
+  test('a declared query key is a parameter, and odd letters survive a reload', async () => {
+    const app = await openRouter('site');
+    expect(await app.visit('/app/dealers/7/store/edit?stripe_success=true')).toMatchObject({
+      name: 'app.dealer.store_edit',
+      params: { stripe_success: 'true' },
+    });
+    const search = { name: 'app.dealer.search', params: { parameter: 'a/b #1 ?50%' } };
+    const given = { dealer_id: 7, criteria: 'Customers', ...search.params };
+    expect(await app.go('app.dealer.search', given)).toMatchObject(search);
+    expect(await app.reload()).toMatchObject(search);
+  });
+
+  test('keys handed over in the address are there for the guard and leave it without the others', async () => {
+    const programming = '/app/customers/1/control_systems/2/panels/3/programming/com';
+    const app = await openRouter('site', `${programming}?headless=true&email=a%40b.c&auth_token=t`);
+    expect(app.start).toMatchObject({
+      name: 'app.panel_programming.programming_com',
+      extra: { headless: 'true', email: 'a@b.c', auth_token: 't' },
+    });
+    await app.page.evaluate(() => window.harness.router.dropFromAddress('email', 'auth_token'));
+    expect(await app.page.evaluate(() => window.harness.rest())).toMatchObject({
+      address: `${programming}?headless=true`,
+    });
+    expect(await app.page.evaluate(() => JSON.stringify(history.state))).not.toContain('auth_token');
+  });
+
+  test('an abstract state does not open', async () => {
+    const app = await openRouter('phone');
+    await app.go('serverStatus');
+    expect(await app.visit('/dealer/7')).toMatchObject({ name: 'login', address: '/login' });
+  });
+
+  test('a link to where a typed address led does nothing', async () => {
+    const app = await openRouter('phone');
+    await app.visit('/dealer/7/home');
+    const position = await app.position();
+    await app.log();
+    await app.go('dealer.home', { dealer_id: 7 });
+    expect(await app.log()).toEqual([]);
+    expect(await app.position()).toBe(position);
+  });
+});
+
+describe('by name', () => {
+  test('of two states with one address the named one opens, also by Back and after a reload', async () => {
+    const app = await openRouter('phone');
+    const named = { shown: `${SYSTEM}.fast-programming` };
+    expect(await app.go(`${SYSTEM}.fast-programming`, IDS)).toMatchObject(named);
+    expect(await app.go('dealer.home')).toMatchObject({ address: '/dealer/1/home' });
+    expect(await app.back()).toMatchObject(named);
+    expect(await app.reload()).toMatchObject(named);
+    await app.go('dealer.home');
+    expect(await app.visit('/dealer/1/customer/2/controlsystem/3/fast-programming')).toMatchObject({
+      shown: `${SYSTEM}.programming_com`,
+    });
+  });
+
+  test('from one state to the other at the same address', async () => {
+    const app = await openRouter('phone');
+    await app.go(`${SYSTEM}.tech-tools.sensorTest`, { ...IDS, panel_id: 4 });
+    expect(await app.go(`${SYSTEM}.tech-tools.wirelessTest`)).toMatchObject({
+      shown: `${SYSTEM}.tech-tools.wirelessTest`,
+      params: { test_type: 'wireless_test', walk_test_type: 'W', panel_id: '4' },
+    });
+    expect(await app.back()).toMatchObject({ params: { test_type: 'sensor_test' } });
+  });
+
+  test('addresses are joined as written: repeated, without a slash, with an empty end', async () => {
+    const site = await openRouter('site');
+    const system = { customer_id: 7, control_system_id: 9 };
+    const address = '/app/customers/7/control_systems/9';
+    expect(await site.go('app.control_system.edit-camera-mappings', system)).toMatchObject({
+      address: `${address}/customers/7/control_systems/9/camera-mappings`,
+    });
+    expect(await site.go('app.control_system_edit', system)).toMatchObject({ address: `${address}/edit/` });
+    expect(await site.visit(`${address}/edit`)).toMatchObject({ name: 'app.control_system_edit2' });
+    expect(await site.visit(`${address}/edit/`)).toMatchObject({
+      name: 'app.control_system_edit',
+      params: { simNumber: '' },
+    });
+    expect(await site.go('app.dealer.search', { dealer_id: 5, criteria: 'Dealers', parameter: '' })).toMatchObject({
+      address: '/app/dealers/5/search/Dealers/',
+    });
+    const phone = await openRouter('phone');
+    const camera = { ...IDS, panel_id: 4, device_id: 9 };
+    expect(await phone.go(`${SYSTEM}.programming.video.edit-camera`, camera)).toMatchObject({
+      address: '/dealer/1/customer/2/controlsystem/3/programming/4/videocamera/2/control_systems/3/camera/9/edit',
+    });
+  });
+
+  test('an id that is left out stays, across branches too; a SIM meant for one system does not', async () => {
+    const phone = await openRouter('phone');
+    const system = '/dealer/1/customer/2/controlsystem/3';
+    await phone.go(`${SYSTEM}.programming.sensors`, { ...IDS, panel_id: 4 });
+    expect(await phone.go(`${SYSTEM}.programming.usercodes`)).toMatchObject({
+      address: `${system}/programming/4/usercodes`,
+    });
+    expect(await phone.go(`${SYSTEM}.tech-tools`)).toMatchObject({ address: `${system}/tech-tools/4` });
+
+    const site = await openRouter('site');
+    await site.go('app.control_system_edit', { customer_id: 7, control_system_id: 9, simNumber: '8901' });
+    expect(await site.go('app.control_system_edit', { customer_id: 8, control_system_id: 'new' })).toMatchObject({
+      address: '/app/customers/8/control_systems/new/edit/',
+    });
+  });
+
+  test('a parameter outside the address: given or standard, never carried on, there again by Back', async () => {
+    const app = await openRouter('site');
+    const device = { customer_id: 7, control_system_id: 9, device_id: 3 };
+    const sendsZone = async (place: Promise<{ params: object }>) =>
+      ((await place).params as { force_send_tz?: boolean }).force_send_tz;
+    const opened = await app.go('app.edit-camera', { ...device, force_send_tz: true });
+    expect(opened.address).toBe('/app/customers/7/control_systems/9/camera/3/edit');
+    expect(opened.params.force_send_tz).toBe(true);
+    expect(await sendsZone(app.go('app.edit-nvr', device))).toBe(false);
+    expect(await sendsZone(app.back())).toBe(true);
+    expect(await sendsZone(app.go('app.view-camera', device))).toBeUndefined();
+    expect(await sendsZone(app.go('app.edit-camera', device))).toBe(false);
+  });
+});
+
+describe('screens and what they load', () => {
+  test('a frame shows its named views, then a child in their place, and stays itself', async () => {
+    const app = await openRouter('site');
+    const all = 'control_system video_devices tech_notes system_images programming_archive';
+    expect(await app.go('app.control_system', { customer_id: 7, control_system_id: 9 })).toMatchObject({
+      shown: all,
+    });
+    const frame = await app.number('app.control_system');
+    await app.log();
+    const child = 'app.control_system.automation';
+    expect(await app.go(child)).toMatchObject({ shown: child });
+    expect(await app.number('app.control_system')).toBe(frame);
+    expect(await app.log()).toEqual([`opened ${child}`]);
+    expect(await app.back()).toMatchObject({ shown: all });
+  });
+
+  test('on the phone a deeper screen takes the place of the one above it; the frame stays', async () => {
+    const app = await openRouter('phone');
+    await app.go('dealer.home', { dealer_id: 1 });
+    const frame = await app.number('dealer');
+    for (const [name, params] of [
+      [`${SYSTEM}.programming.sensors`, { ...IDS, panel_id: 4 }],
+      ['dealer.settings.pinSetup', { setupPIN: 'true' }],
+    ] as const)
+      expect(await app.go(name, params)).toMatchObject({ shown: name });
+    expect(await app.number('dealer')).toBe(frame);
+  });
+
+  test('everything loads side by side, is kept, and loads anew from the changed id down', async () => {
+    const app = await openRouter('phone');
+    await app.log();
+    await app.go(`${SYSTEM}.programming.sensors`, { ...IDS, panel_id: 4 });
+    expect(await app.log()).toEqual([
+      'loads dealer 1',
+      'loads customer 2',
+      'loads system 3',
+      'has system',
+      'has customer',
+      'has dealer',
+      `opened ${SYSTEM}.programming.sensors`,
+    ]);
+    await app.go(`${SYSTEM}.programming.usercodes`);
+    expect(await app.log()).toEqual([`opened ${SYSTEM}.programming.usercodes`]);
+    await app.go(`${SYSTEM}.programming.usercodes`, { customer_id: 8 });
+    expect(await app.log('loads')).toEqual(['loads customer 8', 'loads system 3']);
+  });
+
+  test('a reload asks the guard, loads all and builds the screen anew; going where one is does nothing', async () => {
+    const app = await openRouter('phone');
+    const summary = 'dealer.customer.customersummary';
+    await app.go(summary, IDS);
+    await app.page.evaluate(() => {
+      window.harness.guard = () => void window.harness.log.push('asked');
+    });
+    const [screen, position] = [await app.number(summary), await app.position()];
+    await app.log();
+    await app.go(summary);
+    expect(await app.log()).toEqual([]);
+    expect(await app.number(summary)).toBe(screen);
+
+    await app.page.evaluate(() => window.harness.router.reload());
+    await app.page.evaluate(() => window.harness.rest());
+    expect((await app.log()).filter((line) => !line.startsWith('has'))).toEqual([
+      'asked',
+      'loads dealer 1',
+      'loads customer 2',
+      `opened ${summary}`,
+    ]);
+    expect(await app.number(summary)).not.toBe(screen);
+
+    await app.go('dealer.home', {}, { reload: true });
+    expect(await app.log('loads')).toEqual(['loads dealer 1']);
+    await app.go('dealer.about');
+    expect(await app.log('loads')).toEqual([]);
+    expect(await app.position()).toBe(position + 2);
+  });
+
+  test('a screen is fetched when it is first needed', async () => {
+    const app = await openRouter('phone');
+    expect(await app.go('dealer.about', { dealer_id: 1 })).toMatchObject({ shown: 'dealer.about' });
+  });
+});
+
+describe('changes that do not end where they began', () => {
+  test('the guard sends elsewhere or refuses: by name, by address and by Back, and nothing loads', async () => {
+    const app = await openRouter('phone');
+    const login = { name: 'login', shown: 'login', address: '/login' };
+    await app.go('dealer.home', { dealer_id: 7 });
+    await app.go('dealer.about');
+    await app.log();
+    await app.page.evaluate(() => {
+      window.harness.guard = (change) => {
+        if (change.next === 'login') return undefined;
+        window.harness.log.push(`${change.current} > ${change.next} ${JSON.stringify(change.nextParams)}`);
+        return { to: 'login', params: change.nextParams };
+      };
+    });
+    expect(await app.go('dealer.settings')).toMatchObject(login);
+    expect(await app.log('dealer')).toEqual(['dealer.about > dealer.settings {"dealer_id":"7"}']);
+    expect(await app.visit('/dealer/9/home')).toMatchObject(login);
+    expect(await app.back()).toMatchObject(login);
+    await app.page.evaluate(() => {
+      window.harness.guard = () => false;
+    });
+    expect(await app.go('dealer.home', { dealer_id: 7 })).toMatchObject(login);
+    expect(await app.log('loads')).toEqual([]);
+  });
+
+  test('a change that starts later replaces the one under way, while it loads or waits for the guard', async () => {
+    const app = await openRouter('phone');
+    const overtake = (second: string) =>
+      app.page.evaluate(async (name) => {
+        const { router, rest } = window.harness;
+        const first = router.go('dealer.home', { dealer_id: 7 });
+        await new Promise((passed) => setTimeout(passed, 5));
+        await Promise.all([router.go(name), first]);
+        return rest();
+      }, second);
+    await app.log();
+    expect(await overtake('serverStatus')).toMatchObject({ name: 'serverStatus', address: '/ServerStatus' });
+    expect(await app.log('opened')).toEqual(['opened serverStatus']);
+    await app.page.evaluate(() => {
+      window.harness.guard = () => new Promise((passed) => setTimeout(passed, 20));
+    });
+    await app.log();
+    expect(await overtake('login')).toMatchObject({ name: 'login' });
+    expect(await app.log()).toEqual(['opened login']);
+  });
+
+  test('a load that fails is reported, and page and address stay, by Back too', async () => {
+    const app = await openRouter('phone');
+    const login = { name: 'login', shown: 'login', address: '/login' };
+    await app.go('dealer.customer.customersummary', IDS);
+    await app.go('login');
+    await app.page.evaluate(() => {
+      window.harness.failing = 'customer';
+    });
+    expect(await app.go('dealer.customer.customerusers', IDS)).toMatchObject(login);
+    expect(await app.log('failed')).toEqual(['failed: no customer']);
+    expect(await app.back()).toMatchObject(login);
+  });
+
+  test('a load that leads to the not-found page leaves no dead end behind it', async () => {
+    const app = await openRouter('site');
+    await app.go('app.newsitems');
+    await app.go('app.accounting-reports');
+    await app.page.evaluate(() => {
+      window.harness.missing = 'system';
+    });
+    const notFound = { name: 'page.404', address: '/page/404' };
+    expect(await app.visit('/app/customers/7/control_systems/9')).toMatchObject(notFound);
+    expect(await app.back()).toMatchObject({ name: 'app.accounting-reports' });
+    expect(await app.go('app.control_system', { customer_id: 7, control_system_id: 9 })).toMatchObject(notFound);
+    expect(await app.back()).toMatchObject({ name: 'app.accounting-reports' });
+    expect(await app.back()).toMatchObject({ name: 'app.newsitems' });
+  });
+
+  test.each(['serverStatus', 'login'])(
+    'a link to %s wins over a Back that still loads, and then fails',
+    async (name) => {
+      const app = await openRouter('phone');
+      await app.go('dealer.customer.customersummary', IDS);
+      await app.go('login');
+      await app.log();
+      const now = await app.page.evaluate(async (to) => {
+        const { router, popstate, rest } = window.harness;
+        window.harness.failing = 'customer';
+        const come = popstate();
+        history.back();
+        await come;
+        await router.go(to);
+        return rest();
+      }, name);
+      expect(now).toMatchObject({ name, shown: name });
+      expect(await app.log('failed')).toEqual([]);
+    },
+  );
+});
