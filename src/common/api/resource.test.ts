@@ -88,7 +88,8 @@ test.each<[string, () => Promise<unknown>]>([
 });
 
 test('a record travels without the marks of the screen; "nothing" is an empty text', async () => {
-  await CustomersV2API.update({ customer: { name: 'A', ...{ $$open: true } } }, { customer_id: 1 });
+  const customer = { name: 'A', $$open: true };
+  await CustomersV2API.update({ customer }, { customer_id: 1 });
   expect(await sent.text()).toBe('{"customer":{"name":"A"}}');
   await PanelV2API.sendAppFeatures({ panel_id: 5 });
   expect(await sent.text()).toBe('');

@@ -22,9 +22,11 @@ const role = (permissions: object, hours = ['08:00:00', '17:00:00'], days: objec
   }) as CustomRole;
 
 const dealer = (record: Partial<DealerRecord> & { id: number }, reachable: object[] = []) => {
-  const made = {
+  const made: object = {
     initKeys: { dealer_id: record.id },
-    get: vi.fn(async () => ({ dealer: Object.assign(made, { name: 'A' }, record) })),
+    get: vi.fn<DealerInContext['get']>(async () => ({
+      dealer: Object.assign(made, { name: 'A' }, record) as DealerRecord,
+    })),
     getCustomerCount: async () => 0,
     getReferralsCount: async () => 0,
     getDealersForUser: async () => reachable.map((one) => ({ dealer: one })),
