@@ -1,4 +1,5 @@
 import * as business from './business';
+import * as dates from './dates';
 import * as links from './links';
 import * as lists from './lists';
 import * as marks from './marks';
@@ -11,6 +12,7 @@ import * as times from './times';
 
 const named = {
   ...business,
+  ...dates,
   ...links,
   ...lists,
   ...marks,

@@ -1,0 +1,56 @@
+// The ways in which both front ends write a moment, always in US English.
+
+const FORMATS = {
+  short: 'M/d/yy h:mm a',
+  shortDate: 'M/d/yy',
+  shortTime: 'h:mm a',
+  medium: 'MMM d, y h:mm:ss a',
+  mediumDate: 'MMM d, y',
+  longDate: 'MMMM d, y',
+  fullDate: 'EEEE, MMMM d, y',
+};
+
+type Reading = Readonly<Record<'year' | 'month' | 'day' | 'hours' | 'minutes' | 'seconds', number>>;
+const two = (number: number) => String(number).padStart(2, '0');
+const word = (reading: Reading, options: Intl.DateTimeFormatOptions) =>
+  new Date(Date.UTC(reading.year, reading.month, reading.day)).toLocaleString('en-US', { ...options, timeZone: 'UTC' });
+
+const PIECES: Record<string, (at: Reading) => string | number> = {
+  yyyy: ({ year }) => year,
+  yy: ({ year }) => two(year % 100),
+  y: ({ year }) => year,
+  MMMM: (at) => word(at, { month: 'long' }),
+  MMM: (at) => word(at, { month: 'short' }),
+  MM: ({ month }) => two(month + 1),
+  M: ({ month }) => month + 1,
+  dd: ({ day }) => two(day),
+  d: ({ day }) => day,
+  EEEE: (at) => word(at, { weekday: 'long' }),
+  EEE: (at) => word(at, { weekday: 'short' }),
+  HH: ({ hours }) => two(hours),
+  H: ({ hours }) => hours,
+  hh: ({ hours }) => two(hours % 12 || 12),
+  h: ({ hours }) => hours % 12 || 12,
+  mm: ({ minutes }) => two(minutes),
+  ss: ({ seconds }) => two(seconds),
+  a: ({ hours }) => (hours < 12 ? 'AM' : 'PM'),
+};
+const PIECE = /'([^']*)'|yyyy|yy|y|MMMM|MMM|MM|M|dd|d|EEEE|EEE|HH|H|hh|h|mm|ss|a/g;
+
+/** In the zone of the browser, or as the clock of `UTC` reads. What is no date stays as it is. */
+export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'): string {
+  if (value === undefined || value === null || value === '') return '';
+  const at = new Date(value as string);
+  if (Number.isNaN(at.getTime())) return String(value as string);
+  const face = zone ? at : new Date(at.getTime() - at.getTimezoneOffset() * 60_000);
+  const reading: Reading = {
+    year: face.getUTCFullYear(),
+    month: face.getUTCMonth(),
+    day: face.getUTCDate(),
+    hours: face.getUTCHours(),
+    minutes: face.getUTCMinutes(),
+    seconds: face.getUTCSeconds(),
+  };
+  const pattern = FORMATS[format as keyof typeof FORMATS] ?? format;
+  return pattern.replace(PIECE, (piece, literal?: string) => literal ?? String(PIECES[piece](reading)));
+}
