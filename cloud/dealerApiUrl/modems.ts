@@ -2,7 +2,7 @@ import type { Modem } from '@/common/api/field-work';
 import { family } from '../core/service';
 import type { World } from '../core/world';
 import { customers } from '../world/customers';
-import { carrierOf, simOf } from '../world/sims';
+import { carrierOf, simOf } from '../world/sim-numbers';
 import { isCellular, lastHold, type System, systems } from '../world/systems';
 
 const service = family();

@@ -5,7 +5,7 @@ import { buildOf, BUILDS } from './firmware';
 import { type Position, spotIn } from './places';
 import { noServices, servicesOf } from './services';
 import { SHOWCASE, type Special } from './showcase';
-import { simOf } from './sims';
+import { simOf } from './sim-numbers';
 
 /** Whether programming goes to the panel, whether it has ever connected, and whether it answers. */
 export type PanelState = 'online' | 'silent' | 'offline' | 'new' | 'pre-programmed';

@@ -1,7 +1,7 @@
 import type { Customer } from '@/common/api/people';
 import type { CustomerListRow, MapRow, ReportEventRow, TroubleFlags } from '@/common/api/reporting';
 import { EVENT_TYPES, type PanelEvent, troubles } from '../../world/events';
-import { carrierOf } from '../../world/sims';
+import { carrierOf } from '../../world/sim-numbers';
 import type { System } from '../../world/systems';
 import type { Related } from './related';
 

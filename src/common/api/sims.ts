@@ -1,21 +1,79 @@
 import { PROPS } from '@/common/config/props';
 import { get, type Open, post, resource } from './resource';
 
+/** A SIM as the cellular service files it. */
+export interface Sim {
+  /** What the service files it under: card number, modem number or phone number. */
+  identifier: string;
+  iccid?: string | null;
+  imei?: string | null;
+  msisdn?: string | null;
+  carrier?: string | null;
+  status_type: string;
+  license?: { key: string | number } | null;
+  created_at?: string;
+  modem?: { standard?: { name: string } } | null;
+  /** The plan's code, "-T" and the code of the SMS package. */
+  rate_subplan?: string | null;
+  rate_plan?: string | null;
+}
+
+export interface RatePlan {
+  rate_plan: { value: string; display: string };
+}
+export interface TextPlan {
+  text_plan: { value: string; display: string };
+}
+
+export interface SimChange {
+  iccid: string;
+  rate_subplan?: string;
+  receiver: string | number;
+  account: string | number;
+  name: string;
+  key?: string | number | null;
+}
+/** A refusal is an answer, too. */
+export interface SimAnswer {
+  success: boolean;
+  error_message?: string;
+}
+
+export interface SimHistory {
+  success: boolean;
+  /** Two parts stand in angle brackets: the account, and the panel's name. */
+  description?: string;
+  status?: string;
+  receiver_number?: string;
+  account_number?: string;
+}
+export interface SimLogLine {
+  result: { description: string };
+  account?: string;
+  customer?: string;
+}
+
+/** The service's own account goes with every request. */
+const account = () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 });
+/** The service fails when any kind of answer would do. */
+const json = { headers: () => ({ Accept: 'application/json' }) };
+const jsonList = { ...json, list: true };
+
 export const LicenseManagementV2API = resource({
   base: 'simsUrl',
   path: '/licenses/find_by_dealer_code/:dealer_code',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
-    find_by_dealer_code: get<Open[]>(undefined, { list: true, headers: () => ({ Accept: 'application/json' }) }),
+    find_by_dealer_code: get<Open[]>(undefined, jsonList),
   },
 });
 
 export const PlanManagementV1API = resource({
   base: 'simsUrl',
   path: '/v1/:plan/',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
-    text_plans: get<Open[]>(
+    text_plans: get<TextPlan[]>(
       { plan: 'text_plans' },
       { list: true, headers: () => ({ Accept: 'application/json, text/plain' }) },
     ),
@@ -25,42 +83,42 @@ export const PlanManagementV1API = resource({
 export const PlanManagementV2API = resource({
   base: 'simsUrl',
   path: '/v2/:plan/',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
-    rate_plans: get<Open[]>({ plan: 'rate_plans' }, { list: true, headers: () => ({ Accept: 'application/json' }) }),
+    rate_plans: get<RatePlan[]>({ plan: 'rate_plans' }, jsonList),
   },
 });
 
 export const SimManagementV1API = resource({
   base: 'simsUrl',
   path: '/sims/:find/:activate/:modify/:deactivate/:history/:log/:sim_id',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
-    activate: post({ activate: 'activate' }, { headers: () => ({ Accept: 'application/json' }) }),
-    modify: post({ modify: 'modify' }, { headers: () => ({ Accept: 'application/json' }) }),
-    deactivate: post({ deactivate: 'deactivate' }, { headers: () => ({ Accept: 'application/json' }) }),
-    history: get({ history: 'history' }, { headers: () => ({ Accept: 'application/json' }) }),
-    log: get<Open[]>({ log: 'log' }, { list: true, headers: () => ({ Accept: 'application/json' }) }),
+    activate: post<SimAnswer, SimChange>({ activate: 'activate' }, json),
+    modify: post<SimAnswer, SimChange>({ modify: 'modify' }, json),
+    deactivate: post<SimAnswer, SimChange>({ deactivate: 'deactivate' }, json),
+    history: get<SimHistory>({ history: 'history' }, json),
+    log: get<SimLogLine[]>({ log: 'log' }, jsonList),
   },
 });
 
 export const SimManagementV2API = resource({
   base: 'simsUrl',
   path: '/v2/sims/:search',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
-    search: get({ search: 'search' }, { headers: () => ({ Accept: 'application/json' }) }),
+    search: get<{ sims: Sim[] }>({ search: 'search' }, json),
   },
 });
 
 export const VerizonV2API = resource({
   base: 'simsUrl',
   path: '/v1/vadivu/device_service/get_device_information',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
     get_device_information: post(
       { device_identifier: '@device_identifier', device_identifier_kind: '@device_identifier_kind' },
-      { headers: () => ({ Accept: 'application/json' }) },
+      json,
     ),
   },
 });
@@ -68,7 +126,7 @@ export const VerizonV2API = resource({
 export const VerizonV2ConnectionsAPI = resource({
   base: 'simsUrl',
   path: '/v1/vadivu/device_service/get_device_connection_history',
-  defaults: () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 }),
+  defaults: account,
   actions: {
     get_device_connections: post(
       {
@@ -77,7 +135,7 @@ export const VerizonV2ConnectionsAPI = resource({
         start_date: '@start_date',
         end_date: '@end_date',
       },
-      { headers: () => ({ Accept: 'application/json' }) },
+      json,
     ),
   },
 });

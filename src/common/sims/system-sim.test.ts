@@ -1,0 +1,119 @@
+import { wire } from '@/common/api/http';
+import type { Sim } from '@/common/api/sims';
+import { LTE_CARRIER_TYPE } from '@/common/config/validation-patterns';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { createCloud } from '../../../cloud/cloud';
+import { SimManagementService } from './sim-management-service';
+import { systemSim, type SystemWithSim } from './system-sim';
+
+let cloud: ReturnType<typeof createCloud>;
+const turn = (name: string, fields: object) =>
+  cloud.fetch(new Request(`http://x/cloud/console/${name}`, { method: 'POST', body: JSON.stringify(fields) }));
+
+beforeEach(() => {
+  cloud = createCloud();
+  wire.send = cloud.fetch;
+  alerts.length = 0;
+});
+
+const V = '8914800000000000';
+const system = (panel: object = {}, more: object = {}): SystemWithSim => ({
+  name: 'Home',
+  panel_index: 0,
+  panels: [{ account_prefix: 1, account_number: 5001, programming_type: 'ZQ580', hardware_model: 'ZQ580', ...panel }],
+  ...more,
+});
+const open = (...from: Parameters<typeof system>) => systemSim(system(...from), () => '12');
+
+test('the dealer’s own SIM is found by its card, with its plans', async () => {
+  const own = open();
+  await own.findSim(`${V}5001`);
+  const { status_type, isAvailable, selected_rate_plan, selected_text_plan } = own.sim;
+  expect({ status_type, isAvailable, selected_rate_plan, selected_text_plan }).toEqual({
+    status_type: 'active',
+    isAvailable: true,
+    selected_rate_plan: '313',
+    selected_text_plan: '0',
+  });
+  expect(own.panel).toMatchObject({ sim_carrier: 'Verizon', modem_standard: 'LTE', sim_identifier: '355155080005001' });
+});
+
+test.each([
+  [`${V}0001`, 'new', true],
+  [`${V}0004`, 'unauthorized', false],
+  [`${V}0007`, 'active', true],
+  [`${V}0008`, 'invalid / unknown', false],
+])('SIM %s is %s', async (number, status, isAvailable) => {
+  const found = open();
+  await found.findSim(number);
+  expect([found.sim.status_type, found.sim.isAvailable]).toEqual([status, isAvailable]);
+});
+
+test('a new SIM is activated, and stays pending for a while', async () => {
+  const fresh = open();
+  await fresh.findSim(`${V}0001`);
+  fresh.sim.selected_rate_plan = '315';
+  await fresh.activateSIM();
+  expect(fresh.sim).toMatchObject({ status_type: 'active-pending', rate_subplan: '315' });
+  await turn('sim', { number: `${V}0001` });
+  await fresh.deactivateSIM();
+  expect(fresh.sim.status_type).toBe('inactive-pending');
+});
+
+test('what the carrier refuses is told in its words', async () => {
+  const blocked = open();
+  await blocked.findSim(`${V}0003`);
+  blocked.sim.selected_rate_plan = '315';
+  await expect(blocked.activateSIM()).rejects.toThrow('refused');
+  expect(blocked.sim.status_type).toBe('Device blocked by carrier');
+  expect(alerts.at(-1)?.text).toBe('Device blocked by carrier');
+});
+
+test('a refused change of plan resolves, is told, and the true plan shows again', async () => {
+  const own = open();
+  await own.findSim(`${V}5001`);
+  await turn('sim', { number: `${V}5001`, status: 'refuse' });
+  own.sim.selected_rate_plan = '323';
+  await own.modifySIM();
+  expect(alerts.at(-1)?.text).toBe('Refused by the carrier');
+  expect([own.sim.status_type, own.sim.selected_rate_plan]).toEqual(['active', '313']);
+});
+
+test('an activation whose answer is lost counts only when the SIM is active', async () => {
+  const fresh = open();
+  await fresh.findSim('89148000000000078901');
+  fresh.sim.selected_rate_plan = '315';
+  await turn('calls', { path: '/sims/activate', status: 500 });
+  await expect(fresh.activateSIM()).rejects.toThrow('500');
+  expect(fresh.sim.status_type).toBe('inactive');
+});
+
+test('a slow look-up does not fill the state of the next one', async () => {
+  const both = open();
+  await turn('calls', { path: '/v2/sims/search', wait: 0.1 });
+  const slow = both.findSim(`${V}0004`);
+  await both.findSim(`${V}5001`);
+  await slow;
+  expect([both.sim.identifier, both.sim.status_type]).toEqual([`${V}5001`, 'active']);
+});
+
+test('a system being made takes name and account from its SIM; one that exists keeps its own', async () => {
+  const made = open({ account_number: 1 }, { name: '', isNew: true });
+  await made.findSim(`${V}5001`, true);
+  expect([made.system.name, made.panel.account_number]).toEqual(['Main Lodge', '5001']);
+  expect(alerts.map(({ type }) => type)).toEqual(['warning', 'warning', 'warning']);
+  const kept = open({ account_number: 1 });
+  await kept.findSim(`${V}5001`, true);
+  expect(kept.system.name).toBe('Home');
+});
+
+test.each<[Partial<Sim>, keyof typeof LTE_CARRIER_TYPE]>([
+  [{ imei: '355155081234567' }, 'VERIZON_V1'],
+  [{ imei: '866425031234567', iccid: '89148000000000005001' }, 'VERIZON_V2'],
+  [{ imei: '866425031234567', iccid: '89010000000000005001' }, 'ATT_V1'],
+  [{ iccid: '89011700000000000006' }, 'ATT_V2'],
+  [{ imei: '123456789012345' }, 'NONE'],
+])('the modem of %o is %s', (sim, kind) => {
+  expect(SimManagementService.getLTEType(sim)).toBe(LTE_CARRIER_TYPE[kind]);
+});

@@ -1,0 +1,275 @@
+import type { OnProgress } from '@/common/api/job-service';
+import type { RatePlan, SimAnswer, SimChange, SimHistory, SimLogLine, TextPlan } from '@/common/api/sims';
+import { alerts } from '@/common/ui/alerts';
+import { reactive } from 'vue';
+import { bracketed, type FoundSim, type LicenceKey, SimManagementService } from './sim-management-service';
+
+/** What a SIM's look-up reads and writes of the system that it sits in. */
+export interface SystemWithSim {
+  name?: string | null;
+  isNew?: boolean;
+  panel_index: number;
+  panels: {
+    account_prefix?: number | string | null;
+    account_number?: number | string | null;
+    hardware_model?: string | null;
+    programming_type?: string | null;
+    sim_identifier?: string | null;
+    sim_carrier?: string | null;
+    modem_standard?: string | null;
+  }[];
+}
+
+/** The SIM of a system, as the cellular service tells it and as the user is about to change it. */
+export interface SimState extends Partial<FoundSim> {
+  isAvailable: boolean;
+  status_type: string;
+  legacyCellTechType?: string;
+  history?: SimHistory & { panel_name?: string };
+  rate_plans?: RatePlan[];
+  text_plans?: TextPlan[];
+  selected_rate_plan?: string;
+  selected_text_plan?: string;
+  logs?: SimLogLine[];
+}
+
+export const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
+
+const SMALL_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
+const SMALL_TYPES = ['ZN', 'ZNLP'];
+const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
+
+/** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
+const isOwn = (key: LicenceKey, own: LicenceKey) =>
+  String(own ?? '') !== '' && String(key ?? '').toLowerCase() === String(own).toLowerCase();
+
+const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
+
+/** The SIM of one system, with all that can be done with it. */
+export class SystemSim {
+  sim: SimState = noSim();
+  /** SIM operations may be offered at all. */
+  cellular_available = false;
+  isBusy = false;
+  system: SystemWithSim;
+  licence: () => LicenceKey;
+
+  constructor(system: SystemWithSim, licence: () => LicenceKey) {
+    this.system = system;
+    this.licence = licence;
+  }
+
+  get panel() {
+    return this.system.panels[this.system.panel_index];
+  }
+
+  refuse(status_type: string): void {
+    Object.assign(this.sim, { status_type, isAvailable: false });
+    this.cellular_available = false;
+  }
+
+  /**
+   * Looks a SIM up by its card, modem or phone number. A newer look-up takes the state over; what this one still
+   * brings is dropped then.
+   */
+  async findSim(simID: string, renameSystem = false, hideNotification = false, onProgress?: OnProgress): Promise<void> {
+    this.sim = {
+      isAvailable: false,
+      identifier: simID,
+      status_type: 'Please Wait...',
+      carrier: 'Unknown',
+      legacyCellTechType: '',
+    };
+    const state = this.sim;
+    const isCurrent = () => this.sim === state;
+    this.isBusy = true;
+    try {
+      const { sim } = await SimManagementService.find(simID, this.licence(), onProgress);
+      if (!isCurrent()) return;
+      if (sim) this.take(sim);
+      else {
+        Object.assign(state, { status_type: 'new', isAvailable: true });
+        this.cellular_available = true;
+      }
+    } catch (failure) {
+      if (isCurrent()) {
+        this.isBusy = false;
+        this.refuse('error');
+        error('Error finding MEID/SIM information.  ', failure);
+      }
+      throw failure;
+    }
+    const identifier = state.identifier as string;
+    const plans = this.getPlans(identifier);
+    const history = SimManagementService.getSIMHistory(identifier, this.licence());
+    if (this.panel.programming_type === 'MicroSkyvane')
+      Object.assign(state, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
+    if (state.isLTE) state.selected_text_plan = '0';
+    try {
+      const known = await history;
+      await plans;
+      if (isCurrent()) this.takeHistory(known, renameSystem, hideNotification);
+    } catch {
+      // A SIM without a past: nothing to take over.
+    } finally {
+      if (isCurrent()) this.isBusy = false;
+    }
+  }
+
+  take(found: FoundSim): void {
+    const { sim: state, panel } = this;
+    Object.assign(state, found);
+    const own = isOwn(found.license?.key, this.licence());
+    if (!own) this.refuse('unauthorized');
+    else {
+      state.isAvailable = true;
+      panel.sim_identifier = found.isVerizonV1 ? found.imei : found.identifier;
+      this.nameModem();
+    }
+  }
+
+  nameModem(): void {
+    const { carrier, modem, legacyCellTechType } = this.sim;
+    this.panel.sim_carrier = carrier;
+    this.panel.modem_standard = modem?.standard?.name ?? legacyCellTechType;
+  }
+
+  takeHistory(history: SimHistory, renameSystem: boolean, hideNotification: boolean): void {
+    const { sim: state, system, panel } = this;
+    state.history = history;
+    if (system.isNew && history.description) {
+      const parts = bracketed(history.description)[1]?.split('-') ?? [];
+      if (parts.length === 2 && parts[1]) state.history.panel_name = parts[1];
+      if (renameSystem && !['inactive', 'inactive-pending'].includes(history.status ?? '')) {
+        const follow = <K extends string>(target: { [key in K]?: unknown }, field: K, value: unknown, what: string) => {
+          if (value === undefined || target[field] === value) return;
+          target[field] = value;
+          if (!hideNotification)
+            alerts.push({ type: 'warning', text: `${what} changed to match MEID/SIM information.` });
+        };
+        follow(system, 'name', state.history.panel_name, 'System Name');
+        follow(panel, 'account_prefix', history.receiver_number, 'Receiver Number');
+        follow(panel, 'account_number', history.account_number, 'Account Number');
+      }
+    }
+    if (!state.rate_subplan) return;
+    const [rate, text = '0', ...more] = state.rate_subplan.split('-T');
+    if (more.length) return;
+    if (rate !== 'undefined') state.selected_rate_plan = rate;
+    if (text !== 'undefined') state.selected_text_plan = text;
+  }
+
+  /** The plans offered for the SIM in this panel. */
+  async getPlans(simID: string): Promise<void> {
+    const { sim: state, panel } = this;
+    const { hardware_model, programming_type } = panel;
+    const model = hardware_model || (programming_type === 'ZN' ? 'ZN40' : programming_type);
+    const reads = [SimManagementService.getRatePlans(simID, model), SimManagementService.getTextPlans(simID)] as const;
+    const answers = await Promise.all(reads).catch(() => undefined);
+    if (this.sim !== state) return;
+    const [rate_plans, text_plans] = answers ?? [[], []];
+    const values = rate_plans.map(({ rate_plan }) => rate_plan.value);
+    const isSmall = SMALL_MODELS.includes(hardware_model ?? '') || SMALL_TYPES.includes(programming_type ?? '');
+    const lacksBackup = answers && isSmall && !values.some((value) => value === 'Backup' || value.includes('FIRSTNET'));
+    Object.assign(state, { rate_plans: lacksBackup ? [...rate_plans, BACKUP] : rate_plans, text_plans });
+    if (!answers) return this.refuse('error');
+    this.cellular_available = true;
+    if (!state.rate_plans?.length || !text_plans.length) {
+      this.refuse('invalid / unknown');
+      this.nameModem();
+    }
+    if (!state.rate_plans?.some(({ rate_plan }) => rate_plan.value === state.selected_rate_plan))
+      state.selected_rate_plan = undefined;
+    if (!text_plans.some(({ text_plan }) => text_plan.value === state.selected_text_plan))
+      state.selected_text_plan = undefined;
+  }
+
+  get body(): SimChange {
+    const { identifier, selected_rate_plan, selected_text_plan } = this.sim;
+    return {
+      iccid: identifier ?? '',
+      rate_subplan: selected_text_plan ? `${selected_rate_plan ?? ''}-T${selected_text_plan}` : selected_rate_plan,
+      receiver: this.panel.account_prefix ?? '',
+      account: this.panel.account_number ?? '',
+      name: this.system.name ?? '',
+      key: this.licence(),
+    };
+  }
+
+  begin(status_type: string, keepsPackage = false): void {
+    Object.assign(this.sim, { status_type, isAvailable: false });
+    if (this.sim.isLTE && !keepsPackage) this.sim.selected_text_plan = '0';
+  }
+
+  /** What a refusal leaves behind, and the words for it. */
+  end({ error_message }: SimAnswer, what: 'Activation' | 'Deactivation'): never {
+    Object.assign(this.sim, { rate_plans: [], text_plans: [] });
+    this.refuse(error_message || `Unknown ${what} Error!`);
+    error(
+      error_message || (what === 'Activation' ? 'Unknown MEID/SIM Activation Error!' : 'Unknown Deactivation Error!'),
+    );
+    throw new Error(`The cellular service refused: ${this.sim.status_type}`);
+  }
+
+  /** Settles once the state shows what came of it; rejects when the SIM was not activated. */
+  async activateSIM(): Promise<void> {
+    this.begin('Activating');
+    let answer: SimAnswer;
+    try {
+      answer = await SimManagementService.activate(this.body);
+    } catch (failure) {
+      error('Error activating MEID/SIM.  ', failure);
+      await this.lookAgain();
+      if (!['active', 'active-pending'].includes(this.sim.status_type)) throw failure;
+      return;
+    }
+    if (!answer.success) this.end(answer, 'Activation');
+    await this.lookAgain();
+  }
+
+  /** Always resolves: the system is saved whether or not its plan could be changed. A refusal is told. */
+  async modifySIM(): Promise<void> {
+    this.begin('Modifying...');
+    try {
+      const { success, error_message } = await SimManagementService.modify(this.body);
+      if (success) return;
+      error(error_message || 'The plan of this MEID/SIM was not changed.');
+    } catch (failure) {
+      error('Error changing the plan of this MEID/SIM.  ', failure);
+    }
+    await this.lookAgain().catch(() => {}); // told by the look-up
+  }
+
+  async deactivateSIM(): Promise<void> {
+    this.begin('Deactivating', true);
+    let answer: SimAnswer;
+    try {
+      answer = await SimManagementService.deactivate(this.body);
+    } catch (failure) {
+      error('Error deactivating MEID/SIM.  ', failure);
+      this.lookAgain().catch(() => {}); // told by the look-up
+      throw failure;
+    }
+    if (!answer.success) this.end(answer, 'Deactivation');
+    await this.lookAgain().catch(() => {});
+  }
+
+  lookAgain(): Promise<void> {
+    return this.findSim(this.sim.identifier ?? '');
+  }
+
+  async refreshSIMLogs(onProgress?: OnProgress): Promise<SimLogLine[]> {
+    const { sim: state } = this;
+    try {
+      state.logs = await SimManagementService.getSIMLogs(state.identifier ?? '', this.licence(), onProgress);
+      return state.logs;
+    } catch (failure) {
+      error('Error refreshing MEID/SIM logs.  ', failure);
+      throw failure;
+    }
+  }
+}
+
+/** `licence` gives the key of the dealer in context whenever it is needed. */
+export const systemSim = (system: SystemWithSim, licence: () => LicenceKey): SystemSim =>
+  reactive(new SystemSim(system, licence)) as SystemSim;
