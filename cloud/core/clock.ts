@@ -29,7 +29,11 @@ export class Clock {
   }
 
   after(seconds: number, work: () => void): void {
-    this.#agenda.push({ due: this.now() + this.lasting(seconds), work });
+    this.at(this.now() + this.lasting(seconds), work);
+  }
+  /** At that moment, however fast things go here. */
+  at(due: number, work: () => void): void {
+    this.#agenda.push({ due, work });
   }
 
   /** Does what has become due, in its order; that may bring more. */

@@ -29,6 +29,8 @@ const KINDS: readonly (readonly [job: string, group: string, description: string
   ['BATCH_USER_CODE_IMPORT', 'BATCH_IMPORT', 'User Code Import'],
   ['MASS_PROG', 'MASS_PROG', 'Mass Programming'],
   ['GENERATE_CUSTOMER_ENGAGEMENT_EMAILS', 'CAMPAIGN_EMAILS', 'Customer Engagement Emails'],
+  ['AUTO_PROGRAMMING', 'AUTO_PROGRAMMING', 'Automatic Programming'],
+  ['CREATE_TEMP_APP_USER', 'TEMP_APP_USER', 'Temporary App User'],
 ];
 
 /** What is copied to several panels: each can be added, updated and deleted. */

@@ -1,18 +1,5 @@
+import type { Note } from '@/common/api/field-work';
 import { Table, type World } from '../core/world';
-
-/** What a technician wrote down about a system. */
-export interface Note {
-  Id: number;
-  ControlSystemId: number;
-  Title: string;
-  Body: string;
-  CreatorUserId: number;
-  CreatorFirstName: string;
-  CreatorLastName: string;
-  CreatorEmailAddress: string;
-  CreatorImageUUID: string | null;
-  CreatedAt: string;
-}
 
 const LONG = 'The spare key is with the night porter, who knows the way to the panel. '.repeat(15).slice(0, 1024);
 

@@ -8,6 +8,7 @@ import { isCellular, systems } from './systems';
 
 /** Panels whose modem is of the generation before. */
 const NOT_LTE = [5008, 5009, 5019];
+export const isNotLte = ({ id }: { id: number }): boolean => NOT_LTE.includes(id);
 /** Its SIM takes no other plan. */
 const FIXED_PLAN = 5010;
 
@@ -73,7 +74,7 @@ function* seed(world: World): Iterable<KeptSim> {
       name: system.name,
       receiver_number: String(panel.account_prefix),
       account_number: String(panel.account_number),
-      ...(NOT_LTE.includes(system.id) && { imei: null, modem: { standard: { name: '3G' } } }),
+      ...(isNotLte(system) && { imei: null, modem: { standard: { name: '3G' } } }),
       ...(system.id === FIXED_PLAN && { refuses: 'This SIM takes no other plan' }),
     });
   }
@@ -114,7 +115,7 @@ export function ratePlansFor(world: World, number: string, model: string): RateP
   const [sim] = findSims(world, number);
   if (sim?.hasNoPlans) return [];
   if (sim && networkOf(sim.iccid) === 'F') return PLANS.firstNet.map(rate);
-  const kind = /^ZNL/.test(model) ? 'small' : /vane/i.test(model) ? 'communicator' : 'full';
+  const kind = model.startsWith('ZNL') ? 'small' : /vane/i.test(model) ? 'communicator' : 'full';
   return PLANS[kind].map(rate);
 }
 export const textPlansFor = (world: World, number: string): TextPlan[] =>

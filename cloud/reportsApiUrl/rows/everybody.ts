@@ -15,11 +15,21 @@ const SETS: Readonly<
       accessible_type === 'Customer' ? sees(accessible_id) : caller.sees(accessible_id);
     return source.logins.filter(isSeen).map(user);
   },
-  video_devices: ({ source, device }, sees) =>
-    source.videoDevices.filter((one) => sees(source.systems.get(one.control_system_id)!.customer_id)).map(device),
-  third_party_video_devices: ({ source, device }, sees) =>
-    source.vendorDevices.filter((one) => sees(source.systems.get(one.control_system_id)!.customer_id)).map(device),
+  video_devices: (related, sees) => ownDevices(related.source.videoDevices, related, sees).map(related.device),
+  third_party_video_devices: (related, sees) =>
+    ownDevices(related.source.vendorDevices, related, sees).map(related.device),
 };
+
+/** A device whose system is gone is nobody's. */
+const ownDevices = <Row extends { control_system_id: number }>(
+  devices: Iterable<Row>,
+  { source }: Related,
+  sees: (customerId: number) => boolean,
+) =>
+  [...devices].filter(({ control_system_id }) => {
+    const system = source.systems.get(control_system_id);
+    return system && sees(system.customer_id);
+  });
 
 /** Nothing where the service has no such set. */
 export function wholeSet(related: Related, caller: Caller, name: string): object[] | undefined {

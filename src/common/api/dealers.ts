@@ -1,49 +1,92 @@
+import type { CustomRole, RoleTime, TimeZone, UserRecord } from './people';
 import { del, get, type Open, patch, post, put, resource } from './resource';
+
+/** What has the cloud program a panel from a template. */
+export interface AutoProgrammingOrder {
+  Active: boolean;
+  DealerId: number;
+  ItemType: 'panel';
+  SerialNumber: string | null;
+  HardwareModel: string | null;
+  CommunicationType: string | null;
+  PanelId: number | null;
+  /** From the dealer's stock, or as soon as the panel is there. */
+  OrderType: 'INV' | 'AUTO';
+  Status: 'new';
+  TemplateName?: string;
+}
+export interface AutoProgrammingStatus {
+  Status: 'new' | 'scheduled' | 'running' | 'retry' | 'complete' | 'fail';
+  /** Of the next attempt, or of the last one. */
+  NextAttempt: string;
+  /** Aborting this group cancels the order. */
+  SchedulerJobGroupId: number | null;
+}
 
 export const DealerSettingsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:concept/:id',
   actions: {
-    nextAccountNumber: get({ concept: 'account_number' }),
-    submitAutoProg: post({ dealer_id: '@dealer_id', concept: 'AutoActivate', id: '@id' }),
+    nextAccountNumber: get<{ account_number: number }>({ concept: 'account_number' }),
+    submitAutoProg: post<Open, AutoProgrammingOrder>({ dealer_id: '@dealer_id', concept: 'AutoActivate', id: '@id' }),
     checkSnapwire: get({ concept: 'SnapwireStatus' }),
-    checkAutoProg: get({ concept: 'AutoActivateStatus' }),
+    checkAutoProg: get<AutoProgrammingStatus>({ concept: 'AutoActivateStatus' }),
     getOrdersSummary: get<Open[]>({ concept: 'OrdersSummary' }, { list: true }),
     checkModemStatus: get({ concept: 'ModemConnectStatus' }),
     getTestEvents: get<Open[]>({ concept: 'EventActions' }, { list: true }),
   },
 });
 
+type NewRole = Omit<CustomRole, 'id'>;
+type Holders = { user: Pick<UserRecord, 'id'> }[];
+
 export const CustomRolesAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/roles/:role_id/:action/:data_type/:data_id/:data_type_2/:data_id_2/:action_2/:auth_id',
   actions: {
-    new: get({ role_id: 'new' }),
-    create: post(),
-    update: put(),
+    new: get<NewRole>({ role_id: 'new' }),
+    create: post<CustomRole, NewRole>(),
+    update: put<CustomRole, CustomRole>(),
     destroy: del(),
-    getRoles: get<Open[]>(undefined, { list: true }),
-    getRole: get(),
-    getTimeZones: get<Open[]>({ data_type: 'timezones' }, { list: true }),
-    getRoleOfUser: get({ data_type: 'users' }),
-    getRoleAssignees: get<Open[]>({ action: 'list', data_type: 'users' }, { list: true }),
-    assignRoleToUsers: put({ action: 'add', data_type: 'users' }),
-    removeRoleFromUsers: put({ action: 'remove', data_type: 'users' }),
-    newTime: get({ data_type: 'times', data_id: 'new' }),
-    createTime: post({ data_type: 'times' }),
-    updateTime: put({ data_type: 'times' }),
+    getRoles: get<CustomRole[]>(undefined, { list: true }),
+    getRole: get<CustomRole>(),
+    getTimeZones: get<TimeZone[]>({ data_type: 'timezones' }, { list: true }),
+    getRoleOfUser: get<CustomRole>({ data_type: 'users' }),
+    getRoleAssignees: get<{ user: UserRecord }[]>({ action: 'list', data_type: 'users' }, { list: true }),
+    assignRoleToUsers: put<Open, Holders>({ action: 'add', data_type: 'users' }),
+    removeRoleFromUsers: put<Open, Holders>({ action: 'remove', data_type: 'users' }),
+    newTime: get<RoleTime>({ data_type: 'times', data_id: 'new' }),
+    createTime: post<RoleTime, RoleTime>({ data_type: 'times' }),
+    updateTime: put<RoleTime, RoleTime>({ data_type: 'times' }),
     destroyTime: del({ data_type: 'times' }),
     claimSystem: put({ data_type: 'customers', data_type_2: 'panels', action_2: 'claim' }),
-    claimedSystems: get<Open[]>({ data_type: 'users', data_type_2: 'panels', action_2: 'claims' }, { list: true }),
+    claimedSystems: get<{ panel_id: number }[]>(
+      { data_type: 'users', data_type_2: 'panels', action_2: 'claims' },
+      { list: true },
+    ),
   },
 });
+
+/** How somebody has arranged the site's dashboard. */
+export interface UserSettings {
+  showMap: boolean;
+  mapFilters: Record<string, unknown>;
+  searchFilter: string;
+  allOthers: boolean;
+  lightStyle: boolean;
+  numOfRecords: boolean;
+  pagination: { itemsPerPage: string; currentPage: number };
+  tableColumns: Record<string, boolean>;
+  /** Missing as long as nothing is stored. */
+  hasUserSettings?: boolean;
+}
 
 export const UserSettingsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealer/:dealer_id/:app_type/:concept/:person_id',
   actions: {
-    getUserSettings: get({ concept: 'SettingsJson' }),
-    updateUserSettings: patch({
+    getUserSettings: get<UserSettings>({ concept: 'SettingsJson' }),
+    updateUserSettings: patch<Open, UserSettings>({
       dealer_id: '@dealer_id',
       app_type: '@app_type',
       concept: 'PersonAppSettings',

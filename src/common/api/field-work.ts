@@ -1,10 +1,186 @@
+import type { Id } from './odata';
+import type { UserRecord } from './people';
 import { del, get, type Open, post, put, resource } from './resource';
+
+/** What speaks for a customer's staying one. */
+export interface ScoreCriteria {
+  customer_age: boolean;
+  app_enabled: boolean;
+  app_users: boolean;
+  video_enabled: boolean;
+  zwave_enabled: boolean;
+  door_enabled: boolean;
+  cell_enabled: boolean;
+  video_verification: boolean;
+}
+
+/** What the dealer offers for a referral, to both sides. */
+export interface ReferralTemplate {
+  Id: number;
+  DealerId: number;
+  /** Missing on one that was never stored. */
+  CreatedAt?: string;
+  CustomerMessage: string;
+  ReferredToMessage: string;
+  HasPhoto: boolean;
+  PhotoLinkSrc: string | null;
+}
+/** Somebody whom a customer told about the dealer. */
+export interface Referral {
+  Id: number;
+  DealerId: number;
+  CreatedAt: string;
+  ReferredToName: string;
+  ReferredToEmail: string | null;
+  ReferredToPhone: string | null;
+  /** None counts as "App". */
+  ReferralType: 'Email' | 'App' | null;
+  /** The campaign of the e-mail: "VideoDoorbell". */
+  CampaignType: string | null;
+  ReferredByNameOrEmail: string;
+  ReferredByCustomerId: number | null;
+  CustomerMessage: string;
+  ReferredToMessage: string;
+  /** The dealer is done with it. */
+  Redeemed: boolean;
+}
+
+/** A place, and the miles around it. */
+export interface NearestCustomersQuery {
+  Distance: number;
+  Latitude: number;
+  Longitude: number;
+}
+/** A system near by. */
+export interface NearCustomer {
+  /** The system's. */
+  id: number;
+  customer_id: number;
+  name: string;
+  /** Miles. */
+  DistanceFromInput: number;
+}
+
+/** Where a technician's phone was. */
+export interface TechPoint {
+  Latitude: number;
+  Longitude: number;
+  /** The time on the phone, without a zone. */
+  DeviceLocalTime: string;
+}
+export interface LiveTech {
+  TechLocation: TechPoint & { UserId: number };
+  UserImageUrl: string | null;
+}
+export interface TechDay {
+  TechLocations: TechPoint[];
+  Stops: (TechPoint & {
+    Id: number;
+    /** Milliseconds. */
+    Duration: number;
+    CustomerList: { name: string }[];
+  })[];
+}
+
+/** A job for a technician at a customer's system. */
+export interface ServiceRequest {
+  Id: number;
+  DealerId: number;
+  /** A person, not a login. */
+  TechnicianId: number | null;
+  TechnicianName: string;
+  TechnicianEmail: string | null;
+  ControlSystemId: number;
+  ControlSystemName: string;
+  /** In one line. */
+  ControlSystemCustomerAddress: string;
+  ControlSystemAddress1: string | null;
+  ControlSystemAddress2: string | null;
+  ControlSystemCity: string | null;
+  ControlSystemState: string | null;
+  ControlSystemZip: string | null;
+  CustomerId: number;
+  CustomerName: string;
+  CustomerPhoneNumber: string | null;
+  CustomerEmail: string | null;
+  PanelHardwareModel: string | null;
+  PanelSoftwareVersion: string | null;
+  PanelAccountNumber: string | null;
+  RequestCreatedByName: string;
+  Type: 'service' | 'install';
+  Status: 'open' | 'closed' | 'completed';
+  StartDate: string;
+  ClosedDate: string | null;
+  CompletedDate: string | null;
+  /** Markup. */
+  Notes: string | null;
+}
+
+/** What a technician wrote down about a system. */
+export interface Note {
+  Id: number;
+  ControlSystemId: number;
+  Title: string;
+  Body: string;
+  CreatorUserId: number;
+  CreatorFirstName: string;
+  CreatorLastName: string;
+  CreatorEmailAddress: string;
+  CreatorImageUUID: string | null;
+  CreatedAt: string;
+}
+
+/** A system that took the place of another maker's, for a rebate. */
+export interface CompetitorUpgrade {
+  ControlSystemId: number;
+  CompetitorName: string;
+  /** No two systems have the same. */
+  CompetitorCellId: string;
+}
+export interface CompetitorUpgradeAudit extends CompetitorUpgrade {
+  DealerName: string;
+  SystemName: string;
+  CustomerId: number;
+}
+
+/** A visit at which a panel gets a new modem. */
+export interface ScheduledUpgrade {
+  Id: number;
+  CustomerId: number;
+  CustomerName: string;
+  PanelId: number;
+  PanelName: string;
+  ScheduleDate: string;
+  SimCarrier: string;
+  SoftwareVersion: string;
+}
+export interface ChosenCustomer {
+  DealerId: number;
+  CustomerId: number;
+}
+/** When a dealer's customers may have their modems changed. */
+export interface ModemUpgradeSettings {
+  DealerId: number;
+  /** "mon,tue," */
+  DaysAvailable: string;
+  /** "9,13," */
+  HoursAvailable: string;
+  MaxPerSlot: number;
+  Email: string;
+  UseStandardMessage: boolean;
+  CustomMessage: string | null;
+}
+export interface UnavailableDate {
+  Id: number;
+  DealerId: number;
+  UnavailableDate: string;
+}
 
 export const CustomerScoreAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/customerscore/:customer_id',
   actions: {
-    getScore: get(),
+    getScore: get<ScoreCriteria>(),
   },
 });
 
@@ -21,13 +197,13 @@ export const CustomerReferralTplAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/:type/:Dealers/:dealer_id/:id',
   actions: {
-    getExistingTpl: get({ type: 'ReferralTemplates', Dealers: 'Dealers' }),
-    createReferralTpl: post({ type: 'ReferralTemplates' }),
-    changeReferralTpl: put({ type: 'ReferralTemplates', id: '@id' }),
-    getCustomerReferral: get<Open[]>({ type: 'Referrals', Dealers: 'Dealers' }, { list: true }),
+    getExistingTpl: get<ReferralTemplate>({ type: 'ReferralTemplates', Dealers: 'Dealers' }),
+    createReferralTpl: post<ReferralTemplate, Partial<ReferralTemplate>>({ type: 'ReferralTemplates' }),
+    changeReferralTpl: put<ReferralTemplate, Partial<ReferralTemplate>>({ type: 'ReferralTemplates', id: '@id' }),
+    getCustomerReferral: get<Referral[]>({ type: 'Referrals', Dealers: 'Dealers' }, { list: true }),
     deleteCustomerReferral: del({ type: 'Referrals' }),
-    changeCustomerReferral: put({ type: 'Referrals', id: '@id' }),
-    getCustomerReferralsCount: get({ type: 'Referrals', Dealers: 'Dealers', id: 'Data' }),
+    changeCustomerReferral: put<Open, Referral>({ type: 'Referrals', id: '@id' }),
+    getCustomerReferralsCount: get<{ unredeemed: number }>({ type: 'Referrals', Dealers: 'Dealers', id: 'Data' }),
   },
 });
 
@@ -35,7 +211,7 @@ export const FindNearestCustomerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealer/:dealer_id/NearestCustomers',
   actions: {
-    findNearestCustomer: post<Open[]>({ dealer_id: '@dealer_id' }, { list: true }),
+    findNearestCustomer: post<NearCustomer[], NearestCustomersQuery>({ dealer_id: '@dealer_id' }, { list: true }),
   },
 });
 
@@ -43,7 +219,10 @@ export const GeoLocationAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/:type/',
   actions: {
-    requestLatLong: post({ type: 'Geolocation' }),
+    requestLatLong: post<
+      { Latitude: number; Longitude: number },
+      { Address: string; PostalCode: string; Country: string }
+    >({ type: 'Geolocation' }),
   },
 });
 
@@ -51,7 +230,7 @@ export const MoveSystemToCustomerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/ControlSystem/Move',
   actions: {
-    moveSystem: post(),
+    moveSystem: post<Open, { controlSystemId: Id; oldCustomerId: Id; newCustomerId: Id; dealerId?: Id }>(),
   },
 });
 
@@ -59,7 +238,7 @@ export const NearestTechAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/TechLocations/NearestTech/Dealer/:dealer_id/Panel/:panel_id',
   actions: {
-    getTechs: get(),
+    getTechs: get<Partial<UserRecord>>(),
   },
 });
 
@@ -68,10 +247,10 @@ export const TechTrackingAPI = resource({
   path: '/api/v1/TechLocations/:stops/:option/:date/:dealer/:dealer_id/:user/:user_id',
   actions: {
     sendTechLocation: post({ dealer: 'Dealer', dealer_id: '@dealer_id' }),
-    getLiveTechLocations: get<Open[]>({ option: 'Live', dealer: 'Dealer' }, { list: true }),
-    getSingleTechLocations: get({ dealer: 'Dealer', user: 'User' }),
+    getLiveTechLocations: get<LiveTech[]>({ option: 'Live', dealer: 'Dealer' }, { list: true }),
+    getSingleTechLocations: get<TechDay>({ dealer: 'Dealer', user: 'User' }),
     getSingleTechStops: get({ stops: 'Stops', user: 'User' }),
-    getSingleTechHistoryLocations: get({ option: 'Date', dealer: 'Dealer', user: 'User' }),
+    getSingleTechHistoryLocations: get<TechDay>({ option: 'Date', dealer: 'Dealer', user: 'User' }),
     getSingleTechHistoryStops: get({ stops: 'Stops', option: 'Date', user: 'User' }),
   },
 });
@@ -80,11 +259,11 @@ export const ServiceRequestAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/ServiceRequests/:type/:dealer_id/:technician_id/:request_id',
   actions: {
-    createServiceRequest: post(),
-    getDealerServiceRequest: get<Open[]>({ type: 'dealers' }, { list: true }),
-    getTechServiceRequest: get<Open[]>({ type: 'technicians' }, { list: true }),
-    getServiceRequestById: get(),
-    editServiceRequest: put({ request_id: '@request_id' }),
+    createServiceRequest: post<ServiceRequest, Partial<ServiceRequest>>(),
+    getDealerServiceRequest: get<ServiceRequest[]>({ type: 'dealers' }, { list: true }),
+    getTechServiceRequest: get<ServiceRequest[]>({ type: 'technicians' }, { list: true }),
+    getServiceRequestById: get<ServiceRequest>(),
+    editServiceRequest: put<ServiceRequest, ServiceRequest>({ request_id: '@request_id' }),
     deleteServiceRequest: del(),
   },
 });
@@ -93,12 +272,12 @@ export const ControlSystemNotesAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/ControlSystemNotes/:noteId/:controlSystemRoute/:controlSystemId/:newRoute',
   actions: {
-    getNotes: get<Open[]>({ controlSystemRoute: 'ControlSystems' }, { list: true }),
-    getNote: get(),
-    update: put(),
-    create: post(),
+    getNotes: get<Note[]>({ controlSystemRoute: 'ControlSystems' }, { list: true }),
+    getNote: get<Note>(),
+    update: put<Open, Note>(),
+    create: post<Open, Partial<Note>>(),
     destroy: del(),
-    getNewNoteTemplate: get({ controlSystemRoute: 'ControlSystems', newRoute: 'NewNoteTemplate' }),
+    getNewNoteTemplate: get<Note>({ controlSystemRoute: 'ControlSystems', newRoute: 'NewNoteTemplate' }),
   },
 });
 
@@ -106,7 +285,7 @@ export const CamerasInAlarmAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/vv/:dealer_id/id/:control_system_id',
   actions: {
-    getCamsInAlarm: get(),
+    getCamsInAlarm: get<{ cameras: Open[] }>(),
   },
 });
 
@@ -114,9 +293,12 @@ export const CompetitorUpgradeAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/CompetitorUpgrades/Dealer/:dealer_id/ControlSystem/:control_system_id/:action/:CompetitorUpgradeId',
   actions: {
-    getCompUpgrade: get(),
-    sendRebateInfo: post({ dealer_id: '@dealer_id' }),
-    changeRebateInfo: put({ dealer_id: '@dealer_id', control_system_id: '@control_system_id' }),
+    getCompUpgrade: get<CompetitorUpgrade>(),
+    sendRebateInfo: post<CompetitorUpgrade, CompetitorUpgrade>({ dealer_id: '@dealer_id' }),
+    changeRebateInfo: put<CompetitorUpgrade, CompetitorUpgrade>({
+      dealer_id: '@dealer_id',
+      control_system_id: '@control_system_id',
+    }),
     deleteRebateInfo: del({ action: 'Upgrade' }),
   },
 });
@@ -125,7 +307,7 @@ export const CompetitorUpgradeAuditAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/CompetitorUpgrades',
   actions: {
-    getCompUpgrades: get<Open[]>(undefined, { list: true }),
+    getCompUpgrades: get<CompetitorUpgradeAudit[]>(undefined, { list: true }),
   },
 });
 
@@ -133,7 +315,7 @@ export const ModemScheduledUpgradesAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealers/:dealer_id/ModemScheduledUpgrades/:type/:panel/:panel_id/:id',
   actions: {
-    getScheduledUpgradesForDealer: get<Open[]>(undefined, { list: true }),
+    getScheduledUpgradesForDealer: get<ScheduledUpgrade[]>(undefined, { list: true }),
     deleteScheduledUpgradeForDealer: del(),
   },
 });
@@ -142,12 +324,12 @@ export const ModemUpgradeCustomersAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealers/:dealer_id/:Type/:Select',
   actions: {
-    getModemUpgradeCustomers: get<Open[]>({ Type: 'ModemUpgradeCustomers' }, { list: true }),
-    getModemUpgradeQualifiedCustomers: get<Open[]>(
+    getModemUpgradeCustomers: get<ChosenCustomer[]>({ Type: 'ModemUpgradeCustomers' }, { list: true }),
+    getModemUpgradeQualifiedCustomers: get<{ id: number; dealer_id: number; name: string }[]>(
       { Type: 'ModemUpgrade', Select: 'QualifiedCustomers' },
       { list: true },
     ),
-    batchCreateModemUpgradeCustomers: put({ dealer_id: '@dealer_id', Type: 'ModemUpgradeCustomers', Select: 'Select' }),
+    batchCreateModemUpgradeCustomers: put<Open, ChosenCustomer[]>({ Type: 'ModemUpgradeCustomers', Select: 'Select' }),
   },
 });
 
@@ -155,9 +337,9 @@ export const ModemUpgradeSettingsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealers/:dealer_id/ModemUpgradeSettings',
   actions: {
-    getModemUpgradeSettings: get(),
-    createModemUpgradeSettings: post({ dealer_id: '@dealer_id' }),
-    updateModemUpgradeSettings: put({ dealer_id: '@dealer_id' }),
+    getModemUpgradeSettings: get<ModemUpgradeSettings>(),
+    createModemUpgradeSettings: post<ModemUpgradeSettings, ModemUpgradeSettings>({ dealer_id: '@DealerId' }),
+    updateModemUpgradeSettings: put<ModemUpgradeSettings, ModemUpgradeSettings>({ dealer_id: '@DealerId' }),
   },
 });
 
@@ -165,7 +347,7 @@ export const ModemUpgradeStatsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/ModemUpgrade/Statistics',
   actions: {
-    getModemUpgradeStats: get(),
+    getModemUpgradeStats: get<{ CustomersEnabledCount: number; CustomersWhoScheduledCount: number }>(),
   },
 });
 
@@ -173,8 +355,8 @@ export const ModemUpgradeUnavailableDatesAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealers/:dealer_id/ModemUpgradeUnavailableDates/:Select',
   actions: {
-    getModemUpgradeUnavailableDates: get<Open[]>(undefined, { list: true }),
-    batchCreateModemUpgradeUnavailableDates: put({ dealer_id: '@dealer_id', Select: 'Select' }),
+    getModemUpgradeUnavailableDates: get<UnavailableDate[]>(undefined, { list: true }),
+    batchCreateModemUpgradeUnavailableDates: put<Open, { SelectedDate: string }[]>({ Select: 'Select' }),
   },
 });
 

@@ -139,6 +139,6 @@ export const PartsCatalogAPI = resource({
   base: 'apiUrl',
   path: '/v2/parts_catalog/:rand/details',
   actions: {
-    show: get(),
+    show: get<{ detail: { part_num: string; model_num: string } }>(),
   },
 });

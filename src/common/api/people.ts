@@ -1,6 +1,7 @@
 import { PROPS } from '@/common/config/props';
 import { del, get, type Open, patch, post, put, resource } from './resource';
 import type { RoleKey } from './role-keys';
+import type { ControlSystemAnswer } from './systems';
 
 /** The nine grants of an app user on one system. */
 export interface Grants {
@@ -247,6 +248,12 @@ export interface CustomRole {
   user_auth_times: RoleTime[];
 }
 
+/** Hours from UTC, as they are now. */
+export interface TimeZone {
+  name: string;
+  current_utc_offset: number;
+}
+
 /** An address from which the site may be used. */
 export interface AllowedAddress {
   Id: number;
@@ -298,7 +305,7 @@ export const UsersV2API = resource({
   actions: {
     show: get<Wrapped<'user', UserRecord>>(),
     update: put<Wrapped<'user', UserRecord>, UserBody>({ user_id: '@user_id' }),
-    uploadImage: post({ user_id: '@user_id', upload_image: 'upload_image' }),
+    uploadImage: post<Wrapped<'user', UserRecord>, FormData>({ user_id: '@user_id', upload_image: 'upload_image' }),
     resetAccess: post({ user_id: '@user_id', reset_access: 'reset_access' }),
     resetAccessEmail: post({ reset_access: 'reset_access', email: '@email' }),
     destroy: del(),
@@ -376,7 +383,7 @@ export const CustomersV2API = resource({
     update: put<Wrapped<'customer', Customer>, Wrapped<'customer', Partial<Customer>>>({ customer_id: '@customer_id' }),
     destroy: del(),
     getUsers: get<Wrapped<'user', UserRecord>[]>({ users: 'users' }, { list: true }),
-    getControlSystems: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
+    getControlSystems: get<ControlSystemAnswer[]>({ control_systems: 'control_systems' }, { list: true }),
   },
 });
 

@@ -54,7 +54,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['POST jobsApiUrl/api/v1/SchedulerJobGroups/12/Abort', () => SchedulerJobGroupAbort.save({}, { id: 12 })],
   [
     'POST jobsApiUrl/api/v1/InitialConnection/5?DesiredAccountNumber=12',
-    () => InitialConnectionResource.create({ panel_id: 5, acct_num: 12 }),
+    () => InitialConnectionResource.create({ panel_id: 5, acct_num: '12', remote_key: null }),
   ],
   [
     'GET jobsApiUrl/api/v1/SchedulerJobReports/Dealers/3/users/9',

@@ -1,4 +1,18 @@
+import type { JobGroup } from './jobs';
 import { del, get, type Open, post, put, resource } from './resource';
+
+/** Asks for a login to the end-user app of one system that ends by itself. */
+export interface TempAppUserBody {
+  AuthToken: string | undefined;
+  PanelId: number | null;
+  HoursTillDestruction: number;
+}
+export interface TempAppUserStatus {
+  /** How the making of the login goes, in the words of a job. */
+  CreateJobStatus: string;
+  /** Missing until there is a login. */
+  DestroyJobData?: { TempAppUserId: number; DestructionTime: string };
+}
 
 export const CustomReportsAPI = resource({
   base: 'jobsApiUrl',
@@ -74,7 +88,7 @@ export const TempAppUserAPI = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/TempAppUser/:route/:groupId',
   actions: {
-    create: post({ route: 'Create' }),
-    getStatus: get({ route: 'Status' }),
+    create: post<JobGroup, TempAppUserBody>({ route: 'Create' }),
+    getStatus: get<TempAppUserStatus>({ route: 'Status' }),
   },
 });

@@ -91,7 +91,7 @@ export const PulseApi = resource({
   base: 'pulseApiUrl',
   path: '/pulse/pulse.json',
   actions: {
-    getServerStatus: get(undefined, { timeout: 250 }),
+    getServerStatus: get<Record<string, { outage?: boolean; client_message?: string }>>(undefined, { timeout: 250 }),
   },
 });
 
@@ -99,7 +99,7 @@ export const ControlSystemImagesAPI = resource({
   base: 'imageApiUrl',
   path: '/api/v1/ControlSystems/:ControlSystemId/:route',
   actions: {
-    getUrls: get<Open[]>(undefined, { list: true }),
+    getUrls: get<string[]>(undefined, { list: true }),
     create: post(),
     destroy: del(),
   },

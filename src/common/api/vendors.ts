@@ -1,5 +1,34 @@
 import { del, get, type Open, patch, post, resource } from './resource';
 
+/** A dealer's link to outside business software. */
+export interface Integration {
+  Id: number;
+  /** Compared without regard to letter case. */
+  ServiceType: string;
+  DealerId: number;
+  Active: boolean;
+}
+
+/** A video device of another maker, linked to a system. */
+export interface VendorDevice {
+  id: number;
+  control_system_id: number;
+  device_type: 'NVR' | 'DVR' | 'HIKVISION-DOORBELL' | null;
+  name: string;
+  model: string;
+  serial_number: string;
+  firmware_version: string | null;
+  /** The cameras behind it. */
+  channels: { number: number; name: string }[];
+  host: string | null;
+  management_port: number | null;
+  streaming_port: number | null;
+  username: string | null;
+  password: string | null;
+  /** The app user to whose account it belongs. */
+  person_id: number | null;
+}
+
 export const IntegrationV1API = resource({
   base: 'integrationUrl',
   path: '/api/v1/:endpoint/:method/:integrationId',
@@ -8,7 +37,10 @@ export const IntegrationV1API = resource({
     updateParts: post({ endpoint: 'parts', method: 'updateParts' }),
     updatePreferences: patch({ endpoint: 'preferences' }),
     getIntegration: get({ endpoint: 'integrations', method: 'search' }),
-    getAllDealerIntegrations: get<Open[]>({ endpoint: 'integrations', method: 'dealerIntegrations' }, { list: true }),
+    getAllDealerIntegrations: get<Integration[]>(
+      { endpoint: 'integrations', method: 'dealerIntegrations' },
+      { list: true },
+    ),
     createIntegration: post({ endpoint: 'integrations' }),
     updateIntegration: patch({ endpoint: 'integrations' }),
   },
@@ -33,7 +65,7 @@ export const ThirdPartyVideoAPI = resource({
   actions: {
     connectDevice: post({ type: 'connect' }),
     refreshDevice: post({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
-    getDevicesList: get<Open[]>(undefined, { list: true }),
+    getDevicesList: get<VendorDevice[]>(undefined, { list: true }),
     getSingleDevice: get(),
     destroyDevice: del<Open[]>(undefined, { list: true }),
     updateDevice: post({ video_device_id: '@video_device_id' }),

@@ -1,5 +1,5 @@
+import type { RoleKey } from '@/common/api/role-keys';
 import { ACCOUNTING_REPORTS, KEYPAD_BANNER_SEND, NEWS_ITEMS } from '@/common/config/features';
-import type { PermissionKey } from './custom-role';
 import { canRunTests, type PanelEntry, ZN_MODELS, ZQ_MODELS } from './panel-gates';
 
 /** Sets of roles that a right is given to. */
@@ -24,7 +24,7 @@ interface Session {
   readonly canProgramFast: boolean;
   readonly canProgramFull: boolean;
   readonly activePanel?: PanelEntry;
-  readonly user?: { readonly customRole?: { readonly user_auth_permissions: Partial<Record<PermissionKey, boolean>> } };
+  readonly user?: { readonly customRole?: { readonly user_auth_permissions: Partial<Record<RoleKey, boolean>> } };
   readonly controlSystem?: { readonly services_manager?: { readonly store_user_codes?: boolean } };
   /** A flag of the dealer in context. */
   hasFeature(flag: string): boolean;
@@ -41,7 +41,7 @@ export interface Right {
   /** One of them is enough; none: everybody, signed in or not. */
   readonly roles?: readonly RoleSet[];
   /** All of them must be in the user's custom role, if there is one. */
-  readonly keys?: readonly PermissionKey[];
+  readonly keys?: readonly RoleKey[];
   readonly also?: (session: Session) => boolean;
 }
 

@@ -29,6 +29,7 @@ const dealer = (record: Partial<DealerRecord> & { id: number }, reachable: objec
     })),
     getCustomerCount: async () => 0,
     getReferralsCount: async () => 0,
+    getDealerIntegrations: async () => [],
     getDealersForUser: async () => reachable.map((one) => ({ dealer: one })),
   };
   return made as unknown as DealerInContext;
@@ -78,7 +79,7 @@ test('a dealer is loaded once; after a failed load it can be loaded again', asyn
   const first = dealer({ id: 42 });
   await UserService.setDealerInfo(first);
   const again = dealer({ id: 42 });
-  await UserService.setDealerInfo({ ...again, initKeys: { dealer_id: '42' } });
+  await UserService.setDealerInfo(Object.assign(again, { initKeys: { dealer_id: '42' } }));
   expect(again.get).not.toHaveBeenCalled();
 
   const broken = dealer({ id: 43 });

@@ -1,13 +1,16 @@
-import type { User } from '@/common/api/people';
+import type { Customer, Dealer, User } from '@/common/api/people';
 import { wire } from '@/common/api/http';
+import type { RoleKey } from '@/common/api/role-keys';
 import { SPECIAL_DEALERS } from '@/common/config/features';
+import type { DealerService } from '@/common/customers/dealer-service';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, service } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
-import { type CustomRole, type PermissionKey, WEEKDAY_SWITCHES } from './custom-role';
+import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
+import { GoogleAnalyticsService } from './google-analytics-service';
 import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
 import { type Right, RIGHTS, type RoleSet } from './rights';
 
@@ -17,33 +20,10 @@ export interface SignedInUser extends User {
   customRole?: CustomRole;
 }
 
-/** A dealer as the session needs it: the model of `common/customers`. */
-export interface DealerInContext {
-  readonly initKeys?: { readonly dealer_id?: unknown; readonly customer_id?: unknown };
-  readonly id?: number;
-  readonly name?: string;
-  readonly parent_id?: number | null;
-  readonly website_logo?: string | null;
-  readonly [field: string]: unknown;
-  get(): Promise<{ dealer: DealerRecord }>;
-  getCustomerCount(): Promise<unknown>;
-  getReferralsCount(): Promise<unknown>;
-  getDealersForUser(): Promise<{ dealer: DealerRecord }[]>;
-}
-export interface DealerRecord {
-  readonly id: number;
-  readonly name: string;
-  readonly parent_id?: number | null;
-  readonly website_logo?: string | null;
-  readonly allow_billing?: boolean;
-  readonly [field: string]: unknown;
-}
-export interface CustomerInContext {
-  readonly id?: number;
-  readonly dealer_id?: number;
-  readonly name?: string;
-  readonly [field: string]: unknown;
-}
+export type DealerRecord = Partial<Dealer>;
+export type DealerInContext = DealerService;
+/** The model, or the record alone. */
+export type CustomerInContext = Readonly<Partial<Customer>>;
 export interface SystemInContext {
   readonly id?: number;
   readonly panels: readonly PanelEntry[];
@@ -179,6 +159,7 @@ class Session {
     }
     this.user = user;
     this.email = user.email;
+    if (user.id) GoogleAnalyticsService.setUserId(user.id);
     this.setDisplayDealerOptions();
     return true;
   }
@@ -208,9 +189,17 @@ class Session {
     try {
       const { dealer } = await dealerInfo.get();
       if (!isNewest()) return dealer;
-      // The counts show in menus; nobody waits for them.
-      for (const count of [dealerInfo.getCustomerCount(), dealerInfo.getReferralsCount()]) count.catch(log.debug);
-      this.dealer_id = dealer.id;
+      if (dealer.id) {
+        // These show in menus; nobody waits for them.
+        const { id } = dealer;
+        const extras = [
+          dealerInfo.getCustomerCount(),
+          dealerInfo.getReferralsCount(),
+          dealerInfo.getDealerIntegrations(id),
+        ];
+        for (const extra of extras) extra.catch(log.debug);
+      }
+      this.dealer_id = dealer.id ?? null;
       this.logoUrl = dealer.website_logo;
       return dealer;
     } catch (failure) {
@@ -336,14 +325,14 @@ class Session {
     return !role || (role[WEEKDAY_SWITCHES[new Date().getDay()]] && nowInSchedule(role.start_time, role.end_time));
   }
   /** Who has no custom role may do all that their role may. */
-  customRoleAllows(key: PermissionKey): boolean {
+  customRoleAllows(key: RoleKey): boolean {
     const role = this.user?.customRole;
     return role ? role.user_auth_permissions[key] === true && this.roleInSchedule() : this.user !== undefined;
   }
 
   // ---- Panel and dealer ---------------------------------------------------------------------------------------------
 
-  hasFeature(flag: string): boolean {
+  hasFeature(flag: keyof DealerInContext): boolean {
     return this.dealerInfo?.[flag] === true;
   }
   activePanelSupportsUpdate(): boolean {

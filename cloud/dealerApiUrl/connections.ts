@@ -1,0 +1,35 @@
+import { notFound } from '../core/errors';
+import { type Call, family } from '../core/service';
+import { systemsOfDealer } from '../world/dealer-systems';
+import { isCellular, type System } from '../world/systems';
+
+const service = family();
+
+const panelOf = (call: Call) => call.var.caller.system(call.req.param('panel'));
+
+service.get('/api/v1/client_events/panels/:panel/initial_connection', (call) =>
+  call.json({ hasBeenEstablished: Boolean(panelOf(call).panels[0]?.arming_system) }),
+);
+service.get('/api/v1/client_events/panels/:panel/change_connection_info', (call) => {
+  panelOf(call);
+  return call.json({});
+});
+
+/** Success alone is the answer: somebody is at the other end. */
+function answers(call: Call, isAsked: (system: System) => boolean) {
+  const { id } = call.var.caller.dealer(call.req.param('dealer'));
+  const system = systemsOfDealer(call.var.world, id).find(isAsked);
+  if (!system?.panels[0].online || system.known.isSilent) throw notFound();
+  return call.json({});
+}
+
+service.get('/api/v1/dealers/:dealer/SnapwireStatus/:serial', (call) => {
+  const serial = call.req.param('serial').toUpperCase();
+  return answers(call, ({ panels: [panel] }) => panel?.serial_number === serial && panel.comm_type !== 'cell');
+});
+service.get('/api/v1/dealers/:dealer/ModemConnectStatus/:panel', (call) => {
+  const id = Number(call.req.param('panel'));
+  return answers(call, (system) => system.id === id && system.panels.some(isCellular));
+});
+
+export default service;

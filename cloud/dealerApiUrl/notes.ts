@@ -1,0 +1,70 @@
+import type { Note } from '@/common/api/field-work';
+import { notFound } from '../core/errors';
+import { atMost, check, required, take } from '../core/records';
+import { bodyOf, type Call, family } from '../core/service';
+import { notes } from '../world/notes';
+
+const service = family();
+const PATH = '/api/v1/ControlSystemNotes';
+
+service.get(`${PATH}/ControlSystems/:system`, (call) => {
+  const { id } = call.var.caller.must('canViewSystemNotesImages').system(call.req.param('system'));
+  return call.json(call.var.world.of(notes).filter((note) => note.ControlSystemId === id));
+});
+
+function blank(call: Call, systemId: unknown): Note {
+  const { login } = call.var.caller;
+  return {
+    Id: 0,
+    ControlSystemId: call.var.caller.must('canEditSystemNotesImages').system(systemId).id,
+    Title: '',
+    Body: '',
+    CreatorUserId: login.id,
+    CreatorFirstName: login.first_name,
+    CreatorLastName: login.last_name,
+    CreatorEmailAddress: login.email,
+    CreatorImageUUID: null,
+    CreatedAt: new Date(call.var.world.clock.now()).toISOString(),
+  };
+}
+const OURS: (keyof Note)[] = [
+  'Id',
+  'ControlSystemId',
+  'CreatorUserId',
+  'CreatorFirstName',
+  'CreatorLastName',
+  'CreatorEmailAddress',
+  'CreatorImageUUID',
+  'CreatedAt',
+];
+const written = (note: Note, sent: unknown): Note => {
+  take(note, sent, OURS);
+  check(note, { Title: [required, atMost(100)], Body: [required, atMost(1024)] });
+  return note;
+};
+
+service.get(`${PATH}/ControlSystems/:system/NewNoteTemplate`, (call) =>
+  call.json(blank(call, call.req.param('system'))),
+);
+service.post(PATH, async (call) => {
+  const sent = await bodyOf<Note>(call);
+  const { Id: _, ...note } = written(blank(call, sent.ControlSystemId), sent);
+  return call.json(call.var.world.of(notes).add(note), 201);
+});
+
+function noteOf(call: Call): Note {
+  const note = call.var.world.of(notes).get(call.req.param('id'));
+  if (!note) throw notFound();
+  call.var.caller.must('canEditSystemNotesImages').system(note.ControlSystemId);
+  return note;
+}
+service.put(`${PATH}/:id`, async (call) => {
+  const note = noteOf(call);
+  return call.json(call.var.world.of(notes).put(written({ ...note }, await bodyOf(call))));
+});
+service.delete(`${PATH}/:id`, (call) => {
+  call.var.world.of(notes).delete(noteOf(call).Id);
+  return call.json({});
+});
+
+export default service;

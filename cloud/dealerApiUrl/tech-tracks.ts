@@ -1,0 +1,67 @@
+import type { LiveTech } from '@/common/api/field-work';
+import { milesBetween } from '../core/distance';
+import { notFound, refuse } from '../core/errors';
+import { type Call, family } from '../core/service';
+import { customers } from '../world/customers';
+import { systemsNear } from '../world/dealer-systems';
+import { logins } from '../world/people';
+import { toUser } from '../world/permissions';
+import type { Position } from '../world/places';
+import { lastSeen, techDay } from '../world/tech-days';
+
+const service = family();
+const PATH = '/api/v1/TechLocations';
+/** Miles. */
+const AT_THE_DOOR = 0.25;
+
+const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer')).id;
+
+service.get(`${PATH}/Live/Dealer/:dealer`, (call) =>
+  call.json(
+    lastSeen(call.var.world, dealerOf(call)).map(({ login, point }): LiveTech => ({
+      TechLocation: { UserId: login.id, ...point },
+      UserImageUrl: login.user_image_url,
+    })),
+  ),
+);
+
+/** Whoever was seen today and is the nearest. Nobody: an empty record. */
+service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
+  const { world, caller } = call.var;
+  const { position } = caller.system(call.req.param('panel')).known;
+  const today = new Date(world.clock.now()).setHours(0, 0, 0, 0);
+  const [nearest] = lastSeen(world, dealerOf(call))
+    .filter(({ at }) => position && at >= today)
+    .toSorted((one, other) => milesBetween(one, position!) - milesBetween(other, position!));
+  return call.json(nearest ? toUser(world, nearest.login) : {});
+});
+
+function answerDay(call: Call, day: number, since?: number) {
+  const { world } = call.var;
+  const dealer = dealerOf(call);
+  const login = world.of(logins).get(call.req.param('user'));
+  if (login?.accessible_type !== 'Dealer' || login.accessible_id !== dealer) throw notFound();
+  const namesNear = (place: Position) => {
+    const near = systemsNear(world, dealer, place, AT_THE_DOOR).map(({ system }) => system.customer_id);
+    return [...new Set(near)].map((id) => world.of(customers).get(id)!.name);
+  };
+  return call.json(techDay(world, login.id, day, namesNear, since));
+}
+
+const COMPACT = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/;
+
+/** Today's way; `Date` names the moment after which it is wanted, or is 0. */
+service.get(`${PATH}/Dealer/:dealer/User/:user`, (call) => {
+  const since = call.req.query('Date') ?? '0';
+  const moment = Date.parse(since.replace(COMPACT, '$1-$2-$3T$4:$5:$6Z'));
+  if (since !== '0' && !COMPACT.test(since)) throw refuse(422, { Date: ['is no moment'] });
+  const today = new Date(call.var.world.clock.now()).setHours(0, 0, 0, 0);
+  return answerDay(call, today, since === '0' ? today : moment + 1);
+});
+service.get(`${PATH}/Date/:date/Dealer/:dealer/User/:user`, (call) => {
+  const [, month, day, year] = /^(\d\d?)-(\d\d?)-(\d{4})$/.exec(call.req.param('date')) ?? [];
+  if (!year) throw refuse(422, { date: ['is no day'] });
+  return answerDay(call, new Date(Number(year), Number(month) - 1, Number(day)).getTime());
+});
+
+export default service;

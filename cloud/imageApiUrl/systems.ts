@@ -1,0 +1,50 @@
+import { refuse } from '../core/errors';
+import { type Files, files, inSize, pictureOf } from '../core/files';
+import { type Call, family } from '../core/service';
+import { systemPhotos } from '../world/photos';
+
+const service = family();
+const PATH = '/api/v1/ControlSystems/:system';
+
+function folderOf(call: Call, right: 'canViewSystemNotesImages' | 'canEditSystemNotesImages') {
+  const { id } = call.var.caller.must(right).system(call.req.param('system'));
+  call.var.world.of(systemPhotos);
+  return { folder: `/Uploads/ControlSystems/${id}`, kept: call.var.world.of(files) };
+}
+
+service.get(PATH, (call) => {
+  const { folder, kept } = folderOf(call, 'canViewSystemNotesImages');
+  return call.json(kept.list(folder).map((path) => inSize(path, call.req.query('ImageSize'))));
+});
+service.post(PATH, async (call) => {
+  const { folder, kept } = folderOf(call, 'canEditSystemNotesImages');
+  const path = kept.put(`${folder}/${crypto.randomUUID()}.jpg`, await pictureOf(call));
+  return call.text(path, 201);
+});
+service.delete(`${PATH}/All`, (call) => {
+  const { folder, kept } = folderOf(call, 'canEditSystemNotesImages');
+  for (const path of kept.list(folder)) kept.delete(path);
+  return call.json({});
+});
+
+/** The photo that is meant: a bare name, of this folder, in whatever size. */
+const named = (kept: Files, folder: string, name: string) =>
+  kept.list(folder).find((path) => {
+    const base = path.slice(folder.length + 1).replace('.jpg', '');
+    return name === `${base}.jpg` || (name.startsWith(`${base}_`) && name.endsWith('.jpg'));
+  });
+service.delete(PATH, (call) => {
+  const { folder, kept } = folderOf(call, 'canEditSystemNotesImages');
+  const path = named(kept, folder, call.req.query('FileName') ?? '');
+  if (!path) throw refuse(404, 'There is no such photo.');
+  kept.delete(path);
+  return call.json({});
+});
+
+service.post('/api/v1/CompetitorUpgrades/Dealer/:dealer/ControlSystem/:system', async (call) => {
+  const { id } = call.var.caller.must('canEditSystems').system(call.req.param('system'));
+  const path = `/Uploads/CompetitorUpgrades/${id}/upgrade-image.jpg`;
+  return call.text(call.var.world.of(files).put(path, await pictureOf(call, 'Competitor')), 201);
+});
+
+export default service;

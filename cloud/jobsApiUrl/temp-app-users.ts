@@ -1,0 +1,60 @@
+import type { TempAppUserBody, TempAppUserStatus } from '@/common/api/scheduling';
+import { createLogin, deleteLogin } from '../core/accounts';
+import { notFound } from '../core/errors';
+import { jobGroups } from '../core/job-groups';
+import { startOwn } from '../core/own-jobs';
+import { between, check, required } from '../core/records';
+import { bodyOf, family } from '../core/service';
+import { logins } from '../world/people';
+import { NO_GRANTS } from '../world/permissions';
+
+const service = family();
+
+/** Logins that end by themselves, by the group that made them. */
+const temporary = () => new Map<number, NonNullable<TempAppUserStatus['DestroyJobData']>>();
+
+const EVERYTHING = Object.fromEntries(Object.keys(NO_GRANTS).map((grant) => [grant, true]));
+const HOUR = 3_600_000;
+
+/** One more login for the caller, as a customer of one system. Who that is, the session tells, not the body. */
+service.post('/api/v1/TempAppUser/Create', async (call) => {
+  const { world, caller } = call.var;
+  const { PanelId, HoursTillDestruction } = await bodyOf<TempAppUserBody>(call);
+  check({ HoursTillDestruction }, { HoursTillDestruction: [required, between(0.01, 720)] });
+  const system = caller.system(PanelId);
+  const customer = caller.customer(system.customer_id);
+  caller.must('canCreateTempDealerCustomerUser', customer.dealer_id);
+
+  function effect(): void {
+    const { id } = createLogin(
+      world,
+      caller,
+      { accessible_type: 'Customer', accessible_id: customer.id },
+      {
+        person_id: caller.login.person_id,
+        role: 'admin',
+        user_permissions_attributes: [{ panel_id: system.id, ...EVERYTHING }],
+      },
+    );
+    const end = world.clock.now() + Number(HoursTillDestruction) * HOUR;
+    world.of(temporary).set(group.Id, { TempAppUserId: id, DestructionTime: new Date(end).toISOString() });
+    world.clock.at(end, () => {
+      const login = world.of(logins).get(id);
+      if (login) deleteLogin(world, login);
+    });
+  }
+  const group = startOwn(call, 'CREATE_TEMP_APP_USER', system, { seconds: 4, effect }, null);
+  return call.json(group);
+});
+
+service.get('/api/v1/TempAppUser/Status/:group', (call) => {
+  const { world, caller } = call.var;
+  const group = world.of(jobGroups).get(call.req.param('group'));
+  if (group?.UserId !== caller.login.id) throw notFound();
+  return call.json({
+    CreateJobStatus: group.SchedulerJobs[0].JobStatus,
+    DestroyJobData: world.of(temporary).get(group.Id),
+  } satisfies TempAppUserStatus);
+});
+
+export default service;

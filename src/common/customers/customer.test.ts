@@ -1,0 +1,112 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { SearchDataService } from '@/common/reports/search-data-service';
+import { UserService } from '@/common/session/user-service';
+import { resetServices } from '@/common/lib/service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { watchEffect } from 'vue';
+import { Customer } from './customer';
+
+let cloud: ReturnType<typeof testCloud>;
+beforeEach(async () => {
+  resetServices();
+  alerts.length = 0;
+  cloud = testCloud();
+  wire.send = cloud.fetch;
+  const { user } = await cloud.as('admin@example.com');
+  UserService.login(user.email, user.authentication_token);
+  UserService.dealer_id = 741;
+});
+
+const abroad = {
+  name: "O'Neil & Sons",
+  address1: 'Łąkowa 7/9 „Dwór”',
+  city: 'Kraków',
+  state_province: null,
+  postal_code: '30-001',
+  country: 'PL',
+  email: 'office@home.example.com',
+};
+
+async function newCustomer() {
+  const customer = new Customer(false, 741);
+  await vi.waitFor(() => expect(customer.isNew).toBe(true));
+  return customer;
+}
+
+test('a customer with an apostrophe and a foreign address saves, reloads and is found again', async () => {
+  const customer = await newCustomer();
+  expect(customer).toMatchObject({ dealer_id: 741, country: 'US' });
+  customer.extendMe(abroad);
+  const { id } = (await customer.create()).customer;
+
+  const names: unknown[] = [];
+  const again = new Customer(id);
+  watchEffect(() => names.push(again.name), { flush: 'sync' });
+  await vi.waitFor(() => expect(names).toEqual([undefined, "O'Neil & Sons"]));
+  expect(again).toMatchObject({ ...abroad, id, isNew: false });
+  expect((await SearchDataService.customerSearch(741, "o'neil & s")).map((row) => row.id)).toEqual([id]);
+});
+
+test('a refused field shows its message and loses nothing; what was put right is no longer marked', async () => {
+  const customer = await newCustomer();
+  customer.extendMe({ ...abroad, name: '', email: 'no address' });
+  await expect(customer.create()).rejects.toMatchObject({ status: 422 });
+  expect(customer.errors).toEqual({ name: ['is missing'], email: ['is no e-mail address'] });
+  expect(customer).toMatchObject({ city: 'Kraków', email: 'no address' });
+
+  customer.name = 'Sons';
+  await expect(customer.create()).rejects.toMatchObject({ status: 422 });
+  expect(customer.errors).toEqual({ email: ['is no e-mail address'] });
+});
+
+test('what is typed during a save is kept', async () => {
+  const customer = new Customer({ id: 2002 });
+  await customer.get(2002);
+  const saving = customer.update();
+  customer.phone1 = '5035550000';
+  await saving;
+  expect(customer).toMatchObject({ name: "O'Neil", phone1: '5035550000' });
+});
+
+describe('deleting a customer', () => {
+  const status = async (id: number) =>
+    (await (await cloud.as('admin@example.com'))('GET', `apiUrl/v2/customers/${id}`)).status;
+
+  test('whose doorbell refuses to go leaves the customer', async () => {
+    await expect(new Customer({ id: 2009 }).delete()).rejects.toMatchObject({ status: 500 });
+    expect(await status(2009)).toBe(200);
+    expect(alerts).toMatchObject([
+      { type: 'error', text: 'Error deleting linked Video devices on customer’s systems' },
+    ]);
+  });
+
+  test('removes the devices of other makers first, each in its own way', async () => {
+    await cloud.turn('calls', { path: 'hikvision_doorbells/23013', status: 200 });
+    const deleted: string[] = [];
+    wire.send = (request) => {
+      if (request.method === 'DELETE') deleted.push(new URL(request.url).pathname.split('/').slice(-2).join(' '));
+      return cloud.fetch(request);
+    };
+    await new Customer({ id: 2009 }).delete();
+    expect(deleted).toEqual([
+      'video_devices 23001',
+      'video_devices 23002',
+      'video_devices 23003',
+      'hikvision_doorbells 23011',
+      'hikvision_doorbells 23012',
+      'hikvision_doorbells 23013',
+      'customers 2009',
+    ]);
+    expect(await status(2009)).toBe(404);
+  });
+});
+
+test('the score weighs what speaks for the customer', async () => {
+  expect(await new Customer({}).getCustomerScore('2008')).toMatchObject({
+    customer_age: true,
+    cell_enabled: false,
+    score: 5.5,
+  });
+});

@@ -1,0 +1,138 @@
+import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/field-work';
+import { HttpFailure } from '@/common/api/http';
+import type { OnProgress } from '@/common/api/job-service';
+import { gatherPages, notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/people';
+import { liveRecord, takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
+
+interface Fields extends CustomerRecord {
+  /** Whose users and systems are read where nobody says. */
+  customer_id: Id;
+  /** Not created yet. */
+  isNew: boolean;
+  /** Why the cloud refused the last save, by field. */
+  errors: Record<string, string[]>;
+}
+type Answer = { customer: CustomerRecord };
+
+const WEIGHTS = {
+  customer_age: 1,
+  app_enabled: 3,
+  app_users: 0.5,
+  video_enabled: 1,
+  zwave_enabled: 0.5,
+  door_enabled: 0.5,
+  cell_enabled: 3,
+  video_verification: 0.5,
+} satisfies Record<keyof ScoreCriteria, number>;
+
+/** The customer of a dealer: a person or business that owns systems. */
+export class Customer extends liveRecord<Fields>() {
+  /** With a record it is that one; with an id, or with a dealer for whom it will be new, it fills itself. */
+  constructor(customer?: Partial<Fields> | Id | false | null, dealerId?: Id | null) {
+    super();
+    if (typeof customer === 'object') this.extendMe(customer);
+    else
+      (customer ? this.get(customer) : this.new(dealerId)).catch((failure) =>
+        log.error('The customer could not be read', failure),
+      );
+  }
+
+  async get(customerID: Id, onProgress?: OnProgress): Promise<Answer> {
+    const answer = await notifying(CustomersV2API.show({ customer_id: customerID }), onProgress);
+    this.extendMe({ ...answer.customer, isNew: false });
+    return answer;
+  }
+
+  async new(dealerId?: Id | null, onProgress?: OnProgress): Promise<{ customer: Partial<CustomerRecord> }> {
+    const answer = await notifying(DealerCustomersV2API.new({ dealer_id: dealerId }), onProgress);
+    answer.customer.country = 'US';
+    if (UserService.enabledCustomApp()) answer.customer.access_type = 'custom';
+    this.extendMe({ ...answer.customer, isNew: true });
+    return answer;
+  }
+
+  update(onProgress?: OnProgress): Promise<Answer> {
+    return save(this, (body) => CustomersV2API.update(body, { customer_id: this.id }), onProgress);
+  }
+  create(onProgress?: OnProgress): Promise<Answer> {
+    return save(this, (body) => DealerCustomersV2API.create(body, { dealer_id: this.dealer_id }), onProgress);
+  }
+
+  /** Video devices of other makers go first. One that can not be removed keeps the customer. */
+  async delete(onProgress?: OnProgress): Promise<unknown> {
+    const systems = await this.getControlSystems(this.id);
+    const devices = await Promise.all(
+      systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
+    );
+    try {
+      await Promise.all(devices.flat().map(removeVendorDevice));
+    } catch (failure) {
+      alerts.push({ type: 'error', text: 'Error deleting linked Video devices on customer’s systems' });
+      throw failure;
+    }
+    const answer = await notifying(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
+    DashboardDataService.forceDashboardReload();
+    return answer;
+  }
+
+  getUsers(customer_id: Id | null = this.customer_id ?? null, page?: number, size?: number, onProgress?: OnProgress) {
+    return gatherPages((asked) => CustomersV2API.getUsers({ customer_id, ...asked }), page, size, onProgress);
+  }
+  getControlSystems(
+    customer_id: Id | null = this.customer_id ?? null,
+    page?: number,
+    size?: number,
+    onProgress?: OnProgress,
+  ) {
+    return gatherPages((asked) => CustomersV2API.getControlSystems({ customer_id, ...asked }), page, size, onProgress);
+  }
+
+  /** How likely the customer stays one, from 0 to 10, and what speaks for it. */
+  async getCustomerScore(customerId: Id): Promise<ScoreCriteria & { score: number }> {
+    const { dealer_id } = UserService;
+    const criteria = await CustomerScoreAPI.getScore({ dealer_id, customer_id: parseInt(String(customerId), 10) });
+    const met = Object.entries(WEIGHTS).filter(([name]) => criteria[name as keyof ScoreCriteria]);
+    return { ...criteria, score: met.reduce((sum, [, weight]) => sum + weight, 0) };
+  }
+
+  /** What a save sends. */
+  toJson(): { customer: Partial<Fields> } {
+    return { customer: Object.fromEntries(Object.entries(this)) };
+  }
+
+  handleError(failure: unknown): void {
+    const { errors } = ((failure instanceof HttpFailure && failure.data) || {}) as Partial<Fields>;
+    if (errors) this.errors = { ...this.errors, ...errors };
+  }
+
+  extendMe(customer?: Partial<Fields> | null): void {
+    Object.assign(this, customer);
+  }
+}
+
+async function save(
+  customer: Customer,
+  send: (body: { customer: Partial<Fields> }) => Promise<Answer>,
+  onProgress?: OnProgress,
+): Promise<Answer> {
+  // What was refused before may be right by now.
+  delete customer.errors;
+  const body = copy(customer.toJson());
+  try {
+    const answer = await notifying(send(body), onProgress);
+    DashboardDataService.forceDashboardReload();
+    takeOver<Partial<Fields>>(customer, answer.customer, body.customer);
+    return answer;
+  } catch (failure) {
+    customer.handleError(failure);
+    throw failure;
+  }
+}

@@ -1,0 +1,232 @@
+import { type AutoProgrammingOrder, DealerSettingsAPI } from '@/common/api/dealers';
+import type { OnProgress } from '@/common/api/job-service';
+import { gatherPages, notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import { type Dealer, type DealerBody, DealerInfoV2API, DealerUserAPI, DealerV2API } from '@/common/api/people';
+import { type CustomerListRow, DealerODataAPI } from '@/common/api/reporting';
+import type { PanelEntry } from '@/common/api/systems';
+import type { Integration } from '@/common/api/vendors';
+import { PROPS } from '@/common/config/props';
+import { IntegrationService } from '@/common/integrations/integration-service';
+import { liveRecord, takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { allPages } from '@/common/reports/dealer-lists';
+import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
+import { Receiver } from '@/common/store/receiver';
+
+/** Which dealer it is: this one, the one of this customer, or "new" for one that does not exist yet. */
+export interface DealerKeys {
+  readonly dealer_id?: Id | null;
+  readonly customer_id?: Id | null;
+}
+
+/** One of the dealer's people, to choose from. */
+export interface PersonEntry {
+  /** The person's, not the login's. */
+  id: number;
+  email: string;
+  first_name: string;
+  last_name: string;
+  display: string;
+}
+
+interface Fields extends Omit<Dealer, 'receiver_configurations'> {
+  dealer_id: number;
+  receiver_configurations: Receiver[];
+  /** Not created yet. */
+  isNew: boolean;
+  numberOfCustomers: number;
+  numberOfOpenReferrals: number;
+  integrations: Integration[];
+  integrationsEnabled: boolean;
+  sedonaIntegrationEnabled: boolean;
+}
+
+const LISTS = ['receiver_configurations', 'master_identifiers', 'customer_app_details'] as const;
+
+const LOGO_FOLDERS: Readonly<Record<string, string>> = { dark: 'dark_type' };
+const LOGO_SIZES: Readonly<Record<string, string>> = { header: '240x72', thumb: '100x100' };
+
+/** Also of a dealer that was never loaded. */
+function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
+  const known = id || initKeys.dealer_id;
+  if (!known) throw false;
+  return known;
+}
+
+/**
+ * A dealer: its record, and what can be done for it. `new DealerService({ dealer_id: 741 })` asks for nothing; `get`
+ * fills it. What a dealer does for one panel needs no more than its id.
+ */
+export class DealerService extends liveRecord<Fields>() {
+  readonly initKeys: DealerKeys;
+
+  constructor(initKeys: DealerKeys = {}) {
+    super();
+    this.initKeys = initKeys;
+  }
+
+  // The record
+
+  /** With `sent`, what was typed since saving that stays. */
+  async get(sent?: Partial<Fields>): Promise<{ dealer: Partial<Dealer> }> {
+    const { dealer_id, customer_id } = this.initKeys;
+    if (dealer_id === 'new') return this.new();
+    if (!dealer_id && !customer_id) throw new Error('Nothing says which dealer to load');
+    const answer = await (dealer_id ? this.getDealerFromDealerID(dealer_id) : this.getDealerFromCustomer(customer_id!));
+    takeOver<object>(this, answer.dealer, sent);
+    if (dealer_id) this.parseDealerReceivers(answer.dealer.receiver_configurations);
+    return answer;
+  }
+
+  async new(onProgress?: OnProgress): Promise<{ dealer: Partial<Dealer> }> {
+    const answer = await notifying(DealerV2API.new(), onProgress);
+    Object.assign(this, answer.dealer, { isNew: true });
+    return answer;
+  }
+
+  async create(onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
+    const body = this.prepareNewDealerForVLAPI(this.toJson());
+    const answer = await notifying(DealerV2API.create(body, { dealer_id: this.dealer_id || undefined }), onProgress);
+    Object.assign(this, answer.dealer);
+    return answer;
+  }
+
+  /** Saves the dealer and reads it again. */
+  async updateDealer(): Promise<{ dealer: Partial<Dealer> }> {
+    const sent = copy(Object.fromEntries(Object.entries(this)));
+    await DealerV2API.update(this.toJson(), { dealer_id: this.id });
+    return this.get(sent);
+  }
+
+  /** The cloud refuses a new dealer with receivers, and one with app details but no app of its own. */
+  prepareNewDealerForVLAPI({ dealer }: DealerBody): DealerBody {
+    if (!this.isNew) return { dealer };
+    const { receiver_configurations_attributes: _, customer_app_details_attributes: apps, ...rest } = dealer;
+    return { dealer: this.custom_app ? { ...rest, customer_app_details_attributes: apps } : rest };
+  }
+
+  /** What a save sends: the lists travel under names of their own. */
+  toJson(): DealerBody {
+    const dealer: Record<string, unknown> = Object.fromEntries(Object.entries(this));
+    for (const list of LISTS) {
+      if (dealer[list]) dealer[`${list}_attributes`] = dealer[list];
+      delete dealer[list];
+    }
+    return { dealer };
+  }
+
+  /** Makes them the two receivers that every dealer has. */
+  parseDealerReceivers(receivers: Dealer['receiver_configurations'] = []): void {
+    this.receiver_configurations = [1, 2].map(
+      (number) => new Receiver(receivers.find((one) => one.number === number) ?? { number }, this.id),
+    );
+  }
+
+  getDealerFromDealerID(dealerID: Id, onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
+    return notifying(DealerV2API.show({ dealer_id: dealerID }), onProgress);
+  }
+  getDealerFromCustomer(customerID: Id, onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
+    return notifying(DealerInfoV2API.get({ customer_id: customerID }), onProgress);
+  }
+  /** All that the signed-in user may reach. */
+  getDealersForUser(onProgress?: OnProgress): Promise<{ dealer: Dealer }[]> {
+    return notifying(DealerV2API.indexDealers(), onProgress);
+  }
+
+  getDealerLogo(imgType = 'light', imgSize = 'mobile'): string {
+    const folder = LOGO_FOLDERS[imgType] ?? 'light_type';
+    const size = LOGO_SIZES[imgSize] ?? '240x100';
+    return `${PROPS.imageApiUrl}/Uploads/dealer_logos/${this.id}/${folder}/${this.id}_${size}.png`;
+  }
+
+  // Its people and customers
+
+  getPersonnel(dealerId?: Id | null, firstPage?: number, pageSize?: number, onProgress?: OnProgress) {
+    return gatherPages(
+      (page) => DealerUserAPI.getUsers({ dealer_id: dealerId ?? this.id, ...page }),
+      firstPage,
+      pageSize,
+      onProgress,
+    );
+  }
+  async getPersonnelNames(...asked: Parameters<DealerService['getPersonnel']>): Promise<PersonEntry[]> {
+    const personnel = await this.getPersonnel(...asked);
+    return personnel.map(({ user: { person_id: id, email, first_name, last_name } }) => {
+      const display = first_name && last_name ? `${first_name} ${last_name}` : email;
+      return { id, email, first_name, last_name, display };
+    });
+  }
+
+  async getDealerCustomerList(): Promise<{ customer: CustomerListRow }[]> {
+    const rows = await allPages(DealerODataAPI.getDetailedCustomers, this.id!);
+    return rows.map((customer) => ({ customer }));
+  }
+  getDealersUsersList() {
+    return DashboardDataService.getDealersCustomerUsers(this.id!);
+  }
+
+  async getCustomerCount(): Promise<number | undefined> {
+    this.numberOfCustomers = await DashboardDataService.getNumberOfCustomersForDealer(knownId(this));
+    return this.numberOfCustomers;
+  }
+  async getReferralsCount(): Promise<{ unredeemed: number }> {
+    const counts = await CustomerReferralsService.getCustomerReferralsCount(knownId(this));
+    this.numberOfOpenReferrals = counts.unredeemed;
+    return counts;
+  }
+
+  /** Nobody waits for this: a failure leaves the dealer without integrations. */
+  async getDealerIntegrations(dealerId: Id): Promise<Integration[] | undefined> {
+    this.integrationsEnabled = this.sedonaIntegrationEnabled = false;
+    try {
+      this.integrations = await IntegrationService.getAllDealerIntegrations(dealerId);
+    } catch (failure) {
+      log.error('The integrations of the dealer could not be read', failure);
+      return undefined;
+    }
+    const active = this.integrations.filter(({ Active }) => Active);
+    this.integrationsEnabled = active.length > 0;
+    this.sedonaIntegrationEnabled = active.some(({ ServiceType }) => ServiceType?.toLowerCase() === 'sedona');
+    return this.integrations;
+  }
+
+  // What it does for one panel
+
+  /** The first free one from `nextNumber` on. */
+  async getNextAccountNumber(nextNumber: number | string) {
+    return DealerSettingsAPI.nextAccountNumber({ dealer_id: knownId(this), id: nextNumber });
+  }
+
+  /** Has the cloud program the panel from the dealer's template of that name. */
+  async submitAutoProgramming(panel: PanelEntry, selectedDefault?: string, useAutoProgramTiming = false) {
+    const dealer_id = knownId(this);
+    const order: AutoProgrammingOrder = {
+      Active: true,
+      DealerId: Number(dealer_id),
+      ItemType: 'panel',
+      SerialNumber: panel.serial_number,
+      HardwareModel: panel.hardware_model,
+      CommunicationType: panel.comm_type,
+      PanelId: panel.id,
+      OrderType: useAutoProgramTiming ? 'AUTO' : 'INV',
+      Status: 'new',
+      TemplateName: selectedDefault,
+    };
+    return DealerSettingsAPI.submitAutoProg(order, { dealer_id });
+  }
+  async getAutoProgStatus(panel_id: Id) {
+    return DealerSettingsAPI.checkAutoProg({ dealer_id: knownId(this), id: panel_id });
+  }
+
+  /** Fails unless the panel is connected over the network. */
+  async checkSnapwireStatus(panel_serial_number: string) {
+    return DealerSettingsAPI.checkSnapwire({ dealer_id: knownId(this), id: panel_serial_number });
+  }
+  /** Fails unless the panel's cellular modem has checked in. */
+  async checkModemStatus(panel_id: Id) {
+    return DealerSettingsAPI.checkModemStatus({ dealer_id: knownId(this), id: panel_id });
+  }
+}

@@ -1,0 +1,8 @@
+import { FindNearestCustomerAPI, type NearestCustomersQuery } from '@/common/api/field-work';
+import type { Id } from '@/common/api/odata';
+
+export const FindNearestCustomerService = {
+  /** The systems near a place, the nearest first. */
+  findNearestCustomer: (dealerId: Id, body: NearestCustomersQuery) =>
+    FindNearestCustomerAPI.findNearestCustomer(body, { dealer_id: dealerId }),
+};

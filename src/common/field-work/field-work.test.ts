@@ -1,0 +1,76 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { NearestTechService } from './nearest-tech-service';
+import { ServiceRequestService } from './service-request-service';
+import { TechTrackingService } from './tech-tracking-service';
+
+let cloud: ReturnType<typeof testCloud>;
+beforeEach(async () => {
+  cloud = testCloud();
+  wire.send = cloud.fetch;
+  const { user } = await cloud.as('admin@example.com');
+  UserService.login(user.email, user.authentication_token);
+  UserService.setUser({ ...user, first_name: 'MARY ann', last_name: 'SMITH & co' });
+  UserService.dealer_id = 741;
+});
+
+const NOTE =
+  /^<div class="service-request__note"><div class="service-request__note__id-line"><span class="service-request__note__id-line-name">Mary Ann Smith &#38; Co<\/span>- <span class="service-request__note__id-line-date">\d\d?\/\d\d?\/\d\d \d\d?:\d\d [AP]M<\/span><\/div> <div class="service-request__note__body">(.*)<\/div><\/div>$/;
+
+test('what is typed into notes stays text, from the first one on', async () => {
+  const body = { ControlSystemId: 5013, StartDate: new Date().toISOString(), Notes: 'a < b & <img src=x>' };
+  const request = await ServiceRequestService.createServiceRequest(body);
+  expect(request).toMatchObject({ CustomerName: "O'Neil", Notes: 'a &#60; b &#38; &#60;img src=x&#62;' });
+
+  const empty = await ServiceRequestService.getServiceRequestById(102_002);
+  await ServiceRequestService.addNotes(empty, '<b>"R&D"</b>');
+  expect(NOTE.exec(empty.Notes!)?.[1]).toBe('&#60;b&#62;&#34;R&#38;D&#34;&#60;/b&#62;');
+});
+
+test('a note that somebody else added meanwhile is kept', async () => {
+  const [mine, theirs] = [await ServiceRequestService.getServiceRequestById(102_001), { Id: 102_001 }];
+  Object.assign(theirs, mine);
+  await ServiceRequestService.addNotes(theirs as typeof mine, 'First');
+  mine.Status = 'closed';
+  await ServiceRequestService.addNotes(mine, 'Second');
+  const { Notes, ClosedDate } = await ServiceRequestService.getServiceRequestById(102_001);
+  expect(Notes).toMatch(/^The kitchen door.*>First<.*>Second</);
+  expect([mine.Notes, ClosedDate]).toEqual([Notes, expect.any(String)]);
+
+  await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503 });
+  await expect(ServiceRequestService.addNotes(mine, 'Third')).rejects.toMatchObject({ status: 503 });
+  expect(mine.Notes).toBe(Notes);
+});
+
+test('a technician has three open requests, also of other years', async () => {
+  const own = await ServiceRequestService.getTechServiceRequest(31003);
+  expect(own.filter(({ Status }) => Status === 'open').map(({ Id }) => Id)).toEqual([102_001, 102_002, 102_003]);
+  expect(await ServiceRequestService.getTechServiceRequest(41003)).toEqual([]);
+});
+
+test('a technician’s way grows, and past days show the customers at each stop', async () => {
+  const live = await TechTrackingService.getLiveTechLocations(741);
+  expect(live.map(({ UserId }) => UserId)).toEqual([41003, 41004, 41005]);
+  expect(live[0].UserImageUrl).toBeTruthy();
+
+  const now = `${new Date().toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`;
+  await cloud.turn('clock', { now: Date.now() + 61_000 });
+  const { TechLocations } = await TechTrackingService.getSingleTechLocations(41003, now, 741);
+  expect(TechLocations).toHaveLength(6);
+
+  const yesterday = new Date(Date.now() - 86_400_000);
+  const date = `${yesterday.getMonth() + 1}-${yesterday.getDate()}-${yesterday.getFullYear()}`;
+  const { Stops } = await TechTrackingService.getSingleTechHistoryLocations(41003, date, 741);
+  expect(Stops.map(({ CustomerList }) => CustomerList.length)).toEqual([0, 1, 2]);
+});
+
+test('the nearest technician is nobody when the cloud can not tell', async () => {
+  UserService.panel_id = 5013;
+  expect((await NearestTechService.retrieveNearestTech()).id).toBeTypeOf('number');
+  await cloud.turn('calls', { path: 'NearestTech', status: 500 });
+  expect((await NearestTechService.retrieveNearestTech()).id).toBeUndefined();
+  expect(alerts).toHaveLength(1);
+});

@@ -1,0 +1,30 @@
+import type { OnProgress } from '@/common/api/job-service';
+import { notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import { CustomerUsersV2API, type UserRecord } from '@/common/api/people';
+import { baseUser } from './base-user';
+
+/** Somebody who uses the end-user app for one customer. */
+export class CustomerUser extends baseUser {
+  declare customer_id?: Id;
+  declare isNew?: boolean;
+
+  async new(customerId: Id, onProgress?: OnProgress): Promise<{ user: Partial<UserRecord> }> {
+    this.customer_id = customerId;
+    const answer = await notifying(CustomerUsersV2API.new({ customer_id: customerId }), onProgress);
+    this.extendMe(answer.user);
+    this.isNew = true;
+    this.init();
+    return answer;
+  }
+
+  /** For a person who has a login already the cloud makes up an address for this one. */
+  async create(addToExistingPerson = false, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
+    const params = { customer_id: this.customer_id, auto_generate_email: addToExistingPerson || undefined };
+    const answer = await this.reporting(
+      notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
+    );
+    this.extendMe(answer.user);
+    return answer;
+  }
+}

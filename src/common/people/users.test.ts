@@ -1,0 +1,111 @@
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { CustomerUser } from './customer-user';
+import { dealerUser } from './dealer-user';
+
+const { fetch, turn, as } = testCloud();
+wire.send = fetch;
+const LODGE_DESK = 41204;
+
+beforeEach(async () => {
+  resetServices();
+  await turn('reset');
+  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  UserService.dealerInfo = { id: 741 } as never;
+});
+
+/** As the editor shows them: each with its box. */
+async function openLodgeDesk() {
+  const user = new CustomerUser();
+  await user.get(LODGE_DESK);
+  for (const entry of user.user_permissions!) Object.assign(entry, { panel_access: true, system_name: 'A' });
+  return user;
+}
+
+test('only rights that were changed travel, and the others stay', async () => {
+  const user = await openLodgeDesk();
+  const [first, second, ...others] = user.user_permissions!;
+  expect(others).toHaveLength(10);
+  first.arming_enabled = !first.arming_enabled;
+  second.panel_access = false;
+  const { id: _, ...added } = { ...others[0], panel_id: 7 };
+  user.user_permissions!.push(added);
+  const { id, panel_id, arming_enabled } = first;
+  const sent = user.toJsonForUpdate().user.user_permissions_attributes;
+  expect(sent).toMatchObject([{ id, panel_id, arming_enabled }, { panel_id: 7 }, { id: second.id, _destroy: true }]);
+  expect(sent![1].id).toBeUndefined();
+  expect(JSON.stringify(sent)).not.toMatch(/panel_access|system_name/);
+
+  user.user_permissions!.pop();
+  await user.update();
+  expect(user.user_permissions).toHaveLength(11);
+  expect(user.user_permissions!.find((entry) => entry.id === id)).toMatchObject({ arming_enabled });
+});
+
+test('a user whose rights nobody looked at keeps them', async () => {
+  const user = new CustomerUser();
+  await user.get(LODGE_DESK);
+  user.first_name = 'Lodge 2';
+  await user.update();
+  expect([user.first_name, user.user_permissions?.length]).toEqual(['Lodge 2', 12]);
+});
+
+test('a password travels only while it is being set', () => {
+  const user = new dealerUser({ id: 1 });
+  expect('password' in JSON.parse(JSON.stringify(user.toJson())).user).toBe(false);
+  user.password = null;
+  expect(user.toJson().user).toMatchObject({ password: null, hidden: false });
+});
+
+test('an app user is created with the systems that were chosen', async () => {
+  const user = new CustomerUser();
+  await user.new(2002);
+  const grants = { ...(await openLodgeDesk()).user_permissions![0], id: undefined };
+  Object.assign(user, { first_name: 'Ada', last_name: 'Lee', email: 'not an address' });
+  user.user_permissions = [
+    { ...grants, panel_id: 5013 },
+    { ...grants, panel_id: 5014, panel_access: false },
+  ];
+  await expect(user.create()).rejects.toMatchObject({ status: 422 });
+  expect(user.errors).toHaveProperty('email');
+  expect(user.user_permissions[0]).toMatchObject({ panel_access: true, system_name: 'A' });
+  user.email = 'ada@home.example.com';
+  await user.create();
+  expect(user.user_permissions).toMatchObject([{ panel_id: 5013 }]);
+});
+
+test('a new picture leaves alone what is being typed', async () => {
+  const user = new dealerUser();
+  await user.get(41003);
+  expect(user.SizedImageURLs?.thumb).toContain('_100w_100h_max.jpg?');
+  const old = user.user_image_url;
+  user.first_name = 'Tessa';
+  await user.uploadImage(new File(['x'], 'me.jpg', { type: 'image/jpeg' }));
+  await vi.waitFor(() => expect(user.user_image_url).not.toBe(old));
+  expect(user.user_image_url).toMatch(/\.jpg\?\d+$/);
+  expect(user.first_name).toBe('Tessa');
+});
+
+test('what is typed during a save is kept', async () => {
+  const user = new dealerUser();
+  await user.get(41002);
+  user.first_name = 'Om';
+  const saving = user.update();
+  user.last_name = 'Reyes-Lee';
+  await saving;
+  expect([user.first_name, user.last_name]).toEqual(['Om', 'Reyes-Lee']);
+});
+
+test('one of the dealer’s people comes and goes', async () => {
+  const user = new dealerUser();
+  await user.new();
+  Object.assign(user, { first_name: 'Ned', last_name: 'Ray', email: 'ned@example.com' });
+  await user.create();
+  expect(user).toMatchObject({ accessible_type: 'Dealer', accessible_id: 741 });
+  await user.resetAccess();
+  await user.delete();
+  await expect(new dealerUser().get(user.id!)).rejects.toMatchObject({ status: 404 });
+});

@@ -1,0 +1,12 @@
+import type { Id } from '@/common/api/odata';
+import { PartsCatalogAPI } from '@/common/api/panels';
+import { getRandomIntInclusive } from '@/common/lib/numbers';
+
+const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';
+const letter = () => LETTERS[getRandomIntInclusive(0, LETTERS.length - 1)];
+
+export const UserCodeService = {
+  /** One user's code (`part_num`) and PIN (`model_num`), for who may see them. Asked anew each time, kept nowhere. */
+  getPart: (panel_id: Id, userId: Id) =>
+    PartsCatalogAPI.show({ rand: `${letter()}${letter()}-${panel_id}-${Number(userId)}` }),
+};

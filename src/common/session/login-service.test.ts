@@ -1,0 +1,147 @@
+import { HttpFailure, wire } from '@/common/api/http';
+import type { User } from '@/common/api/people';
+import { resetServices } from '@/common/lib/service';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { LoginService } from './login-service';
+import { UserService } from './user-service';
+
+const { fetch, turn } = testCloud();
+wire.send = fetch;
+const password = 'demo-pass-1';
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  resetServices();
+  vi.spyOn(console, 'debug').mockReturnValue();
+  wire.auth_token = undefined;
+  await turn('reset');
+});
+
+async function signIn(email: string): Promise<User> {
+  const user = await LoginService.getHighestAuthorityUser(email, password);
+  UserService.login(user.email, user.authentication_token);
+  return user;
+}
+
+test.each<[string, [type: string, role: string | null][], number]>([
+  [
+    'the maker’s operator before a dealer’s admin',
+    [
+      ['Dealer', 'admin'],
+      ['Supervisor', 'operator'],
+    ],
+    1,
+  ],
+  [
+    'a dealer’s sales person before a customer’s admin',
+    [
+      ['Customer', 'admin'],
+      ['DEALER', 'sales_person'],
+    ],
+    1,
+  ],
+  [
+    'an operator before a technician',
+    [
+      ['Dealer', 'technician'],
+      ['Dealer', 'operator'],
+    ],
+    1,
+  ],
+  [
+    'a sales person before an accountant',
+    [
+      ['Dealer', 'accountant'],
+      ['Dealer', 'sales_person'],
+    ],
+    1,
+  ],
+  [
+    'the first of two equals',
+    [
+      ['Dealer', 'accountant'],
+      ['Dealer', 'video_verifier'],
+    ],
+    0,
+  ],
+])('a person with two logins signs in as %s', async (_, logins, expected) => {
+  const users = logins.map(([accessible_type, role], id) => ({ user: { id, accessible_type, role } }));
+  await turn('calls', { path: 'authenticate', status: 200, body: users });
+  expect(await LoginService.getHighestAuthorityUser('a@example.com', password)).toMatchObject({ id: expected });
+});
+
+test('a kept token opens the login that it belongs to', async () => {
+  const answer = await LoginService.getLoggedInPerson().catch((failure: unknown) => failure);
+  expect(answer).toMatchObject({ status: 401 });
+  await signIn('two@example.com');
+  const logins = await LoginService.getLoggedInPerson();
+  expect(logins).toHaveLength(2);
+  UserService.auth_token = logins[1].user.authentication_token;
+  expect(await LoginService.getLoggedInUser()).toMatchObject({ id: logins[1].user.id });
+});
+
+test.each([
+  [new HttpFailure(401, '', { error: 'Your account is locked.' }), 'Your account is locked.'],
+  [new HttpFailure(401, '', { error: '' }), 'Invalid Login'],
+  [new HttpFailure(500, '', 'text'), 'Invalid Login'],
+  [new HttpFailure(-1), 'Connection Error'],
+])('%s is told as "%s"', (failure, words) => {
+  expect(LoginService.getVLAPISignInErrorDescriptor(failure)).toBe(words);
+});
+
+describe('the site', () => {
+  test.each([
+    ['admin@example.com', 'app.dealer.dashboard', 741],
+    ['tech@example.com', 'app.dealer.dashboard', 741],
+    ['parent@example.net', 'app.dealer.dealers', 241],
+    ['books@example.com', 'app.dealer.dealer-invoices-download', 741],
+    ['verify@example.com', 'page.vvhold', undefined],
+    ['kvr.tech@example.org', 'app.dealer.search', 1],
+  ])('begins for %s at %s', async (email, to, dealer_id) => {
+    const home = await LoginService.TWLoginRouter(await signIn(email));
+    expect([home.to, home.toParams?.dealer_id]).toEqual([to, dealer_id]);
+    expect(UserService.isAuthenticated()).toBe(true);
+  });
+
+  test.each([
+    ['an app user', 'una@home.example.com', 'not authorized'],
+    ['a technician with a role of their own', 'van+3@example.com', 'not authorized'],
+  ])('refuses %s, who keeps no session', async (_, email, reason) => {
+    await expect(LoginService.TWLoginRouter(await signIn(email))).rejects.toBe(reason);
+    expect(UserService.isAuthenticated()).toBe(false);
+  });
+});
+
+describe('the phone app', () => {
+  test.each([
+    ['tech@example.com', undefined],
+    ['van+3@example.com', undefined],
+    ['office@example.com', 'Invalid Role'],
+    ['sales@example.com', 'Invalid user role.'],
+    ['kvr.admin@example.org', 'Invalid user type.'],
+    ['una@home.example.com', 'Invalid user type.'],
+  ])('for %s: %s', async (email, refusal) => {
+    const user = await LoginService.getHighestAuthorityUser(email, password);
+    const reason = await LoginService.enterFieldkit(user).catch((failure: unknown) => failure);
+    expect(reason).toBe(refusal);
+    expect([UserService.isAuthenticated(), UserService.dealer_id]).toEqual(refusal ? [false, null] : [true, 741]);
+  });
+
+  test.each([
+    ['a session outlives a cloud that does not answer', 0, true],
+    ['a revoked session is over', 401, false],
+  ])('%s', async (_, status, isKept) => {
+    await signIn('tech@example.com');
+    await turn('calls', { path: 'about_me', status });
+    await expect(LoginService.enterFieldkit()).rejects.toBeInstanceOf(HttpFailure);
+    expect(UserService.isAuthenticated()).toBe(isKept);
+  });
+
+  test('a sign-in that breaks off half-way leaves no session', async () => {
+    const user = await LoginService.getHighestAuthorityUser('tech@example.com', password);
+    await turn('calls', { path: '/v2/dealers/741', status: 500 });
+    await expect(LoginService.enterFieldkit(user)).rejects.toMatchObject({ status: 500 });
+    expect(UserService.isAuthenticated()).toBe(false);
+  });
+});

@@ -1,0 +1,143 @@
+import { HttpFailure, hasStatus } from '@/common/api/http';
+import { AboutMeV2API, AuthenticationAPI, SignInAPI, type User } from '@/common/api/people';
+import { ImagesService } from '@/common/systems/images';
+import { CustomRolesService } from './custom-roles-service';
+import { type SignedInUser, UserService } from './user-service';
+
+/** Kinds of login, and the roles of each, by authority. A role that is not named has the least. */
+const AUTHORITY: readonly (readonly [type: string, roles: readonly string[]])[] = [
+  ['customer', ['admin']],
+  ['dealer', ['sales_person', 'sales_manager', 'technician', 'operator', 'admin']],
+  ['supervisor', ['operator', 'admin']],
+];
+
+function authorityOf({ accessible_type, role }: User): number {
+  const kind = AUTHORITY.findIndex(([type]) => type === accessible_type.toLowerCase());
+  return kind < 0 ? 0 : kind * 10 + AUTHORITY[kind][1].indexOf(role ?? '') + 1;
+}
+
+const highest = (users: readonly User[]): User =>
+  users.reduce((best, user) => (authorityOf(user) > authorityOf(best) ? user : best));
+
+/** The logins of a person; without any, nobody is signed in. */
+function loginsIn(answer: readonly { user: User }[]): User[] {
+  if (!answer.length) throw new HttpFailure(401);
+  return answer.map(({ user }) => user);
+}
+
+/** Where the site begins for somebody. */
+export interface Home {
+  to:
+    | 'app.dealer.search'
+    | 'app.dealer.dealers'
+    | 'app.dealer.dashboard'
+    | 'app.dealer.dealer-invoices-download'
+    | 'page.vvhold';
+  toParams?: Record<string, string | number>;
+}
+
+const NOT_AUTHORIZED = 'not authorized';
+
+async function findHome({ accessible_type, accessible_id: dealer_id, role }: User): Promise<Home> {
+  const type = accessible_type.toLowerCase();
+  if (type === 'supervisor')
+    return { to: 'app.dealer.search', toParams: { dealer_id, criteria: 'Dealers', parameter: '' } };
+  if (type !== 'dealer') throw NOT_AUTHORIZED;
+  if (role?.toLowerCase() === 'video_verifier') return { to: 'page.vvhold' };
+  if (role?.toLowerCase() === 'accountant')
+    return { to: 'app.dealer.dealer-invoices-download', toParams: { dealer_id } };
+
+  const me = await LoginService.getMyInformation().catch(() => {
+    throw 'error getting user information';
+  });
+  await LoginService.signInDealerUser(me);
+  const isLimited = UserService.user?.customRole?.id !== undefined;
+  if (isLimited && (me.role === 'technician' || !UserService.canLoginToTradewell())) throw NOT_AUTHORIZED;
+  const to = UserService.isParentDealerLogin() ? 'app.dealer.dealers' : 'app.dealer.dashboard';
+  return { to, toParams: { dealer_id: me.accessible_id } };
+}
+
+/** Signing in, on both front ends. The session itself is `UserService`. */
+export const LoginService = {
+  /** Only asks whether the password is right. Rejects with a line for the user. */
+  async signIn(email: string, password: string) {
+    try {
+      return await SignInAPI.login({ user: { email, password } });
+    } catch (failure) {
+      throw LoginService.getVLAPISignInErrorDescriptor(failure);
+    }
+  },
+
+  getVLAPISignInErrorDescriptor(failure: unknown): string {
+    const { status, data } = failure as Partial<HttpFailure>;
+    const { error } = (data ?? {}) as { error?: unknown };
+    if (error && typeof error === 'string') return error;
+    return status === -1 ? 'Connection Error' : 'Invalid Login';
+  },
+
+  /** By password: of all logins of the person the one that may do most. */
+  async getHighestAuthorityUser(email: string, password: string): Promise<User> {
+    return highest(loginsIn(await AuthenticationAPI.authenticate({ user: { email, password } })));
+  },
+
+  getLoggedInPerson: () => AuthenticationAPI.authenticate({}),
+
+  /** By the token of the session: the login that it belongs to. */
+  async getLoggedInUser(): Promise<User> {
+    const token = UserService.auth_token;
+    const users = loginsIn(await LoginService.getLoggedInPerson());
+    return users.find(({ authentication_token }) => authentication_token === token) ?? users[0];
+  },
+
+  async getMyInformation(): Promise<SignedInUser> {
+    const { user } = await AboutMeV2API.get({ auth_token: UserService.auth_token });
+    return { ...user, SizedImageURLs: ImagesService.GetAllSizeURLs(user.user_image_url) };
+  },
+
+  canLoginToFieldkit(user: User): { canLogin: boolean; loginError: string | null } {
+    if (UserService.isDealerAccessible(user)) return { canLogin: true, loginError: null };
+    const isDealers = user.accessible_type.toLowerCase() === 'dealer';
+    return { canLogin: false, loginError: isDealers ? 'Invalid user role.' : 'Invalid user type.' };
+  },
+
+  /** Loads the user's dealer and custom role into the session. */
+  async signInDealerUser(user: SignedInUser): Promise<void> {
+    const { accessible_id: dealer_id, id } = user;
+    // Not needed before, and it knows half of the application.
+    const { DealerService } = await import('@/common/customers/dealer-service');
+    const role = CustomRolesService.mayHaveCustomRole(user)
+      ? await CustomRolesService.getUserRole(dealer_id, id)
+      : null;
+    await UserService.prepForDealerUser(new DealerService({ dealer_id }), user, role);
+  },
+
+  /**
+   * Opens the phone app, for who has just signed in or, without `login`, for who holds the session. Rejects with a line
+   * for who may not enter, and ends the session; one that was there before outlives a cloud that does not answer.
+   */
+  async enterFieldkit(login?: User): Promise<void> {
+    try {
+      if (login) UserService.login(login.email, login.authentication_token);
+      const me = await LoginService.getMyInformation();
+      const { loginError } = LoginService.canLoginToFieldkit(me);
+      if (loginError) throw loginError;
+      await LoginService.signInDealerUser(me);
+      const role = UserService.user?.customRole;
+      if (role && !role.user_auth_permissions.fieldkit) throw 'Invalid Role';
+    } catch (failure) {
+      const isRefused = typeof failure === 'string' || hasStatus(failure, 401, 403);
+      if (login || isRefused) UserService.logout();
+      throw failure;
+    }
+  },
+
+  /** The first screen of the site for who has just signed in. Rejects with the reason if there is none, and ends the session. */
+  async TWLoginRouter(user: User): Promise<Home> {
+    try {
+      return await findHome(user);
+    } catch (failure) {
+      UserService.logout();
+      throw failure;
+    }
+  },
+};

@@ -1,0 +1,41 @@
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { LoginService } from './login-service';
+import { changePassword } from './password';
+import { UserService } from './user-service';
+
+const { fetch, turn, as } = testCloud();
+wire.send = fetch;
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  resetServices();
+  vi.spyOn(console, 'debug').mockReturnValue();
+  await turn('reset');
+  await LoginService.enterFieldkit(await LoginService.getHighestAuthorityUser('tech@example.com', 'demo-pass-1'));
+});
+
+test('the session goes on after a new password', async () => {
+  const old = UserService.auth_token;
+  expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('changed');
+  expect(UserService.auth_token).not.toBe(old);
+  expect(await LoginService.getMyInformation()).toMatchObject({ email: 'tech@example.com' });
+});
+
+test('who can not be signed in again has to do it with the new password', async () => {
+  await turn('calls', { path: 'authenticate', status: 0 });
+  expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('signed out');
+  expect(UserService.isAuthenticated()).toBe(false);
+  await as('tech@example.com', 'another-pass-2');
+});
+
+test.each([
+  ['a wrong current password', 'wrong', 'another-pass-2', 'Current password is incorrect'],
+  ['a password that the cloud refuses', 'demo-pass-1', 'short', expect.objectContaining({ status: 422 })],
+])('%s changes nothing', async (_, current, wanted, failure) => {
+  expect(await changePassword(current, wanted).catch((reason: unknown) => reason)).toEqual(failure);
+  await as('tech@example.com');
+  expect(UserService.isAuthenticated()).toBe(true);
+});

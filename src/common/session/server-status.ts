@@ -1,0 +1,37 @@
+import { PulseApi } from '@/common/api/store';
+import { log } from '@/common/lib/log';
+import { service } from '@/common/lib/service';
+
+export interface ServerState {
+  outage?: boolean;
+  /** May hold "[Product_Name]". */
+  client_message?: string;
+}
+
+const FALLBACK: Record<string, ServerState> = {
+  '1.0': {
+    outage: false,
+    client_message:
+      'Tradewell is currently unavailable. This does not affect your alarm communication. We are working on it and will be back very soon...',
+  },
+};
+
+class Pulse {
+  /** As it was last read. */
+  serverState?: ServerState;
+
+  /** A status that can't be read, or comes late, is no outage: then it rejects, and nobody has to wait. */
+  async getServerStatus(version = '1.0'): Promise<ServerState | undefined> {
+    try {
+      const statuses = await PulseApi.getServerStatus({ datecode: Date.now() });
+      this.serverState = statuses[version];
+      return this.serverState;
+    } catch (failure) {
+      log.debug('You got an Error in PULSE:', failure);
+      this.serverState = FALLBACK['1.0'];
+      throw FALLBACK;
+    }
+  }
+}
+
+export const PulseService = service(Pulse);

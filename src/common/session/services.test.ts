@@ -1,0 +1,104 @@
+import { wire } from '@/common/api/http';
+import { PROPS } from '@/common/config/props';
+import { resetServices } from '@/common/lib/service';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { testCloud } from '../../../cloud/core/testing';
+import { GoogleAnalyticsService } from './google-analytics-service';
+import { PulseService } from './server-status';
+import { useServerStatus } from './use-server-status';
+import { UserService } from './user-service';
+import { UserSettingsService } from './user-settings-service';
+
+const { fetch, turn, as, call } = testCloud();
+wire.send = fetch;
+
+beforeEach(async () => {
+  localStorage.clear();
+  resetServices();
+  vi.spyOn(console, 'debug').mockReturnValue();
+  await turn('reset');
+});
+afterEach(() => void vi.useRealTimers());
+
+/** Lets what nobody waits for arrive. */
+const settle = () => new Promise((passed) => setTimeout(passed, 20));
+
+test('settings that could not be read are not written over', async () => {
+  const { user } = await as('admin@example.com');
+  wire.auth_token = user.authentication_token;
+  UserService.setUser(user);
+  UserService.dealer_id = 741;
+
+  await turn('calls', { path: 'SettingsJson', status: 0 });
+  await expect(UserSettingsService.getUserSettings('Tradewell')).rejects.toMatchObject({ status: -1 });
+  UserSettingsService.setDefaults('Tradewell');
+  await settle();
+  const stored = await UserSettingsService.getUserSettings('Tradewell');
+  expect(stored.pagination.itemsPerPage).toBe('25');
+
+  UserSettingsService.updateUserSettings('Tradewell', { ...stored, showMap: true });
+  await settle();
+  expect(await UserSettingsService.getUserSettings('Tradewell')).toEqual({ ...stored, showMap: true });
+});
+
+test('who has no settings yet gets the defaults', async () => {
+  const { user } = await as('operator@example.com');
+  wire.auth_token = user.authentication_token;
+  UserService.setUser(user);
+  UserService.dealer_id = 741;
+  await expect(UserSettingsService.getUserSettings('Tradewell')).rejects.toMatchObject({ status: 404 });
+  UserSettingsService.setDefaults('Tradewell');
+  await settle();
+  expect(await UserSettingsService.getUserSettings('Tradewell')).toEqual(UserSettingsService.getUserSettingsDefaults());
+});
+
+test('use is told with the same client after a restart, and with the user once known', async () => {
+  const { user } = await as('tech@example.com');
+  wire.auth_token = user.authentication_token;
+  GoogleAnalyticsService.trackPage('too.early');
+  GoogleAnalyticsService.init(PROPS.googleAnalyticsId);
+  GoogleAnalyticsService.trackPage('app.dealer.dashboard');
+  await settle();
+  resetServices();
+  GoogleAnalyticsService.init(PROPS.mobileGoogleAnalyticsId);
+  UserService.setUser(user);
+  GoogleAnalyticsService.trackScreen('dealer.home', 'Fieldkit', '2.13.0');
+  await settle();
+  const { data: hits } = await call('GET', 'console/analytics');
+  expect(hits).toMatchObject([
+    { t: 'screenview', cd: 'dealer.home', an: 'Fieldkit', av: '2.13.0', uid: '41003' },
+    { t: 'pageview', dp: '/app.dealer.dashboard', tid: PROPS.googleAnalyticsId },
+  ]);
+  expect(hits[0].cid).toBe(hits[1].cid);
+  expect(JSON.stringify(hits)).not.toContain(user.authentication_token);
+});
+
+test('a status that comes late is no outage', async () => {
+  await turn('outage', { on: true, message: 'Back at 5.' });
+  expect(await PulseService.getServerStatus()).toEqual({ outage: true, client_message: 'Back at 5.' });
+  expect(await PulseService.getServerStatus('2.0')).toBeUndefined();
+  await turn('calls', { path: 'pulse', status: 0 });
+  await expect(PulseService.getServerStatus()).rejects.toMatchObject({ '1.0': { outage: false } });
+  expect(PulseService.serverState?.outage).toBe(false);
+});
+
+test('the screen of an outage goes on asking until it is over, and never once it is left', async () => {
+  vi.useFakeTimers();
+  const [leave, never] = [vi.fn<() => void>(), vi.fn<() => void>()];
+  await turn('outage', { on: true, message: '[Product_Name] is down, [Product_Name]!' });
+  const wait = (done: () => void) => effectScope().run(() => useServerStatus('Fieldkit', (now) => !now.outage, done))!;
+  const left = effectScope();
+  left.run(() => useServerStatus('Fieldkit', (now) => !now.outage, never));
+  const screen = wait(leave);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(screen.message.value).toBe('Fieldkit is down, [Product_Name]!');
+
+  await turn('calls', { path: 'pulse', status: 0, times: 2 });
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([screen.serverState.value?.outage, leave.mock.calls.length]).toEqual([true, 0]);
+  left.stop();
+  await turn('outage', { on: false });
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect([leave.mock.calls.length, never.mock.calls.length]).toEqual([1, 0]);
+});

@@ -1,0 +1,71 @@
+import { type UserSettings, UserSettingsAPI } from '@/common/api/dealers';
+import { hasStatus } from '@/common/api/http';
+import { log } from '@/common/lib/log';
+import { UserService } from './user-service';
+
+const DEFAULTS: UserSettings = {
+  showMap: false,
+  mapFilters: {},
+  searchFilter: '',
+  allOthers: false,
+  lightStyle: true,
+  numOfRecords: true,
+  pagination: { itemsPerPage: '10', currentPage: 1 },
+  tableColumns: {
+    no_addrs_data: false,
+    acct_num: true,
+    cust_name: true,
+    sys_name: true,
+    sys_type: true,
+    sys_ver: true,
+    sof_date: false,
+    con_type: true,
+    carrier: false,
+    app: false,
+    net_add: false,
+    last_con: false,
+    arm_type: false,
+    ser_num: false,
+    cell_num: false,
+    cust_acc: false,
+  },
+  hasUserSettings: true,
+};
+
+/** Whose settings: by dealer, application and person. */
+const keyOf = (app_type: string) => ({
+  dealer_id: UserService.dealer_id,
+  app_type,
+  person_id: UserService.user?.person_id,
+});
+/** Settings that were read. Nothing is written over others: they may be there although they could not be read. */
+const known = new Set<string>();
+
+/** What people set for themselves on the site. It follows them from one browser to another. */
+export const UserSettingsService = {
+  async getUserSettings(appType: string): Promise<UserSettings> {
+    const key = keyOf(appType);
+    const name = JSON.stringify(key);
+    try {
+      const settings = await UserSettingsAPI.getUserSettings(key);
+      known.add(name);
+      return settings;
+    } catch (failure) {
+      if (hasStatus(failure, 404)) known.add(name);
+      else known.delete(name);
+      throw failure;
+    }
+  },
+
+  /** Always the same record: copy it before changing anything. */
+  getUserSettingsDefaults: (): UserSettings => DEFAULTS,
+
+  setDefaults(appType: string): void {
+    UserSettingsService.updateUserSettings(appType, DEFAULTS);
+  },
+
+  updateUserSettings(appType: string, patchBody: UserSettings): void {
+    const key = keyOf(appType);
+    if (known.has(JSON.stringify(key))) UserSettingsAPI.updateUserSettings(patchBody, key).catch(log.debug);
+  },
+};

@@ -1,0 +1,35 @@
+import { type CompetitorUpgrade, CompetitorUpgradeAPI, CompetitorUpgradeAuditAPI } from '@/common/api/field-work';
+import { send } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { PROPS } from '@/common/config/props';
+import { UserService } from '@/common/session/user-service';
+
+/** Systems that took the place of another maker's, and the photo that proves it. */
+export const CompetitorUpgradeService = {
+  getAudit: () => CompetitorUpgradeAuditAPI.getCompUpgrades(),
+  getCompUpgradeInfo: (dealer_id: Id, control_system_id: Id) =>
+    CompetitorUpgradeAPI.getCompUpgrade({ dealer_id, control_system_id }),
+  sendRebateInfo: (dealer_id: Id, control_system_id: Id, record: CompetitorUpgrade) =>
+    CompetitorUpgradeAPI.sendRebateInfo(record, { dealer_id, control_system_id }),
+  changeRebateInfo: (dealer_id: Id, control_system_id: Id, record: CompetitorUpgrade) =>
+    CompetitorUpgradeAPI.changeRebateInfo(record, { dealer_id, control_system_id }),
+
+  /** Gives the address of the stored photo. */
+  async uploadImage(photo: Blob, controlSystemId: Id): Promise<string> {
+    const body = new FormData();
+    body.append('Competitor', photo);
+    const dealer = String(UserService.dealer_id);
+    const url = `${PROPS.imageApiUrl}/api/v1/CompetitorUpgrades/Dealer/${dealer}/ControlSystem/${controlSystemId}`;
+    return `${PROPS.imageApiUrl}${await send<string>({ method: 'POST', url, body })}`;
+  },
+
+  /** The picked picture as an address that a page can show at once. */
+  async getBase64Img(file: Blob): Promise<string> {
+    const picture = await createImageBitmap(file);
+    const canvas = document.createElement('canvas');
+    canvas.width = picture.width;
+    canvas.height = picture.height;
+    canvas.getContext('2d')?.drawImage(picture, 0, 0);
+    return canvas.toDataURL('image/jpeg', 0.2);
+  },
+};

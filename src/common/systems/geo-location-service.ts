@@ -1,0 +1,7 @@
+import { GeoLocationAPI } from '@/common/api/field-work';
+
+export const GeoLocationService = {
+  /** Where an address lies on the map. */
+  requestLatLong: (address: { Address: string; PostalCode: string; Country: string }) =>
+    GeoLocationAPI.requestLatLong(address),
+};

@@ -1,0 +1,80 @@
+import { HttpFailure, wire } from '@/common/api/http';
+import { ModemScheduledUpgradesService, ModemUpgradeSettingsService } from '@/common/field-work/modem-upgrades';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { DateUtilsService } from '@/common/video/date-utils-service';
+import { beforeEach, expect, test } from 'vitest';
+import { createCloud } from '../../../cloud/cloud';
+import { AuthenticationAPI } from '../api/people';
+import { CompetitorUpgradeService } from './competitor-upgrade-service';
+import { ControlSystemNotesService } from './control-system-notes-service';
+import { ImagesService } from './images';
+import { MoveSystemToCustomerService } from './move-system-to-customer-service';
+
+let asked: string[];
+beforeEach(async () => {
+  resetServices();
+  wire.auth_token = undefined;
+  const { fetch } = createCloud();
+  asked = [];
+  wire.send = (request) => {
+    asked.push(new URL(request.url).pathname);
+    return fetch(request);
+  };
+  const [{ user }] = await AuthenticationAPI.authenticate({
+    user: { email: 'admin@example.com', password: 'demo-pass-1' },
+  });
+  UserService.login(user.email, user.authentication_token);
+  UserService.dealer_id = 741;
+  UserService.setControlSystem({ id: 5001, panels: [] });
+});
+
+test('a note is written, changed and taken away', async () => {
+  const blank = await ControlSystemNotesService.getNewNoteTemplate();
+  await ControlSystemNotesService.create({ ...blank, Title: 'Ladder', Body: 'Behind the <shed>.' });
+  const find = async () => (await ControlSystemNotesService.getNotes()).find(({ Title }) => Title === 'Ladder');
+  const note = await find();
+  expect(note).toMatchObject({ Body: 'Behind the <shed>.', CreatorFirstName: 'Ada' });
+  await ControlSystemNotesService.update({ ...note!, Body: 'In the shed.' });
+  expect((await find())?.Body).toBe('In the shed.');
+  await ControlSystemNotesService.destroy(note!);
+  expect(await find()).toBeUndefined();
+});
+
+test('photos of a system are stored, found in their size and deleted one by one', async () => {
+  const urls = () => ImagesService.ControlSystems.GetImageUrls(5013, 'MOBILE_LARGE');
+  const before = await urls();
+  await ImagesService.ControlSystems.Create(5013, new File(['x'], '../../evil.jpg', { type: 'image/jpeg' }));
+  const after = await urls();
+  expect(after).toHaveLength(before.length + 1);
+  expect(after.join()).not.toContain('evil');
+  await ImagesService.ControlSystems.DestroyImage(5013, after[1]);
+  expect(await urls()).toEqual(before);
+});
+
+test('a system that replaced another maker’s is told by its status', async () => {
+  const info = CompetitorUpgradeService.getCompUpgradeInfo(741, 5013);
+  await expect(info).rejects.toMatchObject({ status: 404 } satisfies Partial<HttpFailure>);
+  const taken = { ControlSystemId: 5013, CompetitorName: 'Bellwether', CompetitorCellId: '5035550199' };
+  await expect(CompetitorUpgradeService.sendRebateInfo(741, 5013, taken)).rejects.toMatchObject({ status: 422 });
+  await CompetitorUpgradeService.sendRebateInfo(741, 5013, { ...taken, CompetitorCellId: '5035550200' });
+  expect(await CompetitorUpgradeService.getAudit()).toHaveLength(2);
+});
+
+test('a system moves to another customer of the dealer, not to a stranger’s', async () => {
+  await MoveSystemToCustomerService.moveSystem(2002, 2010, 5014);
+  await expect(MoveSystemToCustomerService.moveSystem(2010, 2501, 5014)).rejects.toMatchObject({ status: 404 });
+});
+
+test('the modem program starts without settings and with three visits', async () => {
+  expect(await ModemScheduledUpgradesService.getScheduledUpgradesForDealer(741)).toHaveLength(3);
+  await expect(ModemUpgradeSettingsService.getModemUpgradeSettings(741)).rejects.toMatchObject({ status: 404 });
+});
+
+test('the zone of a recorder is looked up once', async () => {
+  const offset = await DateUtilsService.getOffsetForNVRTimezone('Central Time (US & Canada)');
+  expect([-6, -5]).toContain(offset);
+  const calls = asked.length;
+  expect(await DateUtilsService.getOffsetForNVRTimezone('Arizona')).toBe(-5);
+  expect(asked).toHaveLength(calls);
+});
