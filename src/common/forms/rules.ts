@@ -1,18 +1,21 @@
 /** What is wrong with a value, by key. Words instead of `true` take the place of the usual message. */
 export type Errors = Record<string, true | string>;
 
+/** Gets the value as the record holds it, and the text in the field. */
+export type Check = (value: unknown, text: string) => boolean;
+
 export interface Rules {
   required?: boolean;
   /** An input's type, of which "email" is a rule of its own. */
   type?: string;
-  /** Holds for the whole value. */
-  pattern?: RegExp;
+  /** Holds for the whole value. A text that is no pattern asks for nothing. */
+  pattern?: RegExp | string;
   min?: number;
   max?: number;
   minlength?: number;
   maxlength?: number;
   /** Rules of the page's own, by the key that they set when they fail. */
-  checks?: Record<string, (value: unknown) => boolean>;
+  checks?: Record<string, Check>;
   /** What to say instead of the usual message, by key. */
   messages?: Record<string, string>;
 }
@@ -22,25 +25,36 @@ const isEmpty = (value: unknown) =>
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
+/** Some patterns come with a panel's definition: a bad one must not take the page down. */
+function fits(text: string, pattern: RegExp | string): boolean {
+  const { source, flags } = typeof pattern === 'string' ? { source: pattern, flags: '' } : pattern;
+  try {
+    return new RegExp(`^(?:${source})$`, flags).test(text);
+  } catch {
+    return true;
+  }
+}
+
 /** A field that may stay empty is only wrong when something wrong stands in it. */
-function brokenRules(value: unknown, rules: Rules): string[] {
+function brokenRules(value: unknown, rules: Rules, typed: string): string[] {
   const { required, type, pattern, min, max, minlength, maxlength, checks = {} } = rules;
-  const broken = Object.keys(checks).filter((key) => !checks[key](value));
+  const broken = Object.keys(checks).filter((key) => !checks[key](value, typed));
   if (isEmpty(value)) return required ? ['required', ...broken] : broken;
   const text = String(value);
+  // The first that fails is told: a range says more than a pattern.
   const holds = {
-    email: type !== 'email' || EMAIL.test(text),
-    pattern: !pattern || new RegExp(`^(?:${pattern.source})$`, pattern.flags).test(text),
     min: min === undefined || Number(text) >= min,
     max: max === undefined || Number(text) <= max,
+    email: type !== 'email' || EMAIL.test(text),
+    pattern: !pattern || fits(text, pattern),
     minlength: minlength === undefined || text.length >= minlength,
     maxlength: maxlength === undefined || text.length <= maxlength,
   };
   return [...Object.keys(holds).filter((key) => !holds[key as keyof typeof holds]), ...broken];
 }
 
-export const validate = (value: unknown, rules: Rules): Errors =>
-  Object.fromEntries(brokenRules(value, rules).map((key) => [key, rules.messages?.[key] ?? true]));
+export const validate = (value: unknown, rules: Rules, text = isEmpty(value) ? '' : String(value)): Errors =>
+  Object.fromEntries(brokenRules(value, rules, text).map((key) => [key, rules.messages?.[key] ?? true]));
 
 function range({ min, max }: Rules): string {
   if (min === undefined) return `Valid values go up to ${max}`;
@@ -57,6 +71,13 @@ const MESSAGES: Record<string, (rules: Rules) => string> = {
   max: range,
   minlength: ({ minlength }) => `Needs at least ${minlength} characters`,
   maxlength: ({ maxlength }) => `Takes at most ${maxlength} characters`,
+  invalid: () => 'This can not be read',
+  equals: () => 'The two fields must match',
+  greaterThan: () => 'This value is too low',
+  greaterThanOrEqual: () => 'This value is too low',
+  lowerThan: () => 'This value is too high',
+  unique: () => 'This name is already in use',
+  validItem: () => 'Choose one of the list',
   panelerrors: () => 'The panel refused this value',
 };
 

@@ -1,0 +1,60 @@
+import { type MaybeRefOrGetter, toValue } from 'vue';
+import type { Check } from './rules';
+
+// Rules that look beyond their own field: `<text-field :checks="twEquals(user.password)">`. Each sets one key; several
+// are put together with `{ ...twEquals(a), ...twGreaterThan(b) }`.
+
+type Checks = Record<string, Check>;
+
+const asText = (value: unknown) => String(value);
+const isUnset = (value: unknown) => value === null || value === undefined;
+
+/** A number equals its text; nothing equals nothing, but not an empty text. */
+export const twEquals = (other: MaybeRefOrGetter<unknown>): Checks => ({
+  equals(value) {
+    const wanted = toValue(other);
+    if (isUnset(value) || isUnset(wanted)) return isUnset(value) && isUnset(wanted);
+    return asText(value) === asText(wanted);
+  },
+});
+
+type Bound = MaybeRefOrGetter<string | number | null | undefined>;
+
+const whole = (value: unknown) => Number.parseInt(String(value), 10);
+
+export const twGreaterThan = (bound: Bound): Checks => ({
+  greaterThan: (_, text) => text === '' || !toValue(bound) || whole(text) > whole(toValue(bound)),
+});
+export const twGreaterThanOrEqual = (bound: Bound): Checks => ({
+  greaterThanOrEqual: (_, text) => text === '' || !toValue(bound) || whole(text) >= whole(toValue(bound)),
+});
+/** Without a bound nothing is below it. */
+export const twLowerThan = (bound: Bound): Checks => ({
+  lowerThan: (_, text) => text === '' || whole(text) < whole(toValue(bound)),
+});
+
+/** The name of a new template. Wrong until the others are loaded. */
+export const twUniqueTemplateName = (
+  templates: MaybeRefOrGetter<readonly { readonly name?: string | null }[] | null | undefined>,
+): Checks => ({
+  unique(_, text) {
+    const known = toValue(templates);
+    return known ? !known.some(({ name }) => name?.toLowerCase() === text.toLowerCase()) : false;
+  },
+});
+
+/** The value is that of a field in one of the entries. What is not set is in every list that holds something. */
+export const twValidAgainstList = <E>(
+  list: MaybeRefOrGetter<readonly E[] | null | undefined>,
+  field: keyof E,
+  nullIsValid: MaybeRefOrGetter<boolean> = false,
+): Checks => ({
+  validItem(value) {
+    if (toValue(nullIsValid) && (value === null || value === undefined)) return true;
+    return (toValue(list) ?? []).some((entry) => {
+      const known: unknown = entry[field] ?? null;
+      if (value === undefined) return true;
+      return known === value || (value !== null && asText(known).toLowerCase() === asText(value).toLowerCase());
+    });
+  },
+});

@@ -1,0 +1,115 @@
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { expect, test } from 'vitest';
+import { nextTick } from 'vue';
+import type { Format, Value } from './format';
+import {
+  twCapitalize,
+  twCurrencyFormat,
+  twNumberToString,
+  twStringToNumber,
+  twZeroPad,
+  twZeroPadIpv6,
+} from './formats';
+import TextField from './text-field.vue';
+
+const plugins = { global: { plugins: [[Quasar, {}] as never] } };
+
+/** A field on a page that keeps what the field writes. */
+function open(held: Value, props: { format?: Format; type?: 'number'; pattern?: string }) {
+  const page = mount(TextField, {
+    ...plugins,
+    props: {
+      name: 'field',
+      modelValue: held as string,
+      'onUpdate:modelValue': (now: unknown) => page.setProps({ modelValue: now as string }),
+      ...props,
+    },
+  });
+  const input = page.get('input');
+  return {
+    page,
+    input,
+    text: () => input.element.value,
+    record: () => page.props('modelValue'),
+    async leave() {
+      await input.trigger('focusin');
+      await input.trigger('focusout');
+      await new Promise((passed) => setTimeout(passed)); // Quasar waits whether the focus stays within
+      await nextTick();
+    },
+  };
+}
+
+const money = twCurrencyFormat({ min: '1.00', max: 25.75 });
+
+test.each<[string, Format, string, string, Value, string, string]>([
+  // format, typed, shown while typing, record, shown after leaving, message
+  ['zero fill', twZeroPad(3), '7', '7', '007', '007', ''],
+  ['zero fill', twZeroPad(3), '1234', '1234', '1234', '1234', ''],
+  ['zero fill without a length', twZeroPad(''), '7', '7', '7', '7', ''],
+  ['money', money, '$1,234.50', '$1,234.50', '1234.50', '$1,234.50', 'Valid amounts are $1.00 to $25.75'],
+  ['money', money, '25.99', '25.99', '25.99', '$25.99', 'Valid amounts are $1.00 to $25.75'],
+  ['money', money, '25.75', '25.75', '25.75', '$25.75', ''],
+  ['money', money, '12.5.', '12.5.', '12.5', '$12.50', ''],
+  ['money', money, '-', '-', null, '', ''],
+  ['money', twCurrencyFormat({ max: '' }), '1', '1', '1', '$1.00', 'Valid amounts go up to $0.00'],
+  ['capitals', twCapitalize, 'ab12', 'AB12', 'AB12', 'AB12', ''],
+  ['IPv6', twZeroPadIpv6, '::1', '::1', `${'0000:'.repeat(7)}0001`, `${'0000:'.repeat(7)}0001`, ''],
+])('%s: typed %#', async (_, format, typed, typing, record, left, message) => {
+  const field = open('', { format });
+  await field.input.setValue(typed);
+  expect([field.text(), field.record()]).toEqual([typing, record]);
+  await field.leave();
+  expect([field.text(), field.page.text()]).toEqual([left, message]);
+});
+
+test('a text that is no amount is gone from field and record once the field is left', async () => {
+  const field = open('12.5', { format: money });
+  expect(field.text()).toBe('$12.50');
+  await field.input.setValue('1-2');
+  await field.leave();
+  expect([field.text(), field.record()]).toEqual(['', null]);
+});
+
+test('a cleared field is filled with zeros, one that was only passed stays as the record has it', async () => {
+  const field = open('', { format: twZeroPad(3) });
+  await field.leave();
+  expect([field.text(), field.record()]).toEqual(['', '']);
+  await field.input.setValue('5');
+  await field.input.setValue('');
+  expect(field.record()).toBe('000');
+  await field.leave();
+  expect(field.text()).toBe('000');
+});
+
+test('the pattern judges the filled value, not the typed text', async () => {
+  const field = open('', { format: twZeroPad(3), pattern: '000|0[0-9]{2}' });
+  await field.input.setValue('7');
+  await field.leave();
+  expect(field.page.text()).toBe('');
+  await field.input.setValue('999');
+  await field.leave();
+  expect([field.text(), field.record(), field.page.text()]).toEqual(['999', '999', 'Not in the right form']);
+});
+
+test('a record that changes elsewhere is shown at once', async () => {
+  const field = open('005', { format: twZeroPad(3) });
+  await field.input.setValue('7');
+  await field.page.setProps({ modelValue: '012' });
+  expect(field.text()).toBe('012');
+  await field.page.setProps({ modelValue: '007' });
+  expect(field.text()).toBe('007');
+});
+
+test.each<[Format, Value, string, string, Value]>([
+  [twNumberToString, '15', '15', '0', '0'],
+  [twNumberToString, '0', '0', '', ''],
+  [twNumberToString, null, '', '7', '7'],
+  [twStringToNumber, '08', '8', '9', 9],
+])('a number field over text, %#', async (format, held, shown, typed, record) => {
+  const field = open(held, { format, type: 'number' });
+  expect(field.text()).toBe(shown);
+  await field.input.setValue(typed);
+  expect(field.record()).toBe(record);
+});

@@ -1,0 +1,67 @@
+import { zpad, zpadIPV6 } from '@/common/filters/numbers';
+import { type MaybeRefOrGetter, toValue } from 'vue';
+import { type Format, only, type Value } from './format';
+
+// Formats by name: `<text-field :format="twZeroPad(3)">`. What a format is given may change while the field is shown.
+
+const isSet = (value: Value) => value !== undefined && value !== null && value !== '';
+
+export const twCapitalize: Format = { typing: (text) => text.toUpperCase(), autocapitalize: 'characters' };
+
+/** For `type="number"`: the record holds the number as text. */
+export const twNumberToString: Format = {
+  parse: (number) => String(number ?? ''),
+  show(stored) {
+    const number = stored === 0 ? Number.NaN : Number.parseFloat(String(stored));
+    return Number.isNaN(number) ? '' : number;
+  },
+};
+
+/** Shows the whole number at the start of a stored text: "08" as 8. */
+export const twStringToNumber: Format = {
+  show(stored) {
+    const number = Number.parseInt(String(stored), 10);
+    return Number.isNaN(number) ? '' : number;
+  },
+};
+
+/** The record always holds so many digits; the field does once it is left. Without a length it does nothing. */
+export function twZeroPad(length: MaybeRefOrGetter<number | string | null | undefined>): Format {
+  const fill = (text: Value) => zpad(String(text ?? ''), Number(toValue(length) ?? 0));
+  return { parse: fill, leave: fill, inputmode: 'numeric' };
+}
+
+const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());
+export const twZeroPadIpv6: Format = { parse: expand, leave: expand };
+
+const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
+
+/** The number in a text like "$1,234.50". One dot or dash at the end is still being typed. */
+const plainNumber = (text: string) => text.replace(/[^\d.-]/g, '').replace(/\D$/, '');
+const money = (value: Value) => (isSet(value) && Number.isFinite(Number(value)) ? dollars.format(Number(value)) : '');
+
+type Bound = MaybeRefOrGetter<number | string | null | undefined>;
+
+/** Amounts as plain-number text. A bound that is not given sets no limit; one that is empty counts as 0. */
+export function twCurrencyFormat({ min, max }: { min?: Bound; max?: Bound } = {}): Format {
+  const limits = () => [toValue(min) ?? -Infinity, toValue(max) ?? Infinity].map(Number);
+
+  function range(): string {
+    const [lowest, highest] = limits();
+    if (lowest === -Infinity) return `Valid amounts go up to ${money(highest)}`;
+    if (highest === Infinity) return `Valid amounts start at ${money(lowest)}`;
+    return `Valid amounts are ${money(lowest)} to ${money(highest)}`;
+  }
+
+  return {
+    parse: (text) => plainNumber(String(text)) || null,
+    show: money,
+    leave: (text) => money(plainNumber(text)),
+    wrong(text) {
+      const amount = Number.parseFloat(plainNumber(text));
+      const [lowest, highest] = limits();
+      return only('currencyerrors', (amount < lowest || amount > highest) && range());
+    },
+    inputmode: 'decimal',
+  };
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { openPage, useBrowser } from './browser';
+
+useBrowser();
+
+const open = async (card: string, timezoneId?: string) => {
+  const page = await openPage('site', '/styleguide/styleguide/forms', { timezoneId });
+  return page.getByRole('region', { name: card, exact: true });
+};
+
+test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong and blocks sending', async () => {
+  const card = await open('Numbers');
+  const field = card.getByLabel('Fail time');
+  const send = card.getByRole('button', { name: 'Send' });
+  await field.pressSequentially('7');
+  expect(await field.inputValue()).toBe('7');
+  await expect.poll(() => card.getByLabel('Record').textContent()).toContain('"fail_time": "007"');
+  await field.press('Tab');
+  await expect.poll(() => field.inputValue()).toBe('007');
+
+  await field.fill('999');
+  await field.press('Tab');
+  await card.getByText('Valid values are 0 and 3-240').waitFor();
+  expect([await field.inputValue(), await send.isDisabled()]).toEqual(['999', true]);
+});
+
+test('capitals come while typing, and the caret stays where it is', async () => {
+  const field = (await open('Text')).getByLabel('Serial number');
+  await field.pressSequentially('ab12');
+  await field.press('ArrowLeft');
+  await field.press('ArrowLeft');
+  await field.pressSequentially('xy');
+  expect(await field.inputValue()).toBe('ABXY12');
+});
+
+test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads the same in %s', async (zone) => {
+  const card = await open('Times and Dates', zone);
+  expect(await card.getByLabel('Begin').inputValue()).toBe('09:00 AM');
+  const end = card.getByLabel('End', { exact: true });
+  await end.fill('12,30a');
+  await end.press('Tab');
+  await expect.poll(() => end.inputValue()).toBe('12:30 AM');
+  await expect.poll(() => card.getByLabel('Record').textContent()).toContain('"end": "2000-01-02T00:30:00.000Z"');
+  await end.fill('25:00');
+  await end.press('Tab');
+  await card.getByText('Not a time').waitFor();
+  expect(await end.inputValue()).toBe('25:00');
+});
