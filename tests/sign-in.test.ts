@@ -8,28 +8,24 @@ const FRONT_ENDS = [
   ['site', 'admin@example.com', 'Welcome to Tradewell Site'],
 ] as const;
 
-test.each(FRONT_ENDS)(
-  '%s: a refusal stands in the form, then %s comes in and is greeted',
-  async (frontEnd, email, first) => {
-    const page = await openPage(frontEnd);
-    const logIn = page.getByRole('button', { name: 'Log in' });
-    const password = page.getByLabel('Password', { exact: false }).first();
-    expect(await logIn.isDisabled()).toBe(true);
+test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', async (frontEnd, email, first) => {
+  const page = await openPage(frontEnd);
+  const logIn = page.getByRole('button', { name: 'Log in' });
+  const password = page.getByLabel('Password', { exact: false }).first();
+  expect(await logIn.isDisabled()).toBe(true);
 
-    await page.getByLabel('Email').fill(email);
-    await password.fill('demo-pass-2');
-    await password.press('Enter');
-    await expect.poll(() => page.getByRole('alert').textContent()).toContain('Invalid email or password.');
-    expect(await password.inputValue()).toBe('demo-pass-2');
+  await page.getByLabel('Email').fill(email);
+  await password.fill('demo-pass-2');
+  await password.press('Enter');
+  await expect.poll(() => page.getByRole('alert').textContent()).toContain('Invalid email or password.');
+  expect(await password.inputValue()).toBe('demo-pass-2');
 
-    await page.getByRole('button', { name: 'Show password' }).click();
-    expect(await password.getAttribute('type')).toBe('text');
-    await password.fill('demo-pass-1');
-    await logIn.click();
-    await page.getByText(/^Hello, \w+$/).waitFor();
-    await page.getByRole('heading', { name: first }).first().waitFor();
-  },
-);
+  await page.getByRole('button', { name: 'Show password' }).click();
+  expect(await password.getAttribute('type')).toBe('text');
+  await password.fill('demo-pass-1');
+  await logIn.click();
+  await page.getByRole('heading', { name: first }).first().waitFor();
+});
 
 test('without an answer the form says so, and works when the cloud is back', async () => {
   const page = await openPage('phone');
@@ -40,5 +36,5 @@ test('without an answer the form says so, and works when the cloud is back', asy
   await expect.poll(() => page.getByRole('alert').textContent()).toBe('Connection Error');
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Log in' }).click();
-  await page.getByText(/^Hello, /).waitFor();
+  await page.getByRole('heading', { name: 'Customer Search', level: 1 }).waitFor();
 });

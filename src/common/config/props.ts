@@ -71,6 +71,9 @@ export const PROPS = {
   pulseApiUrl: address('pulseApiUrl'),
   analyticsUrl: address('analyticsUrl'),
 
+  /** The online manual. */
+  helpManualUrl: address('helpManualUrl', '/manual'),
+
   // Outside services: whole addresses.
   orbiPayHostedForms: address('orbiPayHostedForms', '/forms.js'),
   ipResolverUrl: address('ipResolverUrl', '/json'),

@@ -1,0 +1,22 @@
+import { family } from '../core/service';
+
+const service = family();
+
+const CHAPTERS = {
+  'Find a customer': 'Open Customer Search, type part of a name, a system or an account number, and choose a line.',
+  'Open a system':
+    'A customer’s page lists the systems. A system opens with its state and all that can be done with it.',
+  'Change the programming':
+    'Choose Zones, Devices or Outputs, change an item and press Save. The panel has it when the job ends.',
+  'No signal': 'What was typed stays on the phone. Try again when the network is back.',
+};
+
+/** The online manual, as far as the stand-in has one. */
+service.get('/manual', (call) => {
+  const text = Object.entries(CHAPTERS).map(([title, line]) => `<h2>${title}</h2><p>${line}</p>`);
+  return call.html(
+    `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>Fieldkit Manual</title><style>body{font:17px/1.5 system-ui;max-width:40em;margin:auto;padding:16px}</style><h1>Fieldkit Manual</h1>${text.join('')}</html>`,
+  );
+});
+
+export default service;

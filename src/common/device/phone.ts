@@ -1,0 +1,149 @@
+import { BiometryType, BiometricAuth } from '@aparajita/capacitor-biometric-auth';
+import { SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { App } from '@capacitor/app';
+import { Browser } from '@capacitor/browser';
+import { Camera, CameraResultType, CameraSource } from '@capacitor/camera';
+import { Capacitor } from '@capacitor/core';
+import { Geolocation } from '@capacitor/geolocation';
+import { Keyboard } from '@capacitor/keyboard';
+import { Network } from '@capacitor/network';
+import { ScreenOrientation } from '@capacitor/screen-orientation';
+import { StatusBar } from '@capacitor/status-bar';
+import { CapacitorSQLite } from '@capacitor-community/sqlite';
+import { log } from '@/common/lib/log';
+import { pressBack } from './back-button';
+import { cipherWith } from './cipher';
+import type { Abilities, deviceState, Platform } from './device';
+import { fromStored, type StoredRow, toStored } from './sign-in-row';
+
+const DATABASE = 'PersistLoginDB';
+const COLUMNS = ['username', 'auth', 'keepMeSignedIn', 'biometricType', 'bioVal', 'pinEnabled', 'pinVal'] as const;
+const KEY = 'sign-in-key';
+
+/** The key of the row's secrets lies in the platform's secure storage. */
+async function findKey(): Promise<CryptoKey> {
+  const kept = await SecureStorage.get(KEY);
+  const bytes =
+    typeof kept === 'string'
+      ? Uint8Array.from(atob(kept), (letter) => letter.charCodeAt(0))
+      : crypto.getRandomValues(new Uint8Array(32));
+  if (typeof kept !== 'string') await SecureStorage.set(KEY, btoa(String.fromCharCode(...bytes)));
+  return crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
+}
+const cipher = cipherWith(findKey);
+
+let opened: Promise<void> | undefined;
+
+/** Phones in the field hold the table already, made by earlier versions of the app. */
+async function openTable(): Promise<void> {
+  // The plugin looks for files with an ending of its own; one from before gets it here.
+  await CapacitorSQLite.addSQLiteSuffix({ folderPath: 'default', dbNameList: [`${DATABASE}.db`] }).catch(log.debug);
+  await CapacitorSQLite.createConnection({ database: DATABASE, version: 1 });
+  await CapacitorSQLite.open({ database: DATABASE });
+  const statements = `CREATE TABLE IF NOT EXISTS KMSI (${COLUMNS.join(', ')})`;
+  await CapacitorSQLite.execute({ database: DATABASE, statements });
+}
+const run = async (statement: string, values: unknown[] = []) => {
+  await (opened ??= openTable());
+  await CapacitorSQLite.run({ database: DATABASE, statement, values });
+};
+
+const KINDS = {
+  [BiometryType.touchId]: 'fingerprint',
+  [BiometryType.fingerprintAuthentication]: 'fingerprint',
+  [BiometryType.faceId]: 'faceID',
+  [BiometryType.faceAuthentication]: 'faceID',
+} as const;
+
+const abilities: Abilities = {
+  async readRow() {
+    await (opened ??= openTable());
+    const statement = `SELECT ${COLUMNS.join(', ')} FROM KMSI`;
+    const { values = [] } = await CapacitorSQLite.query({ database: DATABASE, statement, values: [] });
+    // On iOS the first element names the columns.
+    const rows = (values as (StoredRow & { ios_columns?: string[] })[]).filter(({ ios_columns }) => !ios_columns);
+    return fromStored(rows[0], cipher);
+  },
+  async writeRow(row) {
+    const stored = await toStored(row, cipher);
+    await run('DELETE FROM KMSI');
+    const places = COLUMNS.map(() => '?').join(', ');
+    await run(
+      `INSERT INTO KMSI (${COLUMNS.join(', ')}) VALUES (${places})`,
+      COLUMNS.map((column) => stored[column]),
+    );
+  },
+  clearRow: () => run('DELETE FROM KMSI'),
+
+  async biometry() {
+    const { isAvailable, biometryType, deviceIsSecure } = await BiometricAuth.checkBiometry();
+    const kind = KINDS[biometryType as keyof typeof KINDS];
+    if (isAvailable) return kind;
+    return kind && deviceIsSecure ? 'none enrolled' : undefined;
+  },
+  recognise: (reason) =>
+    BiometricAuth.authenticate({ reason, cancelTitle: 'Cancel', allowDeviceCredential: true }).then(
+      () => true,
+      () => false,
+    ),
+
+  async scan() {
+    const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner');
+    try {
+      const hint = CapacitorBarcodeScannerTypeHint.ALL;
+      const { ScanResult } = await CapacitorBarcodeScanner.scanBarcode({ hint });
+      return { text: ScanResult, cancelled: !ScanResult };
+    } catch (failure) {
+      if (/cancel/i.test(String(failure))) return { text: '', cancelled: true };
+      throw failure;
+    }
+  },
+  async takePicture(from) {
+    const source = from === 'camera' ? CameraSource.Camera : CameraSource.Photos;
+    try {
+      const photo = await Camera.getPhoto({ source, resultType: CameraResultType.Uri, quality: 80, width: 2048 });
+      return photo.webPath ? await (await fetch(photo.webPath)).blob() : undefined;
+    } catch (failure) {
+      if (/cancel/i.test(String(failure))) return undefined;
+      throw failure;
+    }
+  },
+  async sendEmail({ subject, body, toRecipients, ccRecipients = [], bccRecipients = [], isHtml, attachments = [] }) {
+    const { EmailComposer } = await import('capacitor-email-composer');
+    await EmailComposer.open({
+      subject,
+      body,
+      isHtml,
+      to: [...toRecipients],
+      cc: [...ccRecipients],
+      bcc: [...bccRecipients],
+      attachments: attachments.map((path) => ({ type: 'absolute', path })),
+    });
+  },
+  async position() {
+    const { coords } = await Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: 15_000 });
+    return { latitude: coords.latitude, longitude: coords.longitude };
+  },
+  call: (phoneNumber) => void open(`tel:${phoneNumber.replace(/[^\d+*#]/g, '')}`, '_system'),
+  showWay(address) {
+    const query = encodeURIComponent(address);
+    open(Capacitor.getPlatform() === 'ios' ? `maps://?daddr=${query}` : `geo:0,0?q=${query}`, '_system');
+  },
+  openBrowser: (url) => Browser.open({ url }),
+  appVersion: () => App.getInfo(),
+  lockPortrait: () => ScreenOrientation.lock({ orientation: 'portrait' }),
+  exit: () => App.exitApp(),
+};
+
+export async function start(state: typeof deviceState): Promise<Abilities> {
+  state.platform = Capacitor.getPlatform() as Platform;
+  state.isTablet = Math.min(screen.width, screen.height) >= 600;
+  state.isOnline = (await Network.getStatus()).connected;
+  await Network.addListener('networkStatusChange', ({ connected }) => {
+    state.isOnline = connected;
+  });
+  await App.addListener('backButton', pressBack);
+  await StatusBar.setBackgroundColor({ color: '#3D85A2' }).catch(log.debug); // iOS has none
+  await Keyboard.setAccessoryBarVisible({ isVisible: true }).catch(log.debug); // Android has none
+  return abilities;
+}

@@ -1,0 +1,56 @@
+import { titlecase } from '@/common/filters/text';
+import type { Alert } from './alerts';
+
+type Open = Record<string, unknown>;
+const isRecord = (value: unknown): value is Open => typeof value === 'object' && value !== null;
+const at = (value: unknown, ...names: string[]) =>
+  names.reduce<unknown>((inner, name) => (isRecord(inner) ? inner[name] : undefined), value);
+
+/** "postal_code" is "Postal code". */
+const humanise = (field: string) =>
+  field
+    .replace(/_ids?$/, '')
+    .replaceAll('_', ' ')
+    .replace(/^./, (letter) => letter.toUpperCase());
+
+const listed = (errors: unknown, name: (field: string) => string) =>
+  isRecord(errors)
+    ? Object.entries(errors)
+        .map(([field, texts]) => `${name(field)}${String(texts)}. `)
+        .join('')
+    : undefined;
+
+/** What an answer says of itself: the first place that holds something. */
+function detailOf(json: unknown): unknown {
+  if (!isRecord(json)) return json;
+  if ('error' in json) return json.error;
+  if (json.status === 'error') {
+    if ('error_message' in json) return json.error_message;
+    if ('errors' in json) return listed(json.errors, (field) => (field === 'base' ? '' : `${field} `));
+  }
+  const ofJob = at(json, 'data', 'job', 'details', 'message');
+  if (ofJob) return ofJob;
+  if (at(json, 'job', 'status') === 'error' && at(json, 'job', 'details', 'message'))
+    return at(json, 'job', 'details', 'message');
+  const inner = at(json, 'data', 'error');
+  if (inner) return at(inner, 'innererror') ? (Number(json.status) > 0 ? json.status : '') : inner;
+  const errors = at(json, 'data', 'errors');
+  if (errors) return listed(errors, (field) => `${humanise(field)} `);
+  return typeof json.statusText === 'string' ? json.statusText.trim() : json;
+}
+
+const plain = (value: unknown) =>
+  (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).replaceAll('"', '').trim();
+
+/** The user backed out, or left the screen that asked. */
+const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
+
+/** An alert as one line that a user can read, or nothing for one that says nothing. */
+export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {
+  if (!type || SILENT.includes(json) || SILENT.includes(text)) return undefined;
+  if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
+  const said = titlecase(String(text ?? ''));
+  const detail = json === undefined || json === null ? '' : titlecase(plain(detailOf(json)));
+  const line = [said, detail].filter(Boolean).join(' - ');
+  return { title, text: !line || line.toLowerCase() === 'null' ? 'An unknown error occurred' : line };
+}

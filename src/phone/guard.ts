@@ -1,0 +1,45 @@
+import { log } from '@/common/lib/log';
+import { noteChange, states } from '@/common/router/current';
+import type { Decision, StateChange } from '@/common/router/router';
+import { LoginService } from '@/common/session/login-service';
+import { PulseService } from '@/common/session/server-status';
+import { UserService } from '@/common/session/user-service';
+
+/** What opens without a session. */
+const OPEN = ['login', 'resetPassword', 'pinEntry'];
+
+/** What the menu is about: the first part that the state's name holds. */
+const CONTEXTS = [
+  ['dealer.customer.controlsystem', 'controlsystem'],
+  ['dealer.customer', 'customer'],
+  ['programming', 'programming'],
+] as const;
+
+/** Nobody waits for the answer; a declared outage takes the user to its screen. */
+function watchForOutage({ next, current }: StateChange): void {
+  if (next === 'login' || [next, current].includes('serverStatus')) return;
+  PulseService.getServerStatus().then((status) => {
+    if (status?.outage) void states.go('serverStatus');
+  }, log.debug);
+}
+
+/** Stands before every screen of the phone. */
+export async function guard(change: StateChange): Promise<Decision> {
+  noteChange(change);
+  watchForOutage(change);
+  const { next, nextParams } = change;
+  UserService.currentState = CONTEXTS.find(([part]) => next.includes(part))?.[1] ?? 'dealer';
+
+  if (OPEN.includes(next)) return undefined;
+  const toLogin: Decision = { to: 'login', params: nextParams };
+  if (!UserService.isAuthenticated()) return toLogin;
+  if (UserService.user) return undefined;
+  // After a reload: no screen opens before it is known who uses it and what they may do.
+  try {
+    await LoginService.enterFieldkit();
+    return undefined;
+  } catch (failure) {
+    if (UserService.isAuthenticated()) throw failure; // the cloud did not answer: the session stays
+    return toLogin;
+  }
+}

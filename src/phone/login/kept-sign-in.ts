@@ -1,0 +1,38 @@
+import { device } from '@/common/device/device';
+import type { SignInRow } from '@/common/device/sign-in-row';
+import { log } from '@/common/lib/log';
+import { UserService } from '@/common/session/user-service';
+import { reactive } from 'vue';
+
+/** What the app remembers of signing in until it is closed. */
+export const run = reactive({
+  /** Nobody has signed in yet: the sensor asks by itself. */
+  isFirst: true,
+  /** The user backed out of the PIN: it does not open by itself any more. */
+  ignoredPin: false,
+  /** Only the password counts until it has been typed once. */
+  needsPassword: false,
+  /** Whether the next sign-in is written down. */
+  keepMeSignedIn: false,
+});
+
+type Choices = Omit<SignInRow, 'username' | 'token'>;
+const none: Choices = { keepMeSignedIn: false, biometry: null, pin: null };
+
+/** The row of the signed-in user; another user's counts as none. */
+export async function ownRow(): Promise<Choices> {
+  const row = await device.readRow();
+  return row && row.username === UserService.email ? row : none;
+}
+
+/** Writes the row of the signed-in user anew. Without a choice that lets them in again, none is left. */
+export async function writeRow(change: Partial<Choices> = {}): Promise<void> {
+  const { email: username, auth_token: token } = UserService;
+  if (!username || !token) return;
+  const { keepMeSignedIn, biometry, pin } = { ...(await ownRow()), ...change };
+  if (keepMeSignedIn || biometry || pin) await device.writeRow({ username, token, keepMeSignedIn, biometry, pin });
+  else await device.clearRow();
+}
+
+/** After a new password the old token lets nobody in. */
+export const keepToken = (): Promise<void> => writeRow().catch(log.debug);

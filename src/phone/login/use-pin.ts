@@ -1,0 +1,66 @@
+import { device } from '@/common/device/device';
+import { LoginService } from '@/common/session/login-service';
+import { HttpFailure } from '@/common/api/http';
+import { states } from '@/common/router/current';
+import { Popups } from '@/common/ui/popups';
+import { ref, watch } from 'vue';
+import { run, writeRow } from './kept-sign-in';
+import { enterWithToken } from './sign-in';
+
+export const PIN_LENGTH = 6;
+/** So many misses, and only the password counts. */
+const MOST_MISSES = 10;
+
+/** Six digits: to choose them (`isNew`), or to sign in with them. */
+export function usePin(isNew: boolean) {
+  const pin = ref('');
+  const refusal = ref('');
+  let misses = 0;
+
+  async function choose(): Promise<void> {
+    await writeRow({ pin: pin.value });
+    await states.go('dealer.settings', {}, { replace: true });
+  }
+
+  async function toPassword(title: string, text: string): Promise<void> {
+    run.needsPassword = true;
+    await Popups.tell(title, text);
+    await states.go('login');
+  }
+
+  async function enter(): Promise<void> {
+    const row = await device.readRow();
+    if (row?.pin !== pin.value) {
+      pin.value = '';
+      refusal.value = 'Incorrect PIN, please try again';
+      if (++misses >= MOST_MISSES) await toPassword('PIN Locked', 'Please sign in with your password.');
+      return;
+    }
+    try {
+      if (await Popups.busy(enterWithToken(row), 'Logging In...')) return;
+      await toPassword('Password has changed!', 'Returning to login page, must login standard way.');
+    } catch (failure) {
+      pin.value = '';
+      if (typeof failure === 'string') refusal.value = failure;
+      else if (failure instanceof HttpFailure) refusal.value = LoginService.getVLAPISignInErrorDescriptor(failure);
+      else throw failure;
+    }
+  }
+
+  watch(pin, ({ length }) => {
+    if (length) refusal.value = '';
+    if (length === PIN_LENGTH) return isNew ? choose() : enter();
+    return undefined;
+  });
+
+  return {
+    pin,
+    refusal,
+    press(digit: number): void {
+      if (pin.value.length < PIN_LENGTH) pin.value += digit;
+    },
+    erase(): void {
+      pin.value = pin.value.slice(0, -1);
+    },
+  };
+}

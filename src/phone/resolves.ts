@@ -1,0 +1,32 @@
+import { idText } from '@/common/api/odata';
+import { Customer } from '@/common/customers/customer';
+import { DealerService } from '@/common/customers/dealer-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
+
+/** What a screen stands on is loaded behind one word for all. */
+export const loading =
+  <Params>(load: (params: Params) => Promise<unknown>) =>
+  (params: Params) =>
+    Popups.busy(load(params), 'Loading...');
+
+/** Without its dealer a screen opens all the same: it says itself what it lacks. */
+export const loadDealer = loading(async ({ dealer_id }: { dealer_id: string }) => {
+  try {
+    await UserService.setDealerInfo(new DealerService({ dealer_id: idText(dealer_id) }));
+  } catch (json) {
+    alerts.push({ type: 'error', text: 'The dealer could not be loaded.', json });
+  }
+});
+
+/** Nothing of the customer before may stand on the next one's screens: the context is empty until the new one is there. */
+export const loadCustomer = loading(async ({ customer_id }: { customer_id: string }) => {
+  UserService.setControlSystem();
+  UserService.setCustomerInfo();
+  UserService.customer_id = undefined;
+  const customer = new Customer({ id: Number(idText(customer_id)) });
+  await customer.get(customer_id);
+  UserService.setCustomerInfo(customer);
+  UserService.customer_id = customer.id;
+});

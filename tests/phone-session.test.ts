@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { Simulator } from '../src/common/device/simulator';
+import { flip, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
+
+useBrowser();
+
+const atHome = (page: Page) => page.getByRole('heading', { name: 'Customer Search', level: 1 }).waitFor();
+const steer = (page: Page, change: Partial<Simulator>) =>
+  page.evaluate((fields) => void Object.assign((globalThis as { simulator?: object }).simulator!, fields), change);
+async function choose(page: Page, item: string): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText(item, { exact: true }).click();
+}
+async function typePin(page: Page, digits: string): Promise<void> {
+  for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).click();
+}
+const setPin = async (page: Page, digits: string) => {
+  await choose(page, 'My Settings');
+  await page.getByRole('switch', { name: 'PIN' }).click();
+  await typePin(page, digits);
+  await expect.poll(() => page.getByRole('switch', { name: 'PIN' }).getAttribute('aria-checked')).toBe('true');
+};
+/** The app is closed and started again: the tab's store is empty, the phone's row stays. */
+async function restart(page: Page): Promise<void> {
+  await page.evaluate(() => sessionStorage.clear());
+  await page.goto(page.url().replace(/#.*/, '#/login'));
+  await page.reload();
+}
+
+test('who may not use the phone gets the right words, and no session stays behind', async () => {
+  const page = await openPage('phone');
+  for (const [email, words] of [
+    ['sales@example.com', 'Invalid user role.'],
+    ['una@home.example.com', 'Invalid user type.'],
+    ['office@example.com', 'Invalid Role'],
+  ]) {
+    await signIn(page, email);
+    await expect.poll(() => page.getByRole('alert').textContent()).toBe(words);
+  }
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/settings'));
+  await page.getByRole('button', { name: 'Log in' }).waitFor();
+});
+
+test('a reload comes back to the same screen, also when the cloud was away for a moment', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/about');
+  await page.getByText('Build Information').or(page.getByText('Build Version')).first().waitFor();
+  await flip('calls', { path: '/v2/about_me', status: 503 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await page.getByText('Build Version').waitFor();
+  takeTroubles();
+});
+
+test('a PIN lets its owner in again, and never into the session of the next user', async () => {
+  const page = await openPhone('tech@example.com');
+  await setPin(page, '123456');
+  await restart(page);
+  await page.getByRole('heading', { name: 'Enter Passcode' }).waitFor();
+  await typePin(page, '111111');
+  await page.getByText('Incorrect PIN, please try again').waitFor();
+  await steer(page, { isOnline: false });
+  await page.context().setOffline(true);
+  await typePin(page, '123456');
+  await page.getByText('Connection Error').waitFor();
+  await page.context().setOffline(false);
+  await steer(page, { isOnline: true });
+  await typePin(page, '123456');
+  await atHome(page);
+
+  await choose(page, 'Log Out');
+  await signIn(page, 'operator@example.com');
+  await atHome(page);
+  await restart(page);
+  await page.getByRole('button', { name: 'Log in' }).waitFor();
+  expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+});
+
+test('after a change of password elsewhere the PIN leads to the password', async () => {
+  const page = await openPhone('tech@example.com');
+  await setPin(page, '123456');
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await restart(page);
+  await typePin(page, '123456');
+  await page.getByText('Password has changed!').waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await signIn(page);
+  await atHome(page);
+});
+
+test('an outage leads to its message, and home when it is over', async () => {
+  const page = await openPhone('tech@example.com');
+  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
+  await choose(page, 'My Settings');
+  await page.getByText('Fieldkit rests for an hour.').waitFor();
+  await flip('outage', { on: false });
+  await page.clock.install();
+  await page.reload();
+  await atHome(page);
+});
