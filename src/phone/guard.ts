@@ -1,7 +1,6 @@
 import { log } from '@/common/lib/log';
 import { noteChange, states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
-import { LoginService } from '@/common/session/login-service';
 import { PulseService } from '@/common/session/server-status';
 import { UserService } from '@/common/session/user-service';
 
@@ -35,6 +34,7 @@ export async function guard(change: StateChange): Promise<Decision> {
   if (!UserService.isAuthenticated()) return toLogin;
   if (UserService.user) return undefined;
   // After a reload: no screen opens before it is known who uses it and what they may do.
+  const { LoginService } = await import('@/common/session/login-service');
   try {
     await LoginService.enterFieldkit();
     return undefined;

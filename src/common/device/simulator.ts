@@ -1,5 +1,5 @@
 import { Popups } from '@/common/ui/popups';
-import { createApp, reactive } from 'vue';
+import { createApp, reactive, watchEffect } from 'vue';
 import { pressBack } from './back-button';
 import { browserCipher } from './cipher';
 import type { Abilities, Biometry, deviceState, Mail, Platform } from './device';
@@ -110,7 +110,6 @@ export async function start(state: typeof deviceState): Promise<Abilities> {
     sent: [],
     back: pressBack,
   });
-  const { watchEffect } = await import('vue');
   watchEffect(() => {
     const { platform, biometry, isOnline } = simulator;
     localStorage.setItem(SETTINGS, JSON.stringify({ platform, biometry }));
@@ -121,9 +120,11 @@ export async function start(state: typeof deviceState): Promise<Abilities> {
   });
   Object.assign(globalThis, { simulator });
 
-  const place = document.createElement('div');
-  document.body.append(place);
-  const { default: Panel } = await import('./simulator-panel.vue');
-  createApp(Panel, { simulator }).mount(place);
+  setTimeout(() => void showPanel(simulator), 1000); // the app comes first
   return play(simulator);
+}
+
+async function showPanel(simulator: Simulator): Promise<void> {
+  const { default: Panel } = await import('./simulator-panel.vue');
+  createApp(Panel, { simulator }).mount(document.body.appendChild(document.createElement('div')));
 }

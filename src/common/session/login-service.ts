@@ -1,3 +1,4 @@
+import { signInWords } from './sign-in-words';
 import { HttpFailure, hasStatus } from '@/common/api/http';
 import { AboutMeV2API, AuthenticationAPI, SignInAPI, type User } from '@/common/api/people';
 import { ImagesService } from '@/common/systems/images';
@@ -64,16 +65,11 @@ export const LoginService = {
     try {
       return await SignInAPI.login({ user: { email, password } });
     } catch (failure) {
-      throw LoginService.getVLAPISignInErrorDescriptor(failure);
+      throw signInWords(failure);
     }
   },
 
-  getVLAPISignInErrorDescriptor(failure: unknown): string {
-    const { status, data } = failure as Partial<HttpFailure>;
-    const { error } = (data ?? {}) as { error?: unknown };
-    if (error && typeof error === 'string') return error;
-    return status === -1 ? 'Connection Error' : 'Invalid Login';
-  },
+  getVLAPISignInErrorDescriptor: signInWords,
 
   /** By password: of all logins of the person the one that may do most. */
   async getHighestAuthorityUser(email: string, password: string): Promise<User> {

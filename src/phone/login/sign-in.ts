@@ -2,13 +2,21 @@ import { hasStatus, HttpFailure } from '@/common/api/http';
 import { device } from '@/common/device/device';
 import type { SignInRow } from '@/common/device/sign-in-row';
 import { states } from '@/common/router/current';
-import { LoginService } from '@/common/session/login-service';
+import { signInWords } from '@/common/session/sign-in-words';
 import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
 import { reactive, ref } from 'vue';
 import { run, writeRow } from './kept-sign-in';
 
 const NAME = 'username';
+
+/** The screens open without it. It comes while the user types, so that it is there when the signal goes. */
+const findLoginService = () =>
+  import('@/common/session/login-service').then(
+    ({ LoginService }) => LoginService,
+    () => Promise.reject(new HttpFailure(-1)),
+  );
+setTimeout(() => void findLoginService().catch(() => {}), 1000);
 
 /** Opens the home of who has just signed in, and remembers them as far as they want it. */
 async function goHome(): Promise<void> {
@@ -20,18 +28,19 @@ async function goHome(): Promise<void> {
   await states.go('dealer.home', { dealer_id: user?.accessible_id });
 }
 
-/** The user's own words for why they are not in. */
-const wordsFor = (failure: unknown): string => {
-  if (typeof failure === 'string') return failure;
-  if (!(failure instanceof HttpFailure)) throw failure;
-  return LoginService.getVLAPISignInErrorDescriptor(failure);
-};
+const isAnswer = (failure: unknown) => typeof failure === 'string' || failure instanceof HttpFailure;
+/** For the user to read. What is no answer of the cloud goes on to whoever reports it. */
+export function wordsFor(failure: unknown): string {
+  if (!isAnswer(failure)) throw failure;
+  return signInWords(failure);
+}
 
 /**
  * Signs in with what the phone kept. False when the cloud takes the token no more: the password has changed. Without an
  * answer everything stays, to be tried again.
  */
 export async function enterWithToken({ username, token }: SignInRow): Promise<boolean> {
+  const LoginService = await findLoginService();
   UserService.login(username, token);
   try {
     await LoginService.enterFieldkit(await LoginService.getLoggedInUser());
@@ -56,6 +65,7 @@ export function usePhoneSignIn() {
     refusal.value = '';
     UserService.initialize(); // an old token must not speak for the new user
     try {
+      const LoginService = await findLoginService();
       await LoginService.enterFieldkit(await LoginService.getHighestAuthorityUser(user.email, user.password));
       await goHome();
     } catch (failure) {

@@ -1,11 +1,9 @@
 import { device } from '@/common/device/device';
-import { LoginService } from '@/common/session/login-service';
-import { HttpFailure } from '@/common/api/http';
 import { states } from '@/common/router/current';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
 import { run, writeRow } from './kept-sign-in';
-import { enterWithToken } from './sign-in';
+import { enterWithToken, wordsFor } from './sign-in';
 
 export const PIN_LENGTH = 6;
 /** So many misses, and only the password counts. */
@@ -41,9 +39,7 @@ export function usePin(isNew: boolean) {
       await toPassword('Password has changed!', 'Returning to login page, must login standard way.');
     } catch (failure) {
       pin.value = '';
-      if (typeof failure === 'string') refusal.value = failure;
-      else if (failure instanceof HttpFailure) refusal.value = LoginService.getVLAPISignInErrorDescriptor(failure);
-      else throw failure;
+      refusal.value = wordsFor(failure);
     }
   }
 
