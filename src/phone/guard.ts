@@ -1,7 +1,6 @@
 import { log } from '@/common/lib/log';
 import { noteChange, states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
-import { PulseService } from '@/common/session/server-status';
 import { UserService } from '@/common/session/user-service';
 
 /** What opens without a session. */
@@ -15,17 +14,17 @@ const CONTEXTS = [
 ] as const;
 
 /** Nobody waits for the answer; a declared outage takes the user to its screen. */
-function watchForOutage({ next, current }: StateChange): void {
+async function watchForOutage({ next, current }: StateChange): Promise<void> {
   if (next === 'login' || [next, current].includes('serverStatus')) return;
-  PulseService.getServerStatus().then((status) => {
-    if (status?.outage) void states.go('serverStatus');
-  }, log.debug);
+  const { PulseService } = await import('@/common/session/server-status');
+  const status = await PulseService.getServerStatus();
+  if (status?.outage) await states.go('serverStatus');
 }
 
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {
   noteChange(change);
-  watchForOutage(change);
+  watchForOutage(change).catch(log.debug);
   const { next, nextParams } = change;
   UserService.currentState = CONTEXTS.find(([part]) => next.includes(part))?.[1] ?? 'dealer';
 

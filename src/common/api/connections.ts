@@ -1,3 +1,4 @@
+import type { Id } from './odata';
 import { get, post, resource } from './resource';
 
 /** One try of a strategy. */
@@ -44,14 +45,14 @@ export interface ConnectionStatus {
 
 /** What is asked for when a connection job is created. */
 export interface ConnectionOrder {
-  panel_id: number;
+  panel_id: Id;
   acct_num: number | string | null;
   remote_key: string | null;
   account_prefix?: number | string | null;
 }
 /** Names a connection job of a panel. */
 export interface ConnectionJobKey {
-  panel_id: number;
+  panel_id: Id;
   groupID: number;
 }
 

@@ -63,6 +63,7 @@ test('use is told with the same client after a restart, and with the user once k
   resetServices();
   GoogleAnalyticsService.init(PROPS.mobileGoogleAnalyticsId);
   UserService.setUser(user);
+  await settle();
   GoogleAnalyticsService.trackScreen('dealer.home', 'Fieldkit', '2.13.0');
   await settle();
   const { data: hits } = await call('GET', 'console/analytics');

@@ -10,7 +10,6 @@ import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, service } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
-import { GoogleAnalyticsService } from './google-analytics-service';
 import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
 import { type Right, RIGHTS, type RoleSet } from './rights';
 
@@ -35,6 +34,12 @@ type Id = number | string;
 const REQUIRED = ['email', 'accessible_type', 'accessible_id'] as const;
 const isValid = (user?: Partial<User> | null): user is SignedInUser =>
   REQUIRED.every((field) => user?.[field] !== undefined && user[field] !== null);
+
+/** The first screen opens without the service. */
+async function tellAnalytics(userId: number): Promise<void> {
+  const { GoogleAnalyticsService } = await import('./google-analytics-service');
+  GoogleAnalyticsService.setUserId(userId);
+}
 
 /** Turns when a role's hours begin or end, so that what depends on them is drawn anew. */
 const hours = ref(true);
@@ -159,7 +164,7 @@ class Session {
     }
     this.user = user;
     this.email = user.email;
-    if (user.id) GoogleAnalyticsService.setUserId(user.id);
+    if (user.id) void tellAnalytics(user.id);
     this.setDisplayDealerOptions();
     return true;
   }
