@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type Answer, testCloud } from '../core/testing';
+
+let cloud: ReturnType<typeof testCloud>;
+let tess: Awaited<ReturnType<typeof cloud.as>>;
+beforeEach(async () => {
+  cloud = testCloud();
+  await cloud.turn('speed', { factor: 0 });
+  tess = await cloud.as('tech@example.com');
+});
+
+/** How the task of an answer ended. */
+async function end({ status, data }: Answer) {
+  if (status !== 200) return data.errors ?? status;
+  const { data: now } = await tess('GET', `jobStatusUrl/v2/jobs/${data.job.uuid}`);
+  return now.job.details?.message ?? now.job.status;
+}
+const panel = (id: number, path: string) => `apiUrl/v2/panels/${id}/${path}`;
+const zone = async (id: number, number: number) => {
+  const { data } = await tess('GET', panel(id, 'zone_informations?page=1&page_size=100'));
+  return data.find((one: { zone_information: { number: string } }) => Number(one.zone_information.number) === number)
+    ?.zone_information;
+};
+
+test('reads answer from the copy until it is refreshed from the panel', async () => {
+  expect((await zone(5013, 2)).name).toBe('KITCHEN DOOR');
+  expect(await end(await tess('POST', panel(5013, 'zone_informations/refresh'), { panel_id: 5013 }))).toBe('success');
+  expect((await zone(5013, 2)).name).toBe('BACK DOOR');
+});
+
+test('a write reaches a panel that is online, and waits for one that is not', async () => {
+  const old = await zone(5013, 4);
+  const sent = { zone_information: { ...old, name: 'LIBRARY' } };
+  expect(await end(await tess('PUT', panel(5013, 'zone_informations/004'), sent))).toBe('success');
+  await end(await tess('POST', panel(5013, 'zone_informations/refresh'), {}));
+  expect((await zone(5013, 4)).name).toBe('LIBRARY');
+
+  const waiting = { zone_information: { ...(await zone(5005, 4)), name: 'PANTRY' } };
+  expect(await end(await tess('PUT', panel(5005, 'zone_informations/004'), waiting))).toBe('success');
+  expect(await end(await tess('POST', panel(5005, 'zone_informations/refresh'), {}))).toBe('The panel is offline');
+  await cloud.turn('panel', { id: 5005, state: 'online' });
+  await end(await tess('POST', panel(5005, 'zone_informations/refresh'), {}));
+  expect([(await zone(5005, 3)).name, (await zone(5005, 4)).name]).toEqual(['COLD ROOM', 'PANTRY']);
+});
+
+test('a single record is written without a number; a wrong value is refused by its field', async () => {
+  const { data } = await tess('GET', panel(5013, 'system_options'));
+  const write = (fields: object) =>
+    tess('PUT', panel(5013, 'system_options'), { system_options: { ...data.system_options, ...fields } });
+  expect(await end(await write({ ent_dly_1: '045' }))).toBe('success');
+  expect(Object.keys(await end(await write({ ent_dly_1: '999' })))).toEqual(['ent_dly_1']);
+});
+
+test.each([
+  ['refused by name', 5013, { name: 'REFUSE' }, { name: ['was refused by the panel'] }],
+  ['busy', 5017, { name: 'DOOR' }, 'Panel is busy at the keypad'],
+  ['silent', 5020, { name: 'DOOR' }, 'Connection timed out'],
+])('a write to a panel that is %s', async (_, id, fields, expected) => {
+  const sent = { zone_information: { ...(await zone(id, 1)), ...fields } };
+  expect(await end(await tess('PUT', panel(id, 'zone_informations/001'), sent))).toEqual(expected);
+});
+
+test('before its first connection a panel tells its options and nothing else', async () => {
+  expect((await tess('GET', panel(5014, 'remote_options'))).status).toBe(404);
+  expect(await end(await tess('POST', panel(5014, 'remote_options/refresh'), {}))).toBe('success');
+  expect(await end(await tess('POST', panel(5014, 'zone_informations/refresh'), {}))).toContain('first connection');
+});
+
+test('exactly 100 zones are a full page and an empty one', async () => {
+  const page = async (number: number) =>
+    (await tess('GET', panel(5001, `zone_informations?page=${number}&page_size=100`))).data.length;
+  expect([await page(1), await page(2)]).toEqual([100, 0]);
+});
+
+test('a panel is nobody’s but its dealer’s, and a role may look without changing', async () => {
+  const pia = await cloud.as('print@example.com');
+  await cloud.turn('clock', { now: '2026-05-13T12:00:00' });
+  const stranger = await cloud.as('admin@example.net');
+  expect((await stranger('GET', panel(5013, 'zone_informations'))).status).toBe(404);
+  expect((await pia('GET', panel(5013, 'zone_informations'))).status).toBe(200);
+  expect((await pia('PUT', panel(5013, 'zone_informations/001'), { zone_information: {} })).status).toBe(403);
+});

@@ -1,0 +1,120 @@
+import { PANEL_CONCEPTS, type ConceptKey } from '@/common/config/panel-concepts';
+import type { Right } from '../core/rights';
+import { notFound, refuse } from '../core/errors';
+import { JobFailure, jobs } from '../core/jobs';
+import { bodyOf, type Call, family, pageOf } from '../core/service';
+import type { ProgrammedConcept } from '../panels/definitions';
+import type { Item } from '../panels/memory';
+import { type Panel, panelOf } from '../panels/panels';
+import { itemKey } from '../panels/wire';
+import { stateOf, type System } from '../world/systems';
+
+const service = family();
+const PATH = '/v2/panels/:panel';
+
+/** Who may not program everything may still do these. */
+const RIGHTS: Partial<Record<ConceptKey, { view: Right[]; edit: Right[] }>> = {
+  user_codes: { view: ['canViewUserCodes'], edit: ['canEditUserCodes'] },
+  profiles: { view: ['canViewProfiles'], edit: ['canEditProfiles'] },
+};
+const SCHEDULES = ['time_schedules', 'schedules', 'favorite_schedules', 'output_schedules', 'holiday_dates'];
+
+function conceptOf(call: Call): ConceptKey {
+  const name = call.req.param('concept') ?? '';
+  if (!Object.hasOwn(PANEL_CONCEPTS, name)) throw notFound();
+  return name as ConceptKey;
+}
+
+/** The panel that is meant, for who may do that with the concept. */
+function meant(call: Call, what: 'view' | 'edit') {
+  const { world, caller } = call.var;
+  const name = conceptOf(call);
+  const all: Right[] = what === 'view' ? ['canViewProgramming'] : ['canEditProgramming'];
+  all.push(...(RIGHTS[name]?.[what] ?? []));
+  if (SCHEDULES.includes(name)) all.push(what === 'view' ? 'canViewZQSchedules' : 'canEditZQSchedules');
+  if (!all.some((right) => caller.may(right))) throw refuse(403, 'You are not allowed to do this.');
+  const system = caller.system(call.req.param('panel'));
+  const panel = panelOf(world, system.id);
+  if (!panel) throw notFound();
+  return { name, system, panel };
+}
+
+/** 2 seconds, and one more for each 100 items. */
+const secondsFor = (panel: Panel, name: ConceptKey) => 2 + Math.floor(panel.items(name).length / 100);
+
+/** These a panel tells before its first connection, too. */
+const TOLD_EARLY: ConceptKey[] = ['system_options', 'remote_options'];
+
+/** A task that reaches the panel. One that was never connected answers hardly anything. */
+function reach(call: Call, system: System, seconds: number, work: () => void, isToldEarly = false) {
+  return call.json(
+    call.var.world.of(jobs).start(system.id, seconds, () => {
+      const state = stateOf(system);
+      if (state === 'offline' || state === 'pre-programmed')
+        throw new JobFailure({ code: '7', message: 'The panel is offline' });
+      if (state === 'new' && !isToldEarly)
+        throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
+      work();
+    }),
+  );
+}
+
+service.post(`${PATH}/disconnect`, (call) => {
+  const system = call.var.caller.system(call.req.param('panel'));
+  return reach(call, system, 1, () => {}, true);
+});
+service.post(`${PATH}/app_features/push`, (call) => {
+  const system = call.var.caller.system(call.req.param('panel'));
+  return reach(call, system, 2, () => {});
+});
+
+service.get(`${PATH}/:concept`, async (call, next) => {
+  if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
+  const { name, panel } = meant(call, 'view');
+  const answer = panel.read(name, { include_storage_details: call.req.query('include_storage_details') === 'true' });
+  if (!answer) throw notFound();
+  return call.json(Array.isArray(answer) ? pageOf(call, answer) : answer);
+});
+service.get(`${PATH}/:concept/new`, async (call, next) => {
+  if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
+  const { name, panel } = meant(call, 'view');
+  const template = panel.template(name);
+  if (!template) throw notFound();
+  return call.json(template);
+});
+
+service.post(`${PATH}/:concept/refresh`, (call) => {
+  const { name, system, panel } = meant(call, 'view');
+  return reach(call, system, secondsFor(panel, name), () => panel.refresh(name), TOLD_EARLY.includes(name));
+});
+service.post(`${PATH}/:concept/restore`, (call) => {
+  const { name, system, panel } = meant(call, 'edit');
+  return reach(call, system, secondsFor(panel, name), () => panel.restore(name as ProgrammedConcept));
+});
+
+/** A write goes to the panel; while it is offline it waits in the cloud's copy. A refusal comes before any task. */
+async function write(call: Call, id?: string) {
+  const { name, system, panel } = meant(call, 'edit');
+  const body = await bodyOf(call);
+  const sent = (body[itemKey(name)] ?? body[name]) as Item | undefined;
+  if (!sent || typeof sent !== 'object') throw refuse(422, { [name]: ['is missing'] });
+  const { item, errors } = panel.check(name, sent, id, { use_credential: call.req.query('use_credential') === 'true' });
+  if (errors) throw refuse(422, errors);
+  const concept = name as ProgrammedConcept;
+  if (!system.panels[0].online) {
+    return call.json(call.var.world.of(jobs).start(system.id, 0, () => panel.save(concept, item)));
+  }
+  return reach(call, system, 2, () => (name === 'feature_keys' ? panel.addFeatureKey() : panel.write(concept, item)));
+}
+service.post(`${PATH}/:concept`, async (call, next) =>
+  Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept')) ? write(call) : next(),
+);
+service.put(`${PATH}/:concept/:id?`, (call) => write(call, call.req.param('id') ?? ''));
+
+service.delete(`${PATH}/:concept/:id`, (call) => {
+  const { name, system, panel } = meant(call, 'edit');
+  const id = call.req.param('id');
+  return reach(call, system, 2, () => panel.delete(name as ProgrammedConcept, id));
+});
+
+export default service;

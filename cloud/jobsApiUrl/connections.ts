@@ -1,0 +1,174 @@
+import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
+import { notFound, refuse } from '../core/errors';
+import { type Call, family } from '../core/service';
+import type { World } from '../core/world';
+import { panelOf } from '../panels/panels';
+import { setState, stateOf, type System } from '../world/systems';
+
+const service = family();
+
+type Kind = 'InitialConnection' | 'ChangeConnectionInfo';
+
+/** One run of connecting a panel, told by how long it has been going on. */
+interface Run {
+  readonly Id: number;
+  readonly kind: Kind;
+  readonly panelId: number;
+  readonly startedAt: number;
+  /** How long all steps take, in milliseconds. */
+  readonly lasts: number;
+  /** The strategy that reaches the panel; none does at 0. */
+  readonly works: number;
+  readonly account: string;
+  readonly key: string;
+  readonly foundAccount: string;
+  readonly foundKey: string;
+  end?: 'success' | 'fail' | 'cancelled';
+  endedAt?: number;
+}
+const runs = () => new Map<number, Run>();
+
+const SECONDS = 15;
+const STRATEGIES = 3;
+/** 5014 answers the second strategy, 5019 none; all others the first. */
+const WORKS: Readonly<Record<number, number>> = { 5014: 2, 5019: 0 };
+/** Which part of the time has passed when a step ends: preparing, connecting, programming, verifying. */
+const ENDS = [0.15, 0.6, 0.8, 1];
+
+function progressOf(world: World, { startedAt, endedAt, lasts }: Run): number {
+  const now = endedAt ?? world.clock.now();
+  return lasts ? Math.min(1, (now - startedAt) / lasts) : 1;
+}
+/** How far a step is, of 1. */
+const within = (progress: number, step: number) => {
+  const from = step ? ENDS[step - 1] : 0;
+  return Math.max(0, Math.min(1, (progress - from) / (ENDS[step] - from)));
+};
+
+function attemptsOf({ works, account, key, foundAccount, foundKey, end }: Run, progress: number): ConnectionAttempt[] {
+  const tries = works || STRATEGIES;
+  const done = within(progress, 1) * tries;
+  return Array.from({ length: Math.min(tries, Math.floor(done) + 1) }, (_, place) => {
+    const isOver = done >= place + 1;
+    const Result = !isOver && !end ? 'running' : place + 1 === works && isOver ? 'Success' : 'Failed to connect';
+    const result: AttemptResult = { AttemptNumber: 1, Result, ConnectionType: place ? 'Cell' : 'Persistent' };
+    const isOwn = place === 0;
+    return {
+      Order: place + 1,
+      AccountNumber: isOwn ? account : foundAccount,
+      RemoteKey: isOwn ? key : foundKey,
+      AttemptResults: [result],
+    };
+  });
+}
+
+function describe(world: World, run: Run): ConnectionStatus {
+  const progress = progressOf(world, run);
+  const step = ENDS.findIndex((end) => progress < end);
+  const isFailed = run.end === 'fail' || run.end === 'cancelled';
+  const isConnected = run.works > 0 && progress >= ENDS[1];
+  const resultOf = (number: number) =>
+    progress >= ENDS[number] && !isFailed ? 'success' : isFailed && (step === number || number === 1) ? 'fail' : null;
+  const status = run.end === 'success' ? 'success' : isFailed ? 'fail' : progress ? 'running' : 'new';
+  return {
+    JobStatus: status,
+    JobMessage: run.end === 'cancelled' ? 'Job cancelled' : null,
+    GroupStatus: status,
+    CurrentUIStep: isFailed && !isConnected ? 1 : step < 0 ? 3 : step,
+    UIStep1Result: resultOf(1),
+    UIStep2Result: resultOf(2),
+    UIStep3Result: resultOf(3),
+    CanBeCancelled: !run.end && !isConnected,
+    InitialConnectionAttemptList: progress >= ENDS[0] ? attemptsOf(run, progress) : null,
+    SuccessfulConnection: isConnected,
+    RetryConnectionAttemptList: null,
+    AttemptingReconnect: step === 3,
+    WaitPercentComplete: Math.round(within(progress, step === 3 ? 3 : 0) * 100),
+    CurrentAttemptPercentComplete: Math.round(((within(progress, 1) * (run.works || STRATEGIES)) % 1) * 100),
+    DesiredAccountNumber: run.account,
+    ConnectedAccountNumber: isConnected ? run.foundAccount : null,
+    AccountNumberChanged: isConnected && progress >= ENDS[2],
+    DesiredRemoteKey: run.key,
+    ConnectedRemoteKey: isConnected ? run.foundKey : null,
+    RemoteKeyChanged: isConnected && progress >= ENDS[2],
+  };
+}
+
+/** The panel has the account and the key that were asked for, and the cloud has read it. */
+function succeed(world: World, run: Run, system: System): void {
+  const [entry] = system.panels;
+  const panel = panelOf(world, system.id);
+  Object.assign(entry, { account_number: run.account, remote_key: run.key || entry.remote_key });
+  if (run.kind === 'InitialConnection') {
+    setState(world, system, 'online');
+    panel?.connect();
+  } else panel?.takeAccount();
+}
+
+function start(call: Call, kind: Kind): Run {
+  const { world, caller } = call.var;
+  const system = caller.must('canViewProgramming').system(call.req.param('panel'));
+  const all = world.of(runs);
+  const running = [...all.values()].find((run) => run.panelId === system.id && !run.end);
+  if (running) return running;
+  const [panel] = system.panels;
+  if (!panel) throw refuse(422, 'This system has no panel.');
+  const { DesiredAccountNumber: account = '', DesiredRemoteKey: key = '' } = call.req.query();
+  const { clock } = world;
+  const works = stateOf(system) === 'silent' ? 0 : (WORKS[system.id] ?? 1);
+  const run: Run = {
+    Id: world.serial(),
+    kind,
+    panelId: system.id,
+    startedAt: clock.now(),
+    lasts: clock.lasting(SECONDS),
+    works,
+    account: account || String(panel.account_number ?? ''),
+    key,
+    foundAccount: panel.arming_system ? String(panel.account_number ?? '') : '12345',
+    foundKey: panel.arming_system ? (panel.remote_key ?? '') : '',
+  };
+  all.set(run.Id, run);
+  // Nobody looks for longer than the steps until the connection take.
+  clock.after(works ? SECONDS : SECONDS * ENDS[1], () => {
+    if (run.end) return;
+    run.end = works ? 'success' : 'fail';
+    run.endedAt = clock.now();
+    if (works) succeed(world, run, system);
+  });
+  return run;
+}
+
+function runOf(call: Call): Run {
+  // One of the callers writes the name with other capitals.
+  const query = Object.entries(call.req.query()).find(([name]) => name.toLowerCase() === 'groupid');
+  const run = call.var.world.of(runs).get(Number(query?.[1]));
+  if (!run || run.panelId !== call.var.caller.system(call.req.param('panel')).id) throw notFound();
+  return run;
+}
+
+for (const [kind, name] of [
+  ['InitialConnection', 'icStatus'],
+  ['ChangeConnectionInfo', 'cciStatus'],
+] as const) {
+  const path = `/api/v1/${kind}/:panel`;
+  service.post(path, (call) => call.json({ Id: start(call, kind).Id }));
+  service.get(`${path}/Incomplete`, (call) => {
+    const { id } = call.var.caller.system(call.req.param('panel'));
+    const all = [...call.var.world.of(runs).values()];
+    const run = all.find((one) => one.kind === kind && one.panelId === id && !one.end);
+    if (!run) throw notFound();
+    return call.json({ Id: run.Id });
+  });
+  service.get(path, (call) => call.json({ [name]: describe(call.var.world, runOf(call)) }));
+  service.post(`${path}/Cancel`, (call) => {
+    const run = runOf(call);
+    if (!describe(call.var.world, run).CanBeCancelled)
+      return call.json({ Description: 'The job can no longer be cancelled.' });
+    run.end = 'cancelled';
+    run.endedAt = call.var.world.clock.now();
+    return call.json({ Description: 'The job was cancelled.' });
+  });
+}
+
+export default service;
