@@ -273,7 +273,8 @@ const LAST_OF_THE_START = 7530;
 const NEVER_READ = [5014, 5019];
 const NOT_THERE_YET = 5018;
 
-function panelFor(world: World, system: System): Panel {
+/** As it was when the demo began. */
+export function panelFor(world: World, system: System): Panel {
   const demo =
     (which: 'panel' | 'copy'): FirstContents =>
     (kind, name) =>

@@ -6,7 +6,7 @@ import { sourceOf } from './rows/copy';
 import { peripheralCounts } from './rows/counts';
 import { dealerList } from './rows/dealer';
 import { wholeSet } from './rows/everybody';
-import { panelList, profilesReport, usersReport } from './rows/panel';
+import { panelList, profilesReport, usersReport, wholeBackup } from './rows/panel';
 import { Related } from './rows/related';
 
 const service = family();
@@ -31,6 +31,7 @@ function meant(call: Call, path: string): object[] | object | undefined {
     if (!member) return customer;
     return member === 'control_systems' ? customer.control_systems() : undefined;
   }
+  if (set === 'PanelProgBackups' && !member) return wholeBackup(world, caller, key);
   if (set === 'panels') {
     const system = caller.system(key);
     return member ? panelList(world, system.id, member) : related.panels(system)[0];

@@ -24,3 +24,9 @@ export function spotIn(town: unknown, number: number): Position | null {
     longitude: Number((centre.longitude + (number % 11) / 1000).toFixed(4)),
   };
 }
+
+/** Where an address lies, as near as its town and its house number tell. */
+export function placeOf(address: string): Position | null {
+  const town = Object.keys(TOWNS).find((name) => address.includes(name));
+  return spotIn(town, Number.parseInt(address, 10) || 0);
+}

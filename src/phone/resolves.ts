@@ -11,22 +11,37 @@ export const loading =
   (params: Params) =>
     Popups.busy(load(params), 'Loading...');
 
+const contexts: { dealer?: Promise<unknown>; customer?: Promise<unknown> } = {};
+/** Keeps what was begun last, for those who build on it. */
+const kept =
+  <Params>(name: keyof typeof contexts, load: (params: Params) => Promise<unknown>) =>
+  (params: Params) =>
+    (contexts[name] = load(params));
+/** Settles when dealer and customer of the address are known. */
+export const contextLoaded = (): Promise<unknown> => Promise.all([contexts.dealer, contexts.customer]);
+
 /** Without its dealer a screen opens all the same: it says itself what it lacks. */
-export const loadDealer = loading(async ({ dealer_id }: { dealer_id: string }) => {
-  try {
-    await UserService.setDealerInfo(new DealerService({ dealer_id: idText(dealer_id) }));
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'The dealer could not be loaded.', json });
-  }
-});
+export const loadDealer = kept(
+  'dealer',
+  loading(async ({ dealer_id }: { dealer_id: string }) => {
+    try {
+      await UserService.setDealerInfo(new DealerService({ dealer_id: idText(dealer_id) }));
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'The dealer could not be loaded.', json });
+    }
+  }),
+);
 
 /** Nothing of the customer before may stand on the next one's screens: the context is empty until the new one is there. */
-export const loadCustomer = loading(async ({ customer_id }: { customer_id: string }) => {
-  UserService.setControlSystem();
-  UserService.setCustomerInfo();
-  UserService.customer_id = undefined;
-  const customer = new Customer({ id: Number(idText(customer_id)) });
-  await customer.get(customer_id);
-  UserService.setCustomerInfo(customer);
-  UserService.customer_id = customer.id;
-});
+export const loadCustomer = kept(
+  'customer',
+  loading(async ({ customer_id }: { customer_id: string }) => {
+    UserService.setControlSystem();
+    UserService.setCustomerInfo();
+    UserService.customer_id = undefined;
+    const customer = new Customer({ id: Number(idText(customer_id)) });
+    await customer.get(customer_id);
+    UserService.setCustomerInfo(customer);
+    UserService.customer_id = customer.id;
+  }),
+);

@@ -1,5 +1,8 @@
-import type { PanelItem, PanelUserRow, ProfileRow } from '@/common/api/reporting';
+import type { PanelItem, PanelUserRow, ProfileRow, ProgBackup, ProgBackupContent } from '@/common/api/reporting';
+import type { Caller } from '../../core/caller';
+import { notFound } from '../../core/errors';
 import type { World } from '../../core/world';
+import { archive, type StoredBackup } from '../../world/backups';
 import { EVENT_TYPES } from '../../world/events';
 import type { Item } from '../../panels/memory';
 import { programmed } from '../../world/programming';
@@ -7,12 +10,31 @@ import { programmed } from '../../world/programming';
 const entry = ({ number, name }: Item): PanelItem => ({ record_number: Number(number), name: String(name) });
 const numbersOf = (list: unknown): number[] => (Array.isArray(list) ? list.map(Number) : []);
 
+function toRow(backup: StoredBackup): ProgBackup {
+  const { content: _, ...row } = backup;
+  return row;
+}
+
+/** A backup with all that it holds, for those who may see its panel. */
+export function wholeBackup(world: World, caller: Caller, id: unknown): ProgBackupContent {
+  const backup = world.of(archive).backups.get(id);
+  if (!backup) throw notFound();
+  caller.must('canViewProgramming').system(backup.PanelId);
+  const { data, codes } = backup.content();
+  return { ...toRow(backup), Data: JSON.stringify(data), CodesStored: codes.length > 0 };
+}
+
 /** What the reporting service knows of one panel, by the names that stand behind `panels(5001)/`. */
 const LISTS: Readonly<Record<string, (world: World, panelId: number) => object[]>> = {
   areas: (world, id) => programmed(world, id, 'area_informations').map(entry),
   zones: (world, id) => programmed(world, id, 'zone_informations').map(entry),
   user_codes: (world, id) => programmed(world, id, 'user_codes').map(entry),
   profiles: (world, id) => programmed(world, id, 'profiles').map(entry),
+  'hv.GetPanelProgBackups': (world, id) =>
+    world
+      .of(archive)
+      .backups.filter(({ PanelId }) => PanelId === id)
+      .map(toRow),
   filtered_event_subcategories: () =>
     Object.values(EVENT_TYPES).map((type) => ({
       subcategory_id: type.id,

@@ -1,4 +1,4 @@
-import type { CustomRole, RoleTime, TimeZone, UserRecord } from './people';
+import type { AllowedAddress, CustomRole, RoleTime, TimeZone, UserRecord } from './people';
 import { del, get, type Open, patch, post, put, resource } from './resource';
 
 /** What has the cloud program a panel from a template. */
@@ -99,7 +99,7 @@ export const IpCheckerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
   actions: {
-    isIpValid: post({ dealer_id_ip_address_base64: '@id' }),
+    isIpValid: post<unknown, { id: string }>({ dealer_id_ip_address_base64: '@id' }),
   },
 });
 
@@ -107,11 +107,11 @@ export const IpWhitelistAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Dealer/:dealer_id/WhiteListIp/:route/:id',
   actions: {
-    getWhitelist: get<Open[]>({ route: 'List' }, { list: true }),
-    newWhitelistIp: get({ route: 'AddressId', id: 'new' }),
-    getWhitelistIp: get({ route: 'AddressId' }),
-    createWhitelistIP: post({ dealer_id: '@dealer_id' }),
-    updateWWhitelistIP: put({ dealer_id: '@dealer_id', route: 'AddressId', id: '@id' }),
+    getWhitelist: get<AllowedAddress[]>({ route: 'List' }, { list: true }),
+    newWhitelistIp: get<AllowedAddress>({ route: 'AddressId', id: 'new' }),
+    getWhitelistIp: get<AllowedAddress>({ route: 'AddressId' }),
+    createWhitelistIP: post<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId' }),
+    updateWWhitelistIP: put<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId', route: 'AddressId', id: '@Id' }),
     destroyWhitelistIP: del({ route: 'AddressId' }),
   },
 });
@@ -164,13 +164,23 @@ export const PricingAPI = resource({
   },
 });
 
+/** The models and versions that there are definitions for, by file; later files hold over earlier ones. */
+export type PanelDefOptions = Record<
+  string,
+  {
+    MODELS: Record<string, { VERSIONS: readonly (number | string)[] }>;
+    /** "100-599" */
+    VERSION_RANGES: { DOMESTIC: string; INTERNATIONAL: string };
+  } | null
+>;
+
 export const PanelDefsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/PanelDefs/:route',
   actions: {
     get: get(),
     highestVersion: get({ route: 'HighestVersion' }),
-    options: get({ route: 'Options' }),
+    options: get<PanelDefOptions>({ route: 'Options' }),
   },
 });
 
@@ -197,14 +207,31 @@ export const DealerDashboardAPI = resource({
   },
 });
 
+/** An announcement of the maker to all dealers. */
+export interface NewsItem {
+  id: number;
+  title: string;
+  /** Markup. */
+  message: string;
+  image_url: string | null;
+  news_link: string | null;
+  /** It is current between the two. */
+  start_date: string;
+  end_date: string;
+  category: string;
+  created_at: string;
+  /** It is shown as a warning. */
+  alert: boolean;
+}
+
 export const NewsItems = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/NewsItems/:news_item_id',
   actions: {
-    post: post(),
-    getAll: get<Open[]>(undefined, { list: true }),
-    getItem: get(),
-    put: put(),
+    post: post<Open, Partial<NewsItem>>(),
+    getAll: get<NewsItem[]>(undefined, { list: true }),
+    getItem: get<NewsItem>(),
+    put: put<Open, Partial<NewsItem>>({ news_item_id: '@id' }),
     delete: del(),
   },
 });

@@ -461,14 +461,31 @@ export const PanelODataAPI = resource({
     getAreas: get<Page<PanelItem>>({ concept: 'areas' }),
     getZones: get<Page<PanelItem>>({ concept: 'zones' }),
     getPanelStatistics: get<Page>({ concept: 'hv.GetPanelStatistics()' }),
-    getProgBackups: get<Page>({ concept: 'hv.GetPanelProgBackups()' }),
+    getProgBackups: get<Page<ProgBackup>>({ concept: 'hv.GetPanelProgBackups()' }),
   },
 });
+
+/** A copy of a panel's programming that is kept. */
+export interface ProgBackup {
+  Id: number;
+  PanelId: number;
+  CreatedUtc: string;
+  FirmwareVersion: string | null;
+  FirmwareDate: string | null;
+  Protected: boolean;
+  Type: 'Original' | 'Scheduled' | 'Manual';
+}
+/** With what it holds: JSON, by concept. */
+export interface ProgBackupContent extends ProgBackup {
+  Data: string;
+  /** User codes belong to it, which only the cloud can put back. */
+  CodesStored: boolean;
+}
 
 export const PanelProgArchiveODataApi = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/PanelProgBackups(:id)',
   actions: {
-    getBackup: get(),
+    getBackup: get<ProgBackupContent>(),
   },
 });

@@ -70,15 +70,24 @@ export const PanelOD = resource({
   },
 });
 
+/** When the backups of a panel's programming are taken. */
+export interface BackupSchedule {
+  Enabled: boolean;
+  InProgress: boolean;
+  NextRunUtc: string | null;
+  /** How many may be protected. */
+  MaxBackups: number;
+}
+
 export const PanelProgArchiveJobsApi = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/PanelProgArchive/Panels/:panelId/:concept/:conceptId/:action',
   actions: {
-    qualifies: get({ concept: 'Qualifies' }),
+    qualifies: get<{ Qualifies: boolean }>({ concept: 'Qualifies' }),
     createBackup: post({ concept: 'Backups', action: 'Create' }),
     deleteBackups: del({ concept: 'Backups' }),
     setProtection: post({ concept: 'Backups', action: 'SetProtection' }),
-    getSchedule: get({ concept: 'Schedule' }),
+    getSchedule: get<BackupSchedule>({ concept: 'Schedule' }),
     deleteSchedule: del({ concept: 'Schedule' }),
     finalizeRestoral: post({ concept: 'Backups', action: 'FinalizeRestoral' }),
   },

@@ -75,6 +75,8 @@ export const PROPS = {
   helpManualUrl: address('helpManualUrl', '/manual'),
 
   // Outside services: whole addresses.
+  /** The pictures that maps are made of. */
+  mapTilesUrl: address('mapTilesUrl', '/{z}/{x}/{y}.png'),
   orbiPayHostedForms: address('orbiPayHostedForms', '/forms.js'),
   ipResolverUrl: address('ipResolverUrl', '/json'),
 

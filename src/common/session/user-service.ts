@@ -24,7 +24,8 @@ export type DealerInContext = DealerService;
 /** The model, or the record alone. */
 export type CustomerInContext = Readonly<Partial<Customer>>;
 export interface SystemInContext {
-  readonly id?: number;
+  readonly id?: number | null;
+  readonly name?: string | null;
   readonly panels: readonly PanelEntry[];
   readonly panel_index?: number;
   readonly services_manager?: { readonly store_user_codes?: boolean };

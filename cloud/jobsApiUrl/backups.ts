@@ -1,0 +1,83 @@
+import { notFound, refuse } from '../core/errors';
+import { jobs } from '../core/jobs';
+import { type Call, family } from '../core/service';
+import { panelOf } from '../panels/panels';
+import { archive, keepsBackups, type StoredBackup } from '../world/backups';
+
+const service = family();
+const PANEL = '/api/v1/PanelProgArchive/Panels/:panel';
+const SECONDS = 4;
+
+const systemOf = (call: Call) => call.var.caller.must('canViewProgramming').system(call.req.param('panel'));
+
+function backupOf(call: Call): StoredBackup {
+  const { id } = systemOf(call);
+  const backup = call.var.world.of(archive).backups.get(call.req.param('backup'));
+  if (backup?.PanelId !== id) throw notFound();
+  return backup;
+}
+
+service.get(`${PANEL}/Qualifies`, (call) =>
+  call.json({ Qualifies: keepsBackups(call.var.world, call.var.caller.system(call.req.param('panel'))) }),
+);
+
+/** The order is taken at once, the backup is there when the panel has been read. */
+service.post(`${PANEL}/Backups/Create`, (call) => {
+  const { world } = call.var;
+  const system = systemOf(call);
+  if (!keepsBackups(world, system)) throw refuse(422, 'No backups are kept of this panel.');
+  world.of(jobs).start(system.id, SECONDS, () => {
+    const content = panelOf(world, system.id)!.backup();
+    const [{ software_version: FirmwareVersion, software_date: FirmwareDate }] = system.panels;
+    world.of(archive).backups.add({
+      PanelId: system.id,
+      CreatedUtc: new Date(world.clock.now()).toISOString(),
+      FirmwareVersion,
+      FirmwareDate,
+      Protected: false,
+      Type: 'Manual',
+      content: () => content,
+    });
+  });
+  return call.json({});
+});
+
+service.post(`${PANEL}/Backups/:backup/SetProtection`, (call) => {
+  const backup = backupOf(call);
+  const { backups, schedules } = call.var.world.of(archive);
+  const isWanted = call.req.query('protect') === 'true';
+  const most = schedules.get(backup.PanelId)?.MaxBackups ?? 0;
+  const others = backups.filter((one) => one.PanelId === backup.PanelId && one.Protected && one !== backup);
+  if (isWanted && others.length >= most) throw refuse(422, `No more than ${most} backups can be protected.`);
+  backup.Protected = isWanted;
+  return call.json({});
+});
+
+/** The codes of a backup never leave the cloud: it sends them to the panel itself. */
+service.post(`${PANEL}/Backups/:backup/FinalizeRestoral`, (call) => {
+  const { PanelId, content } = backupOf(call);
+  const { world, caller } = call.var;
+  caller.must('canEditProgramming');
+  world.of(jobs).start(PanelId, SECONDS, () => panelOf(world, PanelId)!.restoreCodes(content().codes));
+  return call.json({});
+});
+
+service.delete(`${PANEL}/Backups`, (call) => {
+  const { id } = call.var.caller.must('canEditProgramming').system(call.req.param('panel'));
+  const { backups } = call.var.world.of(archive);
+  for (const { Id } of backups.filter(({ PanelId }) => PanelId === id)) backups.delete(Id);
+  return call.json({});
+});
+
+service.get(`${PANEL}/Schedule`, (call) => {
+  const schedule = call.var.world.of(archive).schedules.get(systemOf(call).id);
+  if (!schedule) throw notFound();
+  return call.json(schedule);
+});
+service.delete(`${PANEL}/Schedule`, (call) => {
+  const { id } = call.var.caller.must('canEditProgramming').system(call.req.param('panel'));
+  call.var.world.of(archive).schedules.delete(id);
+  return call.json({});
+});
+
+export default service;

@@ -1,0 +1,124 @@
+import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
+import { wordsFor } from '@/common/lib/words-for';
+import type { Desired } from './connection-kind';
+
+/** Empty until something was heard of the job. */
+export type Status = Partial<ConnectionStatus>;
+
+const SUCCEEDED: unknown[] = ['completed', 'success'];
+const FAILED: unknown[] = ['failed', 'fail', 'error', 'unknown', 'hijacked'];
+
+/** How the job ended; undefined while it runs. */
+export function endOf({ JobStatus, CurrentUIStep, UIStep3Result }: Status): 'succeeded' | 'failed' | undefined {
+  if (SUCCEEDED.includes(JobStatus)) return 'succeeded';
+  if (FAILED.includes(JobStatus)) return 'failed';
+  // Behind the last step the job only tidies up.
+  if (CurrentUIStep === 4) return UIStep3Result === 'fail' ? 'failed' : 'succeeded';
+  return undefined;
+}
+export const isCancelled = ({ JobMessage }: Status): boolean => JobMessage === 'Job cancelled';
+
+export function headingOf(status: Status): string {
+  const end = endOf(status);
+  if (end === 'succeeded') return 'Connection Succeeded';
+  if (end) return isCancelled(status) ? 'Connection Attempt was Cancelled' : 'Connection Error. Please Try Again';
+  const step = status.CurrentUIStep ?? 0;
+  if (step < 2) return 'Attempting Connection';
+  return step === 2 ? 'Sending Desired Values' : 'Testing';
+}
+
+export interface Line {
+  text: string;
+  tone?: 'positive' | 'negative';
+  /** Belongs to the line above. */
+  isInner?: boolean;
+}
+export interface Step {
+  title: string;
+  state: 'done' | 'now' | 'next' | 'failed';
+  /** What it does just now, or how it ended. */
+  note?: string;
+  percent?: number;
+  details: Line[];
+}
+
+const VIA = { Persistent: ' via Snapwire', Cell: ' via Cell', CellularData: ' via Cell', Network: ' via Network' };
+const firstVia = ({ ConnectionType }: AttemptResult) => wordsFor(VIA, ConnectionType, '');
+const retryVia = ({ Result, ConnectionType }: AttemptResult) =>
+  Result === 'Failed to connect' && ConnectionType ? ` via ${ConnectionType}` : '';
+
+const isRunning = ({ Result }: AttemptResult) => Result === 'running';
+
+function linesOf(attempts: ConnectionAttempt[], viaOf: (result: AttemptResult) => string): Line[] {
+  return attempts.flatMap(({ Order, AccountNumber, RemoteKey, AttemptResults }) => [
+    { text: `${Order}. Account: ${AccountNumber}, Remote Key: "${RemoteKey}"` },
+    ...AttemptResults.map((result): Line => {
+      const attempt = `Attempt ${result.AttemptNumber}.`;
+      if (isRunning(result)) return { text: attempt, isInner: true };
+      const tone = result.Result === 'Success' ? 'positive' : 'negative';
+      return { text: `${attempt} ${result.Result}${viaOf(result)}`, tone, isInner: true };
+    }),
+  ]);
+}
+
+/** What is being waited for while a panel is called, and how far that is. */
+function callOf(status: Status, attempts: ConnectionAttempt[]): Pick<Step, 'note' | 'percent'> {
+  const running = attempts.flatMap(({ AttemptResults }) => AttemptResults).find(isRunning);
+  if (running) {
+    return { note: `Attempt ${running.AttemptNumber}`, percent: status.CurrentAttemptPercentComplete || undefined };
+  }
+  return status.WaitPercentComplete ? { note: 'Preparing', percent: status.WaitPercentComplete } : {};
+}
+
+const valueLine = (name: string, value: string, isThere: boolean): Line =>
+  isThere
+    ? { text: `${name}, ${value}, programmed in system.`, tone: 'positive' }
+    : { text: `${name}, ${value}, differs from system programming. Please wait...` };
+
+const PLEASE_WAIT: Line[] = [{ text: 'Please wait...' }];
+
+/** All steps of the job, from its start on. `keyName` is what the remote key is called. */
+export function stepsOf(status: Status, { account_number, remote_key }: Desired, keyName: string): Step[] {
+  const current = status.CurrentUIStep ?? 0;
+  const end = endOf(status);
+
+  /** The words and the state that every step has; `more` while it is under way. */
+  function step(number: 1 | 2 | 3, title: string, active: string, details: Line[], more: Partial<Step> = {}): Step {
+    const result = status[`UIStep${number}Result`];
+    const isCurrent = Math.max(current, 1) === number;
+    if (result === 'success' || end === 'succeeded') return { title, state: 'done', note: 'Success', details };
+    if (result === 'fail' || (end && isCurrent)) return { title, state: 'failed', note: 'Failed', details };
+    if (!isCurrent) return { title, state: 'next', details: end ? [] : details };
+    return { title: active, state: 'now', details, ...more };
+  }
+
+  function connecting(): Step {
+    const attempts = status.SuccessfulConnection ? [] : status.InitialConnectionAttemptList;
+    const isChoosing = status.GroupStatus && status.GroupStatus !== 'new' && !attempts;
+    const details = isChoosing ? [{ text: 'Determining Strategy...' }] : linesOf(attempts ?? [], firstVia);
+    const call = callOf(status, attempts ?? []);
+    const title = '1. Connect to System';
+    if (current === 0) return step(1, title, title, details, { ...call, note: 'Preparing...' });
+    return step(1, title, 'Attempting to Connect', details, call);
+  }
+
+  function programming(): Step {
+    const hasAccount =
+      status.AccountNumberChanged || String(status.DesiredAccountNumber) === String(status.ConnectedAccountNumber);
+    const hasKey = status.RemoteKeyChanged || status.DesiredRemoteKey === status.ConnectedRemoteKey;
+    const values = [
+      valueLine('Desired Account Number', String(account_number ?? ''), hasAccount),
+      valueLine(keyName, `"${remote_key ?? ''}"`, hasKey),
+    ];
+    const known = status.UIStep1Result === 'success' ? values : [];
+    return step(2, '2. Check System Programming', 'Checking Programming', current < 2 ? PLEASE_WAIT : known);
+  }
+
+  function verifying(): Step {
+    const retries = status.AttemptingReconnect ? (status.RetryConnectionAttemptList ?? []) : [];
+    const details = current < 3 ? PLEASE_WAIT : linesOf(retries, retryVia);
+    return step(3, '3. Verify', 'Verifying', details, status.AttemptingReconnect ? callOf(status, retries) : {});
+  }
+
+  return [connecting(), programming(), verifying()];
+}

@@ -1,0 +1,140 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import type { ControlSystem } from '@/common/api/systems';
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { pressBack } from '@/common/device/back-button';
+import { resetServices } from '@/common/lib/service';
+import { gate } from '@/common/programming/gate';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { reactive } from 'vue';
+import { ChangeConnectionInfoService } from './change-connection-info-service';
+import { InitialConnectionService } from './initial-connection-service';
+import { panelOf } from './panels';
+
+const NEW = 5014;
+const FAILING = 5019;
+const OFFLINE = 5005;
+const ensureConnectionReady: typeof gate.ensureConnectionReady = (...asked) => gate.ensureConnectionReady(...asked);
+
+let calls: string[] = [];
+let page: ReturnType<typeof mount>;
+let turn: ReturnType<typeof testCloud>['turn'];
+let load: (id: Id) => Promise<void>;
+const systems: Record<Id, ControlSystem> = {};
+InitialConnectionService.start({
+  systemOf: (id) => systems[id],
+  async bringOnline(id) {
+    await load(id);
+    panelOf(id)!.online = true;
+  },
+  isSendingAll: () => false,
+  sendAppFeatures: async () => {},
+  isReplacing: () => false,
+  cancelReplacement: () => {},
+});
+
+beforeEach(async () => {
+  const cloud = testCloud();
+  turn = cloud.turn;
+  now = Date.now();
+  calls = [];
+  wire.send = (request) => {
+    calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/', '')}`);
+    return cloud.fetch(request);
+  };
+  const tess = await cloud.as('tech@example.com');
+  wire.auth_token = tess.user.authentication_token;
+  load = async (id) => {
+    systems[id] = reactive((await tess('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system);
+  };
+  await Promise.all([NEW, FAILING, OFFLINE].map(load));
+  appProperties.type = 'fieldkit';
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 5 });
+  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+});
+afterEach(() => {
+  page.unmount();
+  resetServices();
+});
+
+const dialogs = () => [...document.querySelectorAll<HTMLElement>('.q-dialog')];
+const text = () =>
+  dialogs()
+    .map(({ textContent }) => textContent)
+    .join();
+const button = (label: string) =>
+  [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button:not([disabled])')].find(
+    ({ textContent }) => textContent === label,
+  );
+let now = Date.now();
+/** That many seconds go by in the cloud. */
+const pass = (seconds: number) => turn('clock', { now: String((now += seconds * 1000)) });
+async function press(label: string): Promise<void> {
+  await expect.poll(() => button(label)).toBeDefined();
+  button(label)!.click();
+}
+
+test('two operations on a new panel ask one question, and a no ends both without an error', async () => {
+  const both = Promise.allSettled([ensureConnectionReady(NEW), ensureConnectionReady(String(NEW))]);
+  await expect.poll(text).toContain('Perform Initial Connection?');
+  expect(dialogs()).toHaveLength(1);
+  await press('Cancel');
+  const declined = { status: 'rejected', reason: 'USER_CANCELLED' };
+  expect(await both).toEqual([declined, declined]);
+});
+
+test('after a yes the second strategy connects, both go on, and the next one asks nothing', async () => {
+  const both = Promise.all([ensureConnectionReady(NEW), ensureConnectionReady(NEW)]);
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  await pass(7);
+  await expect.poll(text).toContain('Failed to connect via Snapwire');
+  await pass(3);
+  await expect.poll(text).toContain('Sending Desired Values');
+  await pass(10);
+  await expect.poll(text).toContain('Connection Succeeded');
+  await press('Close');
+  expect(await both).toEqual([undefined, undefined]);
+  calls = [];
+  expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+  expect(calls).toEqual([]);
+});
+
+test('leaving the progress by the back button blocks nothing: once it is connected the next one asks nothing', async () => {
+  const left = ensureConnectionReady(NEW);
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  pressBack();
+  await expect(left).rejects.toBe('USER_CANCELLED');
+  calls = [];
+  await new Promise((done) => setTimeout(done, 50));
+  expect(calls).toEqual([]);
+
+  await pass(20);
+  expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+});
+
+test('a panel that can not be reached ends with a failure and a way out', async () => {
+  await turn('speed', { factor: 0 });
+  const failing = ensureConnectionReady(FAILING);
+  await press('Yes');
+  await expect.poll(text).toContain('Connection Error. Please Try Again');
+  await press('Close');
+  await expect(failing).rejects.toContain('progress modal closed');
+});
+
+test('a new account number reaches an offline panel, though its record is loaded anew on the way', async () => {
+  await turn('speed', { factor: 0 });
+  panelOf(OFFLINE)!.account_number = 777;
+  const changing = ChangeConnectionInfoService.changeConnectionInfo(OFFLINE);
+  await expect.poll(text).toContain('Change Connection Info?');
+  await press('Yes');
+  await press('Close');
+  await changing;
+  await load(OFFLINE);
+  expect(String(panelOf(OFFLINE)!.account_number)).toBe('777');
+});

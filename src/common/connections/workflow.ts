@@ -1,0 +1,151 @@
+import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { appProperties } from '@/common/config/app-properties';
+import { log } from '@/common/lib/log';
+import { service } from '@/common/lib/service';
+import { singleFlight } from '@/common/lib/single-flight';
+import { ClientEventsService } from '@/common/systems/client-events';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog } from '@/common/ui/popups';
+import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
+import { panelOf, panels } from './panels';
+import { endOf, isCancelled, type Status } from './progress';
+
+export interface GateOptions {
+  /** Connects anew, also to a panel that was connected before. */
+  readonly force?: boolean;
+  /** Lets the call through as it is: for reading what a first connection needs. */
+  readonly bypass?: boolean;
+}
+
+const DIALOGS = {
+  fieldkit: { confirm: () => import('./confirm.phone.vue'), progress: () => import('./progress.phone.vue') },
+  tradewell: { confirm: () => import('./confirm.site.vue'), progress: () => import('./progress.site.vue') },
+};
+async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R | undefined> {
+  const dialog = await DIALOGS[appProperties.type!][name]();
+  return openDialog<R>(dialog.default, props);
+}
+
+const bringOnline = singleFlight(String, (panelId: Id) => panels.bringOnline(panelId));
+const readEvents = singleFlight(String, ClientEventsService.initialConnection.readEvents);
+
+/** The cloud is asked once more before a panel counts as new: it may have been connected meanwhile. */
+async function isEstablished(panelId: Id): Promise<boolean> {
+  const { hasBeenEstablished } = ClientEventsService.initialConnection;
+  if (!hasBeenEstablished(panelId)) await readEvents(panelId);
+  return hasBeenEstablished(panelId);
+}
+
+function desiredOf(panelId: Id): Desired {
+  const { account_number, account_prefix, remote_key } = panelOf(panelId)!;
+  return { account_number, account_prefix, remote_key };
+}
+
+/** True when the panel had to be brought online for it. */
+async function makeOnline(panelId: Id): Promise<boolean> {
+  const isOnline = panelOf(panelId)?.online;
+  if (isOnline === undefined) throw 'Online status could not be determined';
+  if (!isOnline) await bringOnline(panelId);
+  return !isOnline;
+}
+
+/** A new panel that is not connected replaces none. */
+function cancelReplacement(): void {
+  if (!panels.isReplacing()) return;
+  panels.cancelReplacement();
+  alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
+}
+
+/**
+ * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has one
+ * run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends.
+ */
+export function connectionWorkflow(kind: ConnectionKind) {
+  class Kept {
+    /** The last job of each panel. */
+    jobs: Record<Id, ConnectionJob> = {};
+    /** Counts the questions: what else is open on the phone makes way for them. */
+    triggered = 0;
+
+    signedOut(): void {
+      this.jobs = {};
+    }
+  }
+  const kept = service(Kept);
+  const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
+
+  async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
+    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, status: {} };
+    const job = kept.jobs[panel_id];
+    await show('progress', { job, kind, systemName: panels.systemOf(panel_id)?.name });
+    kind.closed?.();
+    const end = endOf(job.status);
+    if (end === 'succeeded') return kind.succeeded(panel_id);
+    if (!end || isCancelled(job.status)) throw 'USER_CANCELLED';
+    throw `progress modal closed with job status: ${job.status.JobStatus}`;
+  }
+
+  /** `edited` holds what was typed and not saved: bringing the panel online loads its record anew. */
+  async function establish(panelId: Id, edited?: Desired): Promise<void> {
+    kept.triggered++;
+    if (!(await show('confirm', { panelId, kind }))) {
+      cancelReplacement();
+      throw 'USER_CANCELLED';
+    }
+    await makeOnline(panelId);
+    const desired = edited ?? desiredOf(panelId);
+    const job = await kind.create(panelId, desired);
+    await follow(panelId, job.Id, desired);
+  }
+
+  const run = singleFlight(
+    (panelId: Id, _work: () => Promise<void>) => String(panelId),
+    (_, work) => work(),
+  );
+
+  return {
+    get triggered(): number {
+      return kept.triggered;
+    },
+
+    /** Connects whatever was before. Nothing typed into the panel's record is lost on the way. */
+    connect: async (panelId: Id): Promise<void> => {
+      const edited = desiredOf(panelId);
+      await run(panelId, () => establish(panelId, edited));
+    },
+
+    /**
+     * The gate before all that must reach a panel. Answers nothing when the panel had to be connected first, so what is
+     * shown of it is old; rejects with "USER_CANCELLED" when the user backs out.
+     */
+    ensureConnectionReady: async (
+      panelId: Id,
+      { force, bypass }: GateOptions = {},
+    ): Promise<{ reload: boolean } | undefined> => {
+      if (bypass && !force) return { reload: false };
+      if (!force && (await isEstablished(panelId))) return { reload: await makeOnline(panelId) };
+      await run(panelId, () => establish(panelId));
+      return undefined;
+    },
+
+    /** Follows the job that runs for a panel, if there is one. */
+    async checkForRunningJob(panelId: Id): Promise<void> {
+      let running: { Id: number };
+      try {
+        running = await kind.getIncomplete({ panel_id: panelId });
+      } catch (failure) {
+        if (hasStatus(failure, 404)) return;
+        alerts.push({ type: 'error', text: `Unable to check for running ${kind.name} job`, json: failure });
+        log.error(failure);
+        throw failure;
+      }
+      await run(panelId, () => follow(panelId, running.Id, desiredOf(panelId)));
+    },
+
+    getJobData: statusOf,
+    didJobSucceed: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'succeeded',
+    didJobFail: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'failed',
+    jobCompleted: (panelId: Id): boolean => endOf(statusOf(panelId)) !== undefined,
+  };
+}

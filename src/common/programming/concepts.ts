@@ -1,0 +1,225 @@
+import type { ConceptKey, PanelConcept } from '@/common/config/panel-concepts';
+import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
+import { copy, same, sameId } from '@/common/lib/model';
+import { UserService } from '@/common/session/user-service';
+import { markRaw, toRaw } from 'vue';
+import { findItem, withoutMarks } from './compare';
+import type { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
+import { scheduleUtilService } from './schedules/schedule-util';
+import type { ConceptValue, Item, ZoneStatus } from './types';
+
+type Values = Partial<Record<ConceptKey, ConceptValue>>;
+const valuesOf = (panel: Panel) => panel as unknown as Values;
+
+const SITE_CODES = Array.from({ length: 8 }, (_, place) => `sitecode_${place + 1}`);
+
+function trim(item: Item, ...fields: string[]): void {
+  for (const field of fields) {
+    const value = item[field];
+    if (typeof value === 'string') item[field] = value.trim();
+  }
+}
+
+const byNumber = (one: { number?: unknown }, other: { number?: unknown }) => Number(one.number) - Number(other.number);
+const isItems = (value: unknown): value is Item[] => Array.isArray(value) && typeof value[0] !== 'string';
+
+/** The cloud's form becomes the one that is edited here. Changes the value in place. */
+function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): ConceptValue {
+  if (!isItems(value)) return value;
+  let items = value;
+  if (concept === 'device_informations' && panel.isZQ580Family(panel.panel_model)) {
+    for (const device of items) trim(device, 'strk_time');
+    items = panel.format580DeviceInformationsFromVLAPI(items);
+  }
+  if (concept === 'card_formats') for (const format of items) trim(format, ...SITE_CODES);
+  scheduleUtilService.manuallySetDays(concept, items);
+  return items.sort(byNumber);
+}
+
+/** A field without a value is one that is not there. */
+const contentOf = (item: Item): Item =>
+  Object.fromEntries(Object.entries(withoutMarks(item)).filter(([, value]) => value !== undefined));
+const isSame = (one: Item, other: Item) => same(contentOf(one), contentOf(other));
+
+/** What is edited here stays: a field that differs from what the cloud had before. In place, as a form may show it. */
+function mergeFields(local: Item, before: Item | undefined, now: Item): Item {
+  const next = copy(now);
+  for (const key of new Set([...Object.keys(local), ...Object.keys(next)])) {
+    if (!same(local[key], before?.[key]) || same(local[key], next[key])) continue;
+    if (key in next) local[key] = next[key];
+    else delete local[key];
+  }
+  return local;
+}
+
+/** Items that exist only here stay, and so do changed ones that are gone at the cloud: they are new then. */
+function mergeItems(local: readonly Item[], before: readonly Item[], now: readonly Item[]): Item[] {
+  const kept = local.filter((item) => {
+    if (findItem(now, 'number', item.number)) return false;
+    const known = findItem(before, 'number', item.number);
+    if (!known) return true;
+    if (isSame(item, known)) return false;
+    item.isNew = true;
+    return true;
+  });
+  const there = now.map((item) => {
+    const mine = findItem(local, 'number', item.number);
+    return mine ? mergeFields(mine, findItem(before, 'number', item.number), item) : copy(item);
+  });
+  return [...there, ...kept].sort(byNumber);
+}
+
+/** The two copies of each concept, and how they are kept. */
+export const concepts = {
+  init(this: Panel): void {
+    // One made for a list of other systems must not redirect the calls about the current one.
+    const { control_system_id } = UserService;
+    if (sameId(control_system_id, this.panel_id) || ((control_system_id ?? null) === null && this.panel_id === null))
+      PanelProgrammingService.panel_id = this.panel_id;
+    if (!this.PDS) return;
+    if (!this.concepts?.length) this.concepts = this.PDS.getConcepts();
+    this.conceptsWithDisplay = this.PDS.getConceptsWithDisplay();
+    this.fullProgrammingConceptsWithDisplay = this.conceptsWithDisplay.filter(({ FULL }) => FULL === 'Y');
+    this.initializeSessionData();
+    const known = this.PDS.panel_def?.CONCEPTS ?? {};
+    const unknown = this.concepts.filter((concept) => !(concept in known) && concept !== 'feature_keys');
+    if (unknown.length) log.debug(`The definition of the ${this.panel_model} lacks ${unknown.join(', ')}`);
+    if (this.concepts.includes('feature_keys')) this.feature_keys = [];
+  },
+
+  /** Stores what came from the cloud, in both copies or only in the pristine one. Edits of the concept are gone then. */
+  setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
+    if (!concept || value === undefined || value === null) return;
+    const now = normalise(this, concept, value as ConceptValue);
+    (this.pristine as Values)[concept] = markRaw(now);
+    if (!pristineOnly) valuesOf(this)[concept] = copy(now);
+  },
+
+  /**
+   * Stores what came from the cloud and keeps what is edited here and not sent: fields that differ from the pristine
+   * copy, and items that only exist here. For every read that nobody asked for, and after sends and deletions.
+   */
+  mergeConcept(this: Panel, concept: ConceptKey, value: unknown): void {
+    const local = valuesOf(this)[concept];
+    const before = (this.pristine as Values)[concept];
+    if (!local || !before || typeof value !== 'object' || value === null) return this.setConcept(concept, value);
+    const now = normalise(this, concept, value as ConceptValue);
+    (this.pristine as Values)[concept] = markRaw(now);
+    if (isItems(now) && isItems(local)) valuesOf(this)[concept] = mergeItems(local, before as Item[], now);
+    else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
+    else mergeFields(local as Item, before as Item, now);
+  },
+
+  /**
+   * The panel has taken this item (or record): it enters the pristine copy at once, so that a second try does not write
+   * it again. `sent` is in the form that is edited here, as it stood when it was sent.
+   */
+  noteWritten(this: Panel, concept: ConceptKey, sent: Item): void {
+    const written = copy(withoutMarks(sent)) as Item;
+    const before = (this.pristine as Values)[concept];
+    const isList = Array.isArray(valuesOf(this)[concept] ?? before);
+    const others = isList ? ((before ?? []) as Item[]).filter(({ number }) => !sameId(number, sent.number)) : [];
+    const now = isList ? [...others, written].sort(byNumber) : written;
+    (this.pristine as Values)[concept] = markRaw(now);
+    const mine = isList ? findItem(itemsOf(this, concept), 'number', sent.number) : recordOf(this, concept);
+    if (mine) delete mine.isNew;
+  },
+
+  /** The panel has deleted the item: it leaves the pristine copy at once, and what is left here of it counts as new. */
+  noteDeleted(this: Panel, concept: ConceptKey, number: unknown): void {
+    const before = (this.pristine as Values)[concept];
+    if (isItems(before))
+      (this.pristine as Values)[concept] = markRaw(before.filter((item) => !sameId(item.number, number)));
+    const mine = findItem(itemsOf(this, concept), 'number', number);
+    if (mine) mine.isNew = true;
+  },
+
+  /** The local copy is what the cloud has again. */
+  cancelEdit(this: Panel, concept: ConceptKey): void {
+    const now = (this.pristine as Values)[concept];
+    if (now) valuesOf(this)[concept] = copy(now);
+  },
+
+  /** A concept that was never read gets an empty copy; counts it as busy until `markIdle`. */
+  ensureInitAndMarkBusy(this: Panel, concept: ConceptKey): void {
+    const isList = this.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY.isArray === true;
+    if (concept !== 'zone_statuses') valuesOf(this)[concept] ??= isList ? [] : {};
+    this.busy[concept] = (this.busy[concept] ?? 0) + 1;
+  },
+
+  markIdle(this: Panel, concept: ConceptKey): void {
+    this.busy[concept] = Math.max(0, (this.busy[concept] ?? 0) - 1);
+  },
+
+  /** The concept is busy until the work has ended, however it ends. */
+  async whileBusy<T>(this: Panel, concept: ConceptKey, work: () => Promise<T>): Promise<T> {
+    this.ensureInitAndMarkBusy(concept);
+    try {
+      return await work();
+    } finally {
+      this.markIdle(concept);
+    }
+  },
+
+  /** Whether the concept, or the item whose field has that value, differs from the cloud's copy. */
+  isDirty(this: Panel, concept: ConceptKey, itemIdentifierKey?: string, itemIdentifierValue?: unknown): boolean {
+    const local = valuesOf(this)[concept];
+    const now = (this.pristine as Values)[concept];
+    if (!local) return true;
+    if (!Array.isArray(local)) return !isSame(local, (now ?? {}) as Item);
+    if (!isItems(local) || !isItems(now)) return !same(local, now);
+    if (itemIdentifierKey) {
+      const [mine, theirs] = [local, now].map((items) => findItem(items, itemIdentifierKey, itemIdentifierValue));
+      return !mine || !theirs || !isSame(mine, theirs);
+    }
+    if (local.length !== now.length) return true;
+    const theirs = new Map(now.map((item) => [Number(item.number), item]));
+    return local.some((item) => {
+      const known = theirs.get(Number(item.number));
+      return !known || !isSame(item, known);
+    });
+  },
+
+  /** Whether work is under way for a concept, or for any. */
+  isBusy(this: Panel, concept?: ConceptKey): boolean {
+    if (concept) return (this.busy[concept] ?? 0) > 0;
+    return (this.concepts ?? []).some((one) => (this.busy[one] ?? 0) > 0);
+  },
+
+  setStatus(this: Panel, name: 'zone_statuses', value?: ZoneStatus[]): void {
+    if (value) this.statuses[name] = value.sort(byNumber);
+  },
+
+  /** In words; "Unknown" while the statuses are read. */
+  getZoneStatus(this: Panel, zoneNumber: string): string | undefined {
+    if (this.isBusy('zone_statuses')) return 'Unknown';
+    const found = this.statuses.zone_statuses?.find(({ number }) => number === zoneNumber);
+    return found ? SENSOR_STATUS_READABLE[found.status] : 'Unknown';
+  },
+
+  conceptsLoaded(this: Panel, entries: readonly PanelConcept[]): boolean {
+    return entries.every(({ api_name }) => valuesOf(this)[api_name] !== undefined && !this.isBusy(api_name));
+  },
+
+  isZQ580Family: (model?: string | null): boolean => ['ZQ580', 'ZQ380', 'ZQ180'].includes(model ?? ''),
+  isSkyvane: (model?: string | null): boolean => ['SkyvaneV', 'Twinvane', 'NetvaneV'].includes(model ?? ''),
+  isPelkit: (model?: string | null): boolean => model === 'PLKT',
+};
+
+/** The local copy, if it is a list of items. */
+export function itemsOf(panel: Panel, concept: ConceptKey): Item[] | undefined {
+  const value = valuesOf(panel)[concept];
+  return Array.isArray(value) && concept !== 'feature_keys' ? (value as Item[]) : undefined;
+}
+
+/** The local copy, if it is one record. */
+export function recordOf(panel: Panel, concept: ConceptKey): Item | undefined {
+  const value = valuesOf(panel)[concept];
+  return Array.isArray(value) ? undefined : value;
+}
+
+/** The cloud's copy, not to be changed. */
+export const pristineOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined =>
+  toRaw((panel.pristine as Values)[concept]);

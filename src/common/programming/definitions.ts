@@ -1,0 +1,74 @@
+import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/dealers';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { service } from '@/common/lib/service';
+import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';
+
+const has = (record: object | undefined, name: string): record is object => !!record && Object.hasOwn(record, name);
+
+const lookUps = {
+  getConceptsWithDisplay(this: PanelDefinition): ConceptDisplay[] {
+    const concepts = Object.entries(this.panel_def?.CONCEPTS ?? {}) as [ConceptKey, { DISPLAY: ConceptDisplay }][];
+    return concepts
+      .filter(([key]) => key !== 'messaging_setup' || this.panel_version !== '101')
+      .map(([key, { DISPLAY }]) => Object.assign(DISPLAY, { key }));
+  },
+  getConcepts(this: PanelDefinition): ConceptKey[] {
+    const keys = this.getConceptsWithDisplay().map(({ key }) => key);
+    return this.hardwareProperties?.Family === 'ZQ580' ? [...keys, 'feature_keys'] : keys;
+  },
+  getConceptFieldMeta(this: PanelDefinition, concept: string, field: string): FieldMeta | undefined {
+    const concepts = this.panel_def?.CONCEPTS as Record<string, Record<string, FieldMeta>> | undefined;
+    const [key, name] = [concept.toLowerCase(), field.toLowerCase()];
+    return has(concepts, key) && has(concepts[key], name) ? concepts[key][name] : undefined;
+  },
+  getConfigItemValues(this: PanelDefinition, name: string): string | undefined {
+    const config = this.panel_def?.CONFIG;
+    const key = name.toUpperCase();
+    return has(config, key) ? (config as Record<string, string>)[key] : undefined;
+  },
+};
+
+/** The look-ups stand behind the record, so that a copy or a comparison sees the fields alone. */
+const toDefinition = (answer: object): PanelDefinition =>
+  Object.assign(Object.create(lookUps) as object, answer) as PanelDefinition;
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+class PanelDefinitions {
+  options?: Promise<PanelDefOptions>;
+
+  /** What can be programmed on which model with which firmware. Each answer is new: rules change it in place. */
+  async generate(model?: string | null, version?: string | number | null): Promise<PanelDefinition> {
+    const hardware_model = isEmpty(model) ? 'SkyvaneV' : model;
+    const firmware_version = parseInt(String(isEmpty(version) ? 119 : version), 10);
+    return toDefinition(await PanelDefsAPI.get({ hardware_model, firmware_version }));
+  }
+
+  /** The definition of the newest firmware. */
+  async generateHighestVersion(hardware_model: string, international?: boolean): Promise<PanelDefinition> {
+    return toDefinition(await PanelDefsAPI.highestVersion({ hardware_model, international }));
+  }
+
+  /** The firmware versions that there are definitions for. */
+  async getVersions(model: string, international = false): Promise<number[]> {
+    const files = Object.values(await this.getOptions());
+    const file = files.findLast((one) => has(one?.MODELS, model.toUpperCase()));
+    if (!file) throw new Error(`There is no definition for the model ${model}`);
+    const range = file.VERSION_RANGES[international ? 'INTERNATIONAL' : 'DOMESTIC'];
+    const last = parseInt(range.split('-')[1] ?? '', 10);
+    const versions = file.MODELS[model.toUpperCase()].VERSIONS.map((version) => parseInt(String(version), 10));
+    const end = versions.findIndex((version) => version > last);
+    return end < 0 ? versions : versions.slice(0, end);
+  }
+
+  /** Asked for once; after a failure the next caller asks again. */
+  getOptions(): Promise<PanelDefOptions> {
+    const asked = (this.options ??= PanelDefsAPI.options());
+    asked.catch(() => {
+      this.options = undefined;
+    });
+    return asked;
+  }
+}
+
+export const PanelDefinitionService = service(PanelDefinitions);

@@ -1,0 +1,55 @@
+import type { Id } from '@/common/api/odata';
+import type { ControlSystem, PanelEntry } from '@/common/api/systems';
+
+/** The loaded record of a control system, as far as programming looks at it. */
+export type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & { readonly panel_index?: number };
+
+/** A backup that is open, and goes back to its panel when `isRestoring`. */
+export interface OpenBackup {
+  readonly data: Readonly<Record<string, unknown>>;
+  /** The backup service holds the user codes that belong to it, and can put them back. */
+  readonly hasCodes: boolean;
+  readonly isRestoring: boolean;
+  /** Asks the backup service to put the user codes back. */
+  finalize(): Promise<void>;
+}
+
+/** A new panel takes the place of the old one: it is given the old programming, or the cloud reads its own. */
+export interface Replacement {
+  readonly action: 'push' | 'pull';
+  readonly canRestoreUserCodes: boolean;
+}
+
+/** What programming needs of the services around it. Each answer is about the panel named, whatever is on the screen. */
+export interface Gate {
+  /** Resolves when the panel can be reached. It may ask the user, and rejects with "USER_CANCELLED" if they back out. */
+  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
+  /** The loaded system of that panel. */
+  systemOf(panelId: Id): LoadedSystem | undefined;
+  hasBeenEstablished(panelId: Id): boolean;
+  replacementOf(panelId: Id): Replacement | undefined;
+  backupOf(panelId: Id): OpenBackup | undefined;
+}
+
+export const gate: Gate = {
+  ensureConnectionReady: () => Promise.reject(new Error('Nobody has said how panels are reached')),
+  systemOf: () => undefined,
+  hasBeenEstablished: () => false,
+  replacementOf: () => undefined,
+  backupOf: () => undefined,
+};
+
+/** Called once at the start. */
+export const useGate = (given: Partial<Gate>): void => {
+  Object.assign(gate, given);
+};
+
+export function panelEntryOf(panelId: Id | null | undefined): PanelEntry | undefined {
+  const system = panelId === null || panelId === undefined ? undefined : gate.systemOf(panelId);
+  return system?.panels[system.panel_index ?? 0];
+}
+
+/** Programming goes to the panel. Both are false for a system that is not loaded. */
+export const isOnline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === true;
+/** Programming waits in the cloud's copy. */
+export const isOffline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === false;

@@ -1,0 +1,1 @@
+export const notYet = (name: string): Error => new Error(`${name} is not there yet`);

@@ -1,0 +1,192 @@
+import { hasStatus } from '@/common/api/http';
+import type { Open } from '@/common/api/resource';
+import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { alerts } from '@/common/ui/alerts';
+import { recordOf } from './concepts';
+import { gate } from './gate';
+import type { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
+import type { ConceptValue, Item, ZoneStatus } from './types';
+import { withoutMarks } from './compare';
+
+const isKnown = (concept: unknown): concept is ConceptKey => Object.hasOwn(PANEL_CONCEPTS, String(concept));
+const valueOf = (panel: Panel, concept: ConceptKey) =>
+  (panel as unknown as Record<string, ConceptValue | undefined>)[concept];
+
+/** How the answer is stored: in both copies, only in the pristine one, or beside what is edited here. */
+export type Storing = 'both' | 'pristine' | 'merge';
+
+function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
+  if (storing === 'merge') panel.mergeConcept(concept, value);
+  else panel.setConcept(concept, value, storing === 'pristine');
+}
+
+/** The cloud has nothing of a record that was never read from the panel; then a new one is begun. */
+const mayHaveNewItem = (panel: Panel, failure: unknown, concept: ConceptKey) =>
+  hasStatus(failure, 404) && (panel.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY ?? { isArray: false }).isArray === false;
+
+async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<Open>): Promise<unknown> {
+  try {
+    return (await reading)[concept];
+  } catch (failure) {
+    if (!mayHaveNewItem(panel, failure, concept)) throw failure;
+    return panel.newItem(concept);
+  }
+}
+
+/** Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. */
+export async function fetchConcept(
+  panel: Panel,
+  concept: ConceptKey,
+  additionalParams?: Open,
+  storing: Storing = 'both',
+): Promise<void> {
+  if (!isKnown(concept)) throw new Error(`There is no concept ${String(concept)}`);
+  const { panel_id } = panel;
+  const key = PanelProgrammingService.getSessionKey();
+  const isFirst = valueOf(panel, concept) === undefined;
+  try {
+    await panel.whileBusy(concept, async () => {
+      const reading = PanelProgrammingService.get(concept, { panel_id, additionalParams, key });
+      store(panel, concept, await readOrBegin(panel, concept, reading), storing);
+    });
+  } catch (failure) {
+    // It counts as never read.
+    if (isFirst && !panel.pristine[concept as 'system_options'] && !panel.isBusy(concept))
+      delete (panel as unknown as Record<string, unknown>)[concept];
+    throw failure;
+  }
+}
+
+/** Has the panel asked for one concept and reads it again. Shows nothing. */
+export async function refreshConcept(
+  panel: Panel,
+  concept: ConceptKey,
+  storing: Storing = 'both',
+  bypass = false,
+): Promise<void> {
+  if (concept === 'capabilities') return; // never told by the panel
+  const { panel_id } = panel;
+  const isStatus = concept === 'zone_statuses';
+  for (const number of Object.keys(panel.session.CONCEPTS?.[concept]?.NUMBERS ?? {}))
+    panel.setInvalidIndicator(false, concept, number);
+  await panel.whileBusy(concept, async () => {
+    const reading = PanelProgrammingService.refresh(concept, {
+      panel_id,
+      additionalParams: isStatus ? { include_24_hour_zones: true } : undefined,
+      key: PanelProgrammingService.getSessionKey(),
+      bypass,
+    }) as Promise<Open>;
+    if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
+    else store(panel, concept, await readOrBegin(panel, concept, reading), storing);
+  });
+}
+
+/** Has the cloud send its user codes to the panel; other concepts have no such thing. */
+export async function restoreConcept({ panel_id }: Panel, concept: ConceptKey): Promise<void> {
+  if (concept !== 'user_codes') return;
+  await PanelProgrammingService.restore(concept, { panel_id });
+  alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
+}
+
+/** Before its first connection the cloud may know no more of a panel than how it is armed. */
+async function completeOptions(panel: Panel): Promise<void> {
+  const options = recordOf(panel, 'system_options');
+  if (!options || gate.hasBeenEstablished(panel.panel_id!)) return;
+  const known = Object.entries(withoutMarks(options)).filter(([, value]) => value !== null && value !== undefined);
+  if (known.length !== 1 || known[0][0] !== 'arm_mode') return;
+  const missing: ConceptKey[] = ['system_options', 'remote_options'];
+  await Promise.all(missing.map((concept) => refreshConcept(panel, concept, 'both', true)));
+}
+
+function listOf(panel: Panel, wanted?: ConceptKey | readonly ConceptKey[]): ConceptKey[] {
+  const list = typeof wanted === 'string' ? [wanted] : wanted?.length ? wanted : (panel.concepts ?? []);
+  return list.filter(isKnown);
+}
+
+/** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
+export const reading = {
+  /** Reads the cloud's copy of every concept. */
+  async fetchAllConcepts(this: Panel): Promise<void> {
+    // A new panel that takes over the old programming gets these in other ways.
+    const left = gate.replacementOf(this.panel_id!)?.action === 'push' ? ['favorites', 'user_codes'] : [];
+    const wanted = (this.concepts ?? []).filter((concept) => !left.includes(concept));
+    try {
+      await Promise.all(wanted.map((concept) => this.fetch(concept)));
+    } catch (failure) {
+      alerts.push({ type: 'error', text: 'error retrieving programming from the server', json: failure });
+      throw failure;
+    }
+    await completeOptions(this);
+  },
+
+  /** Reads the cloud's copy of one. */
+  fetch(this: Panel, concept: ConceptKey, params?: Open): Promise<void> {
+    return fetchConcept(this, concept, params);
+  },
+
+  /** Has the panel asked, for one concept, several or all. */
+  async refresh(this: Panel, wanted?: ConceptKey | readonly ConceptKey[], toastResult = true): Promise<void> {
+    const list = listOf(this, wanted);
+    if (!list.length) {
+      log.debug('Nothing to refresh', wanted);
+      throw 'Concepts parameter not valid';
+    }
+    const isAll = String(list) === String(this.concepts);
+    const name = list.length === 1 ? `${PANEL_CONCEPTS[list[0]].data_name} ` : '';
+    this.allConceptsBusy = isAll;
+    this.busyBanner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
+    try {
+      await Promise.all(list.map((concept) => refreshConcept(this, concept)));
+      if (toastResult) alerts.push({ type: 'success', text: `${name}programming retrieved from the system` });
+    } catch (failure) {
+      alerts.push({ type: 'error', text: 'error retrieving programming from the system', json: failure });
+      throw failure;
+    } finally {
+      this.busyBanner = '';
+      this.allConceptsBusy = false;
+    }
+  },
+
+  /** Reads the cloud's copy, and asks the panel where that is empty or has gaps. */
+  async get(this: Panel, concept: ConceptKey, params?: Open): Promise<ConceptValue | undefined> {
+    let isMissing = false;
+    try {
+      await this.fetch(concept, params);
+    } catch (failure) {
+      if (!hasStatus(failure, 404)) throw failure;
+      isMissing = true;
+    }
+    const value = valueOf(this, concept);
+    const isEmpty = Array.isArray(value) && !value.length;
+    if (isMissing || isEmpty || this.conceptHasNullProperty(concept, value)) await refreshConcept(this, concept);
+    return valueOf(this, concept);
+  },
+
+  conceptHasNullProperty(this: Panel, concept: ConceptKey, value: unknown): boolean {
+    if (Array.isArray(value)) return value.some((item) => this.conceptHasNullProperty(concept, item));
+    if (typeof value !== 'object' || value === null) return false;
+    const mayBeNull = PANEL_NULL_EXCLUSION_LIST[concept] ?? [];
+    return Object.entries(value as Item).some(
+      ([name, one]) => (one === null || one === undefined) && !mayBeNull.some((part) => name.includes(part)),
+    );
+  },
+
+  /** Fills the concepts from the backup that is open. */
+  async loadProgBackup(this: Panel): Promise<void> {
+    const data = gate.backupOf(this.panel_id!)?.data;
+    for (const concept of this.concepts ?? []) this.setConcept(concept, copy(data?.[concept]));
+  },
+
+  /** Has the cloud end its connection to this panel. */
+  async disconnect(this: Panel): Promise<unknown> {
+    try {
+      return await PanelProgrammingService.disconnect({ panel_id: this.panel_id });
+    } catch (failure) {
+      alerts.push({ type: 'error', text: 'Error disconnecting from the system.', json: failure });
+      throw failure;
+    }
+  },
+};

@@ -1,0 +1,76 @@
+import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/dealers';
+import { send } from '@/common/api/http';
+import type { AllowedAddress } from '@/common/api/people';
+import { PROPS } from '@/common/config/props';
+import { log } from '@/common/lib/log';
+import { reactive } from 'vue';
+
+type Id = number | string;
+
+/** An entry on the screen; a new one is not in the list yet. */
+export interface AddressEntry extends AllowedAddress {
+  isNew?: boolean;
+}
+
+/** The public address that this device was last seen under. */
+export const localIP = reactive({
+  ip: undefined as string | undefined,
+  /** When it counts as old. */
+  expirationTime: 0,
+  /** How the last check ended. */
+  valid: undefined as boolean | undefined,
+});
+
+export const IpResolverService = {
+  /** Asks an outside service, each time anew. */
+  async getIP(): Promise<string> {
+    const body = new FormData();
+    body.append('key', PROPS.ipapiKey);
+    const { ip } = await send<{ ip?: string }>({
+      method: 'POST',
+      url: `${PROPS.ipResolverUrl}?${Date.now()}`, // so that no cache answers
+      query: { key: PROPS.ipapiKey },
+      body,
+    });
+    if (!ip) throw new Error('The public address is not known');
+    return ip;
+  },
+};
+
+/** The addresses from which a dealer's people may use the site. */
+export const IpWhitelistService = {
+  getDealerIpWhitelist: (dealer_id: Id): Promise<AddressEntry[]> => IpWhitelistAPI.getWhitelist({ dealer_id }),
+  async newDealerWhitelistIp(dealer_id: Id): Promise<AddressEntry> {
+    const template = await IpWhitelistAPI.newWhitelistIp({ dealer_id });
+    return { ...template, isNew: true, DealerId: Number(dealer_id) };
+  },
+  getDealerIpWhitelistIp: (dealer_id: Id, whitelist_ip_id: Id): Promise<AddressEntry> =>
+    IpWhitelistAPI.getWhitelistIp({ dealer_id, id: whitelist_ip_id }),
+  createDealerWhitelistIp: (entry: AddressEntry) => IpWhitelistAPI.createWhitelistIP(entry),
+  updateDealerWhitelistIp: (entry: AddressEntry) => IpWhitelistAPI.updateWWhitelistIP(entry),
+  deleteDealerWhitelistIp: ({ DealerId, Id }: AddressEntry) =>
+    IpWhitelistAPI.destroyWhitelistIP({ dealer_id: DealerId, id: Id }),
+
+  /** Whether this device may be used for the dealer. Rejects with false if that can't be found out. */
+  async validateDealerWhitelistIp(dealerId: Id): Promise<boolean> {
+    try {
+      const ip = localIP.ip ?? (await IpResolverService.getIP());
+      return String(await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) })) === 'true';
+    } catch (failure) {
+      log.debug(failure);
+      throw false;
+    }
+  },
+};
+
+const HOUR = 3_600_000;
+
+/** The same for the guard of every screen: the address is looked up once an hour, and what can't be checked is refused. */
+export async function isAddressAllowed(dealerId: Id): Promise<boolean> {
+  if (!localIP.ip || localIP.expirationTime <= Date.now()) {
+    localIP.ip = await IpResolverService.getIP().catch(() => undefined);
+    localIP.expirationTime = localIP.ip ? Date.now() + HOUR : 0;
+  }
+  localIP.valid = await IpWhitelistService.validateDealerWhitelistIp(dealerId).catch(() => false);
+  return localIP.valid;
+}

@@ -1,0 +1,122 @@
+import type { Open } from '@/common/api/resource';
+import type { ControlSystemBody, ServicesManager } from '@/common/api/systems';
+import { copy } from '@/common/lib/model';
+import type { controlSystemModel } from './control-system-model';
+import { programmingType } from './programming-types';
+
+const isMissing = (value: unknown) => value === null || value === undefined;
+const asText = (value: unknown) => (isMissing(value) ? '' : String(value as string).toUpperCase());
+const without = (fields: object, ...names: string[]): Open =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));
+
+/** What the cloud keeps itself. */
+const STATUS = [
+  'connection_status',
+  'description',
+  'features',
+  'last_command',
+  'last_command_at',
+  'last_command_status',
+  'last_connected_at',
+  'last_disconnected_at',
+  'last_hold_at',
+  'software_date',
+  'cell_modem_firmware',
+  'cell_modem_model',
+  'last_alarm_at',
+];
+const OLD_FLAGS = [
+  'basic_video_enabled',
+  'premium_video_enabled',
+  'four_additional_video_channels_enabled',
+  'full_app_enabled_at',
+];
+
+/** What the standard app does not switch off with itself. */
+const INDEPENDENT = ['arming_app_enabled', 'store_user_codes', 'competitor_upgrade_program'];
+const INDEPENDENT_VIDEO = [
+  'hikvision_doorbell_enabled',
+  'open_eye_enabled',
+  'standard_hikvision_nvr_enabled',
+  'eagle_eye_enabled',
+  'ring_enabled',
+];
+
+type Panel = controlSystemModel['panels'][number];
+
+/** The cloud refuses empty lists, so they are left out. */
+function listsOf({ tracked_outputs, device_informations, sensor_activity_zones }: Panel): Open {
+  const zones = sensor_activity_zones
+    .filter(({ id, tracked }) => (isMissing(id) ? tracked === true : tracked === false))
+    .map((zone) => ({ ...without(zone, 'tracked'), ...(!isMissing(zone.id) && { _destroy: true }) }));
+  const lists = {
+    tracked_outputs_attributes: tracked_outputs,
+    device_informations_attributes: device_informations.map((door) => without(door, 'device648')),
+    sensor_activity_zones_attributes: zones,
+  };
+  return Object.fromEntries(Object.entries(lists).filter(([, list]) => list.length));
+}
+
+/** A panel that has not told what it is, is what was chosen for it. */
+function guessOf({ programming_type, software_version, hardware_model }: Panel): Open {
+  const type = programmingType(programming_type ?? '');
+  if (!type) return { hardware_model: undefined };
+  const version = software_version === undefined ? NaN : Number(software_version);
+  return {
+    hardware_model: type.model ?? hardware_model,
+    ...(type.oldest && version < type.oldest && { software_version: String(type.oldest) }),
+    ...(programming_type === 'Video Only' && {
+      name: null,
+      comm_type: null,
+      comm_address: null,
+      special_panel: undefined,
+    }),
+  };
+}
+
+function panelBody(panel: Panel): Open {
+  const { programming_type, account_prefix, account_number, arming_system, country_code } = panel;
+  const kept = without(
+    panel,
+    ...STATUS,
+    'tracked_outputs',
+    'device_informations',
+    'sensor_activity_zones',
+    'arming_system',
+    'hardware_family',
+    'programming_type',
+  );
+  return {
+    ...kept,
+    ...listsOf(panel),
+    name: `${programming_type} ${account_prefix}-${account_number}`,
+    comm_address: panel.comm_address ? asText(panel.comm_address) : panel.comm_address,
+    remote_key: asText(panel.remote_key),
+    country_code: country_code ?? '',
+    ...(isMissing(arming_system) ? guessOf(panel) : { hardware_model: undefined }),
+  };
+}
+
+/** Without the standard app nothing that belongs to it is on. */
+function servicesBody(services: ServicesManager, isVideoOnly: boolean): Open {
+  const kept = without(services, ...OLD_FLAGS);
+  if (services.full_app_enabled) return kept;
+  const free = isVideoOnly ? [...INDEPENDENT, ...INDEPENDENT_VIDEO] : INDEPENDENT;
+  const off = Object.entries(kept).filter(([name, value]) => typeof value === 'boolean' && !free.includes(name));
+  return { ...kept, ...Object.fromEntries(off.map(([name]) => [name, false])) };
+}
+
+/** What a save sends. */
+export function bodyOf(system: controlSystemModel): ControlSystemBody {
+  const { panels, services_manager } = system;
+  const [first, ...others] = panels.map(panelBody);
+  const record = without(system, 'panels', 'services_manager', 'qualifiesForProgArchive');
+  const body = {
+    control_system: {
+      ...record,
+      panels_attributes: [first, ...others],
+      services_manager_attributes: servicesBody(services_manager, first.hardware_model === 'Video Only'),
+    },
+  };
+  return copy(body) as ControlSystemBody;
+}

@@ -1,0 +1,246 @@
+import { HttpFailure } from '@/common/api/http';
+import type { OnProgress } from '@/common/api/job-service';
+import type { Id } from '@/common/api/odata';
+import type { Open } from '@/common/api/resource';
+import type {
+  ControlSystem,
+  ControlSystemBody,
+  PanelEntry,
+  PanelSim,
+  SensorZone,
+  TrackedOutput,
+} from '@/common/api/systems';
+import { liveRecord } from '@/common/lib/live-record';
+import { sameId } from '@/common/lib/model';
+import { encrypt } from '@/common/lib/scramble';
+import { UserService } from '@/common/session/user-service';
+import { bodyOf } from './control-system-body';
+import { checkSystem } from './control-system-checks';
+import { ControlSystemService } from './control-system-service';
+import { programmingTypeOf } from './programming-types';
+
+/** The panel of a loaded system: what the cloud keeps of it, and what is noted here until it is saved. */
+export interface LoadedPanel extends Omit<PanelEntry, 'sensor_activity_zones' | 'tracked_outputs' | 'sim'> {
+  /** The line of firmware that it is treated as. */
+  programming_type?: string;
+  sensor_activity_zones: (SensorZone & { tracked?: boolean })[];
+  tracked_outputs: (TrackedOutput & { _destroy?: boolean })[];
+  sim?: (PanelSim & { identifier?: string | null; type?: string }) | null;
+  sim_carrier?: string | null;
+  modem_standard?: string | null;
+}
+
+interface Fields extends Omit<ControlSystem, 'panels'> {
+  control_system_id: Id;
+  panels: LoadedPanel[];
+  /** What is wrong with it, by the name of the field on the edit screens. */
+  errors: Record<string, string[]>;
+  /** Backups of its programming can be kept. */
+  qualifiesForProgArchive: boolean;
+}
+type Seed = Partial<Omit<Fields, 'panels'>> & { panels?: object[] };
+type Answer = { control_system: ControlSystem };
+
+const SIM_KEYS = ['iccid', 'meid', 'msisdn', 'imsi'] as const;
+
+function named(sim: PanelSim | null | undefined): LoadedPanel['sim'] {
+  const key = SIM_KEYS.find((one) => sim && one in sim);
+  return key ? { ...sim, identifier: sim?.[key], type: key.toUpperCase() } : null;
+}
+
+const VV_DEALER = 'dealer';
+const VV_SYSTEM = 'system';
+
+/**
+ * One alarm system of a customer. Made from its ids it is filled by a load, in place: whoever holds it sees the new
+ * values. Only the first of its panels is used.
+ */
+export class controlSystemModel extends liveRecord<Fields>() {
+  declare panels: LoadedPanel[];
+  declare services_manager: ControlSystem['services_manager'];
+  panel_index = 0;
+  /** Not created yet. */
+  isNew = false;
+
+  constructor(seed: Seed) {
+    super();
+    this.panels = [];
+    if (seed.id) this.extendMe(seed);
+    this.control_system_id = seed.control_system_id || (seed.id ?? undefined);
+    this.customer_id = seed.customer_id;
+  }
+
+  /** Nothing before the first load. */
+  get panel(): LoadedPanel | undefined {
+    return this.panels[this.panel_index];
+  }
+
+  // Loading
+
+  get(onProgress?: OnProgress): Promise<this> {
+    if (this.control_system_id !== 'new') return this.getExistingControlSystem(onProgress);
+    this.isNew = true;
+    return this.getNewControlSystem(onProgress);
+  }
+
+  async getNewControlSystem(onProgress?: OnProgress): Promise<this> {
+    this.extendMe((await ControlSystemService.new(this.customer_id!, onProgress)).control_system);
+    Object.assign(this.panel!, { programming_type: '', comm_type: '' });
+    return this;
+  }
+
+  async getExistingControlSystem(onProgress?: OnProgress): Promise<this> {
+    const answer = await ControlSystemService.edit(this.customer_id!, this.control_system_id!, onProgress);
+    return take(this, answer, (panel) => {
+      for (const zone of panel.sensor_activity_zones) zone.tracked = zone.id !== null && zone.id !== undefined;
+      for (const output of panel.tracked_outputs) output._destroy = false;
+      panel.device_informations = panel.device_informations.filter(({ tipe, door }) => sameId(tipe, 1) || door === 'Y');
+    });
+  }
+
+  async showControlSystem(onProgress?: OnProgress): Promise<this> {
+    const answer = await ControlSystemService.show(this.customer_id!, this.control_system_id!, onProgress);
+    return take(this, answer, (panel) => {
+      if (panel.sim) panel.sim = named(panel.sim);
+    });
+  }
+
+  // What its connection needs
+
+  requiresSerialNumber(): boolean {
+    return isReachedBy(this.panel, 'persistent', 'persistent_w_cell_backup');
+  }
+  requiresDeviceId(): boolean {
+    return isReachedBy(this.panel, 'cell', 'persistent_w_cell_backup');
+  }
+
+  // Video
+
+  /** The link by which a central station sees what happens, or why there is none. It lets in whoever has it. */
+  vvURL(): string {
+    if (this.isNew) return 'Not available until after panel has been saved.';
+    const dealer = UserService.dealerInfo;
+    if (!dealer?.video_verification) return 'Video Verification not active.';
+    const link = `https://${location.hostname}:${location.port || 443}/#/page/video/${this.id}`;
+    if (dealer.video_verification_strategy !== 'master_identifier') return link;
+    const master = dealer.master_identifiers?.find(({ primary }) => primary);
+    if (!master) return 'Error determining master identifier.  Contact Customer Support.';
+    const [vv, email] = [encrypt(String(dealer.id), VV_DEALER), encrypt(String(this.id), VV_SYSTEM)];
+    return `${link}?vv=${vv}&email=${email}&auth_token=${encodeURIComponent(master.authentication_token)}`;
+  }
+  getVideoDevices(onProgress?: OnProgress): Promise<Open[]> {
+    return ControlSystemService.getVideoDevices(this.control_system_id!, onProgress);
+  }
+  newVideoDevice(onProgress?: OnProgress): Promise<Open> {
+    return ControlSystemService.newVideoDevice(this.control_system_id!, onProgress);
+  }
+
+  // Saving
+
+  /** Rejects with the errors when something is wrong with it, and then sends nothing. */
+  async save(onProgress?: OnProgress): Promise<void> {
+    this.validate();
+    if (Object.keys(this.errors!).length) throw this.errors;
+    this.clearErrors();
+    if (this.control_system_id !== 'new') return this.update(onProgress);
+    for (const part of [this, this.panel!, this.services_manager] as { id?: unknown }[]) delete part.id;
+    await this.create(onProgress);
+  }
+
+  validate(): void {
+    this.errors = checkSystem(this);
+  }
+
+  async create(onProgress?: OnProgress): Promise<this> {
+    const { control_system } = await refusable(
+      this,
+      ControlSystemService.create(this.customer_id!, this.toJson(), onProgress),
+    );
+    this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
+    await this.getExistingControlSystem().catch(() => {}); // it is there all the same
+    return this;
+  }
+
+  async update(onProgress?: OnProgress): Promise<void> {
+    await refusable(
+      this,
+      ControlSystemService.update(this.customer_id!, this.control_system_id!, this.toJson(), onProgress),
+    );
+    await this.getExistingControlSystem(onProgress).catch(() => {}); // the cloud has it all the same
+  }
+
+  async destroy(onProgress?: OnProgress): Promise<this> {
+    try {
+      await ControlSystemService.destroy(this.id!, onProgress);
+    } catch (failure) {
+      this.clearErrors();
+      throw failure;
+    }
+    this.isNew = false;
+    return this;
+  }
+
+  toJson(): ControlSystemBody {
+    return bodyOf(this);
+  }
+
+  /** What the cloud has against fields stands under the names that the edit screens give them. */
+  handleError(failure: unknown): void {
+    const { errors } = ((failure instanceof HttpFailure && failure.data) || {}) as Partial<Fields>;
+    if (!errors) return this.clearErrors();
+    const renamed = Object.entries(errors).map(([key, words]) => [
+      key.replace(/panels\./gi, 'panels_').replaceAll('panels_tracked_outputs.', 'panels_tracked_outputs_'),
+      words,
+    ]);
+    this.errors = { ...this.errors, ...Object.fromEntries(renamed) };
+  }
+  clearErrors(): void {
+    delete this.errors;
+  }
+
+  // Outputs that the end-user app shows
+
+  addOutput(): void {
+    this.panel?.tracked_outputs.push({ name: '', number: '', _destroy: false });
+  }
+  /** It goes with the next save. */
+  deleteOutput(number: string | number): void {
+    for (const output of this.panel?.tracked_outputs ?? []) {
+      if (String(output.number) === String(number)) output._destroy = true;
+    }
+  }
+
+  extendMe(fields: Seed): void {
+    Object.assign(this, fields);
+  }
+}
+
+async function refusable<T>(system: controlSystemModel, call: Promise<T>): Promise<T> {
+  try {
+    return await call;
+  } catch (failure) {
+    system.handleError(failure);
+    throw failure;
+  }
+}
+
+const isReachedBy = (panel: LoadedPanel | undefined, ...ways: string[]) =>
+  panel?.online === true && ways.includes(panel.comm_type ?? '');
+
+/** The panel is made ready before anybody sees it. */
+function take<System extends controlSystemModel>(
+  system: System,
+  { control_system }: Answer,
+  prepare: (panel: LoadedPanel) => void,
+): System {
+  const panels: LoadedPanel[] = control_system.panels;
+  for (const panel of panels) {
+    prepare(panel);
+    // A number is held without its dialling code.
+    if (panel.comm_address) panel.comm_address = panel.comm_address.replace(/\+\d+ /, '');
+    panel.programming_type = programmingTypeOf(panel);
+  }
+  system.extendMe({ ...control_system, panels });
+  UserService.setProgramming(system.panel);
+  return system;
+}

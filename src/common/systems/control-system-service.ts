@@ -1,0 +1,84 @@
+import type { OnProgress } from '@/common/api/job-service';
+import { notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import type { Open } from '@/common/api/resource';
+import {
+  type ControlSystemAnswer,
+  type ControlSystemBody,
+  ControlSystemsV2API,
+  ControlSystemsVideoDevicesV2API,
+  CustomerControlSystemsV2API,
+} from '@/common/api/systems';
+import { log } from '@/common/lib/log';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { UserService } from '@/common/session/user-service';
+import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
+import { ImagesService } from './images';
+import { PanelProgArchiveService } from './panel-prog-archive-service';
+
+/** What hangs on a system is deleted before it. What can not be deleted is only noted: the system goes all the same. */
+async function cleanUp(id: Id): Promise<void> {
+  const devices = await ThirdPartyVideoService.getDevices(id).catch((failure) => {
+    log.error('The video devices of a system could not be read', failure);
+    return [];
+  });
+  const work = [
+    ImagesService.ControlSystems.DestroyAll(id),
+    ...devices.map((device) => removeVendorDevice({ ...device, control_system_id: Number(id) })),
+    PanelProgArchiveService.deleteBackups(id),
+    PanelProgArchiveService.deleteSchedule(id),
+  ];
+  for (const { reason } of (await Promise.allSettled(work)).filter((one) => one.status === 'rejected'))
+    log.error('Something of a deleted system was left behind', reason);
+}
+
+/** The cloud's calls for control systems. */
+export const ControlSystemService = {
+  async new(customer_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
+    const answer = await notifying(CustomerControlSystemsV2API.new({ customer_id }), onProgress);
+    answer.control_system.panels[0].account_prefix = '1';
+    answer.control_system.country = UserService.customerInfo?.country ?? 'US';
+    return answer;
+  },
+
+  async edit(customer_id: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
+    const answer = await notifying(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), onProgress);
+    DashboardDataService.forceDashboardReload();
+    return answer;
+  },
+
+  show: (_customerId: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> =>
+    notifying(ControlSystemsV2API.show({ control_system_id }), onProgress),
+
+  async create(customer_id: Id, body: ControlSystemBody, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
+    const answer = await notifying(CustomerControlSystemsV2API.create(body, { customer_id }), onProgress);
+    DashboardDataService.forceDashboardReload();
+    return answer;
+  },
+
+  update: (customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) =>
+    notifying(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
+
+  destroy: (control_system_id: Id, onProgress?: OnProgress): Promise<void> =>
+    UserService.whileBusy(
+      (async () => {
+        await cleanUp(control_system_id);
+        await notifying(ControlSystemsV2API.destroy({ control_system_id }), onProgress);
+        DashboardDataService.forceDashboardReload();
+      })(),
+    ),
+
+  video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<Open> =>
+    notifying(ControlSystemsV2API.video_verification_info({ control_system_id }), onProgress),
+
+  async getVideoDevices(control_system_id: Id, onProgress?: OnProgress): Promise<Open[]> {
+    const rows = await notifying(ControlSystemsVideoDevicesV2API.show({ control_system_id }), onProgress);
+    return rows.map(({ video_device }) => video_device as Open);
+  },
+  newVideoDevice: (control_system_id: Id, onProgress?: OnProgress): Promise<Open> =>
+    notifying(ControlSystemsVideoDevicesV2API.new({ control_system_id }), onProgress),
+  createVideoDevice(control_system_id: Id, body: Open, onProgress?: OnProgress): Promise<Open> {
+    body.tz_sync = false; // the sender's record says so too from now on
+    return notifying(ControlSystemsVideoDevicesV2API.save(body, { control_system_id }), onProgress);
+  },
+};

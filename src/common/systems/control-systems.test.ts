@@ -1,0 +1,156 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { appProperties } from '@/common/config/app-properties';
+import { DealerService } from '@/common/customers/dealer-service';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { ControlSystemsService } from './control-systems-service';
+import { OnlinePanelService } from './online-panel-service';
+import './start-panels';
+
+let cloud: ReturnType<typeof testCloud>;
+let ada: Awaited<ReturnType<ReturnType<typeof testCloud>['as']>>;
+let calls: string[];
+/** Answers to these paths wait until they are let go. */
+let held: { path: string; go: () => void }[];
+let holding = '';
+
+beforeEach(async () => {
+  cloud = testCloud();
+  await cloud.turn('speed', { factor: 0 });
+  resetServices();
+  appProperties.type = 'fieldkit';
+  calls = [];
+  held = [];
+  holding = '';
+  ada = await cloud.as('admin@example.com');
+  wire.auth_token = ada.user.authentication_token;
+  wire.send = async (request) => {
+    const path = new URL(request.url).pathname.replace('/cloud/', '');
+    calls.push(`${request.method} ${path}`);
+    const isHeld = holding !== '' && path.includes(holding);
+    const answer = await cloud.fetch(request);
+    if (isHeld) await new Promise<void>((go) => held.push({ path, go }));
+    return answer;
+  };
+  await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
+});
+afterEach(() => document.body.replaceChildren());
+
+const customerOf = async (id: number) =>
+  (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system.customer_id as number;
+const load = async (id: number) => ControlSystemsService.getControlSystem(id, await customerOf(id));
+const stored = async (id: number) => (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
+
+test('a system becomes current with its panel, its dealer and what it can do', async () => {
+  const system = await load(5001);
+  expect(ControlSystemsService.currentControlSystem.id).toBe(5001);
+  expect(UserService).toMatchObject({ panel_id: 5001, panelConnected: true, canProgramFull: true, isBusy: false });
+  expect(system).toMatchObject({ qualifiesForProgArchive: true, panel: { programming_type: 'ZQ580' } });
+  expect(ControlSystemsService.dealer?.id).toBe(741);
+});
+
+test('the system that was opened last stays, also when the answer of the one before comes later', async () => {
+  const [first, second] = [await customerOf(5001), await customerOf(5013)];
+  holding = 'control_systems/5001';
+  const slow = ControlSystemsService.getControlSystem(5001, first);
+  holding = '';
+  // The call itself was made while its path was held.
+  await ControlSystemsService.getControlSystem(5013, second);
+  await expect.poll(() => held.length).toBe(1);
+  held[0].go();
+  expect((await slow).id).toBe(5001);
+  expect(ControlSystemsService.currentControlSystem.id).toBe(5013);
+  expect(UserService.panel_id).toBe(5013);
+});
+
+test('without the standard app exactly what belongs to it is off', async () => {
+  const system = await load(5001);
+  const flags = system.services_manager;
+  for (const [name, value] of Object.entries(flags)) if (value === false) Object.assign(flags, { [name]: true });
+  flags.full_app_enabled = false;
+  await system.save();
+  const after = (await stored(5001)).services_manager as Record<string, unknown>;
+  const on = Object.keys(after).filter((name) => after[name] === true && name !== 'premium_video_enabled');
+  expect(on.sort()).toEqual(['arming_app_enabled', 'competitor_upgrade_program', 'store_user_codes']);
+});
+
+test('what is wrong is said under the field, by the record itself and by the cloud', async () => {
+  const system = await load(5001);
+  Object.assign(system.panel!, { account_number: 65536, remote_key: 'x'.repeat(17) });
+  calls = [];
+  await expect(system.save()).rejects.toEqual({
+    panels_account_number: ['Must be between 1-65535'],
+    panels_remote_key: ['This field is a max of 16 characters'],
+  });
+  expect(calls).toEqual([]);
+
+  const { serial_number } = (await stored(5013)).panels[0];
+  Object.assign(system.panel!, { account_number: 5001, remote_key: '', serial_number });
+  await expect(system.save()).rejects.toMatchObject({ status: 422 });
+  expect(Object.keys(system.errors!)).toEqual(['panels_serial_number']);
+});
+
+test('a new system is created, and from then on changed', async () => {
+  const system = await ControlSystemsService.getControlSystem('new', 2001);
+  expect(system).toMatchObject({ isNew: true, panel: { programming_type: '', comm_type: '', account_prefix: '1' } });
+  system.name = 'Boat House';
+  Object.assign(system.panel!, {
+    programming_type: 'SkyvaneV',
+    hardware_model: 'SkyvaneV',
+    comm_type: 'network',
+    comm_address: '192.0.2.9',
+    account_number: 4711,
+    software_version: '110',
+    online: false,
+  });
+  await system.save();
+  expect(system).toMatchObject({ isNew: false, panel: { software_version: '116', programming_type: 'SkyvaneV' } });
+  system.name = 'Boathouse';
+  await system.save();
+  expect((await stored(system.id!)).name).toBe('Boathouse');
+});
+
+const button = (label: string) =>
+  [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button:not([disabled])')].find(
+    ({ textContent }) => textContent === label,
+  );
+async function press(label: string): Promise<void> {
+  await expect.poll(() => button(label)).toBeDefined();
+  button(label)!.click();
+}
+
+test('a panel comes online once its serial number is right; a refusal keeps the question open, a no changes nothing', async () => {
+  const page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  const system = await load(5005);
+  const taken = (await stored(5001)).panels[0].serial_number as string;
+  Object.assign(system.panel!, { comm_type: 'persistent', serial_number: null });
+  await system.save();
+  const before = structuredClone((await stored(5005)).panels[0]);
+
+  const declined = OnlinePanelService.bringOnline(5005);
+  const field = () => document.querySelector<HTMLInputElement>('.q-dialog input')!;
+  await expect.poll(field).not.toBeNull();
+  field().value = taken;
+  field().dispatchEvent(new Event('input'));
+  await press('Save');
+  await expect.poll(() => document.querySelector('.q-dialog')?.textContent).toMatch(/taken/i);
+  expect(field().value).toBe(taken);
+  await press('Cancel');
+  await expect(declined).rejects.toBe('USER_CANCELLED');
+  expect(system.panel).toMatchObject({ online: false, serial_number: null });
+  expect(system.errors).toBeUndefined();
+  expect((await stored(5005)).panels[0]).toEqual(before);
+
+  const agreed = OnlinePanelService.bringOnline(5005);
+  await expect.poll(() => button('Cancel')).toBeDefined();
+  field().value = '00ab12cd';
+  field().dispatchEvent(new Event('input'));
+  await press('Save');
+  await agreed;
+  expect((await stored(5005)).panels[0]).toMatchObject({ online: true, serial_number: '00AB12CD' });
+  page.unmount();
+});

@@ -1,0 +1,95 @@
+import type { Id } from '@/common/api/odata';
+import { appProperties } from '@/common/config/app-properties';
+import { copy } from '@/common/lib/model';
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import { openDialog } from '@/common/ui/popups';
+import type { controlSystemModel } from './control-system-model';
+import { ControlSystemsService } from './control-systems-service';
+
+/** The panel needs these to be reached, and they are not known. */
+export interface Missing {
+  readonly serial: boolean;
+  readonly sim: boolean;
+}
+
+const DIALOGS = {
+  fieldkit: () => import('./bring-online.phone.vue'),
+  tradewell: () => import('./bring-online.site.vue'),
+};
+
+function missingOf(system: controlSystemModel): Missing {
+  const { serial_number, sim_identifier } = system.panel!;
+  return {
+    serial: system.requiresSerialNumber() && !/^[\dA-F]{8}$/.test(serial_number ?? ''),
+    sim: system.requiresDeviceId() && !sim_identifier,
+  };
+}
+
+async function saveOnline(system: controlSystemModel): Promise<void> {
+  await system.save();
+  if (!system.panel?.online) throw 'The system is still offline';
+}
+
+function edit({ id, customer_id }: controlSystemModel): void {
+  const params = { customer_id, control_system_id: id! };
+  if (appProperties.type === 'tradewell') void states.go('app.control_system_edit', params);
+  else {
+    const { dealer_id } = UserService;
+    void states.go('dealer.customer.controlsystem.controlSystemEdit', { ...params, dealer_id: dealer_id! });
+  }
+}
+
+async function ask(system: controlSystemModel, missing: Missing): Promise<'saved' | 'edit' | undefined> {
+  const dialog = await DIALOGS[appProperties.type!]();
+  return openDialog(dialog.default, { system, missing, save: () => saveOnline(system) });
+}
+
+const current = () => ControlSystemsService.currentControlSystem;
+
+/** Whether programming goes to a panel, or only to the cloud's copy of it. Without a panel: that of the current system. */
+export const OnlinePanelService = {
+  /** These connect by themselves: they are never programmed beforehand. */
+  panelModelsDisallowedInUI: ['ZNL', 'ZQ520', 'NetvaneQ', 'MicroSkyvane'] as readonly string[],
+
+  isOnline: (system = current()): boolean => system.panel?.online === true,
+  isOffline: (system = current()): boolean => system.panel?.online === false,
+
+  /** As the cloud has it now. */
+  async getUpdatedOnlineStatus(system = current()): Promise<boolean> {
+    await system.getExistingControlSystem();
+    const online: boolean | undefined = system.panel?.online;
+    if (online === undefined || online === null) throw 'Internal Error';
+    return online;
+  },
+
+  /**
+   * From now on programming goes to the panel itself. What is missing for that the user is asked for. However it fails,
+   * the record is as it was; "USER_CANCELLED" means that nobody needs to be told.
+   */
+  async bringOnline(panelId: Id): Promise<void> {
+    const system = ControlSystemsService.systemOf(panelId);
+    if (!system) throw 'Internal Error';
+    // So that the save changes nothing else.
+    if (await OnlinePanelService.getUpdatedOnlineStatus(system)) return;
+    const backup = copy(system.panel!);
+    system.panel!.online = true;
+    const missing = missingOf(system);
+    let answer: Awaited<ReturnType<typeof ask>>;
+    try {
+      if (missing.serial || missing.sim) answer = await ask(system, missing);
+      else {
+        await saveOnline(system);
+        answer = 'saved';
+      }
+    } finally {
+      if (answer! !== 'saved') {
+        system.panels[system.panel_index] = backup;
+        system.clearErrors();
+      }
+    }
+    ControlSystemsService.noteConnected();
+    if (answer === 'edit') edit(system);
+    if (answer !== 'saved') throw 'USER_CANCELLED';
+  },
+};

@@ -1,0 +1,128 @@
+import { type Id, idText } from '@/common/api/odata';
+import {
+  PanelODataAPI,
+  PanelProgArchiveODataApi,
+  type ProgBackup,
+  type ProgBackupContent,
+} from '@/common/api/reporting';
+import type { Open } from '@/common/api/resource';
+import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/scheduling';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { onStateChange, states } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
+import { UserService } from '@/common/session/user-service';
+import { openDialog } from '@/common/ui/popups';
+
+export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
+  /** The programming, by concept. */
+  Data: Readonly<Open>;
+}
+
+/** Screens that an open backup is seen on. */
+const KEEPING = [
+  'app.control_system',
+  'app.panel_programming.programming_print',
+  'app.panel_programming.programming_full',
+];
+
+class Archive {
+  /** The open backup is being sent to its panel. */
+  restoringPanel = false;
+  data: LoadedBackup | null = null;
+
+  signedOut(): void {
+    this.restoringPanel = false;
+    this.data = null;
+  }
+}
+const archive = service(Archive);
+
+/** A backup is open for its own panel only. */
+function followScreen({ next, nextParams }: StateChange): void {
+  if (archive.data && !(KEEPING.includes(next) && sameId(nextParams.control_system_id, archive.data.PanelId)))
+    archive.signedOut();
+}
+onStateChange(followScreen);
+
+const isSame = (one?: string | null, other?: string | null) => String(one ?? '') === String(other ?? '');
+
+async function mayRestore({ FirmwareVersion, FirmwareDate }: LoadedBackup): Promise<boolean> {
+  const { software_version, software_date } = UserService.controlSystem?.panels[0] ?? {};
+  if (isSame(FirmwareVersion, software_version) && isSame(FirmwareDate, software_date)) return true;
+  const { default: dialog } = await import('./firmware-warning.vue');
+  const backup = { version: FirmwareVersion, date: FirmwareDate };
+  const answer = await openDialog<'confirmed'>(dialog, {
+    backup,
+    panel: { version: software_version, date: software_date },
+  });
+  return answer === 'confirmed';
+}
+
+/** The backups of panels' programming that the cloud keeps. One at a time is open here, to be seen or restored. */
+export const PanelProgArchiveService = {
+  get restoringPanel(): boolean {
+    return archive.restoringPanel;
+  },
+
+  async qualifies(panelId: Id | null | undefined): Promise<boolean> {
+    if (panelId === null || panelId === undefined) return false;
+    return (await PanelProgArchiveJobsApi.qualifies({ panelId })).Qualifies;
+  },
+
+  /** Resolves when the order is taken: the backup itself comes later. */
+  async createBackup(panelId: Id): Promise<void> {
+    await PanelProgArchiveJobsApi.createBackup({}, { panelId });
+  },
+  getBackupsForPanel: async (panel_id: Id): Promise<readonly ProgBackup[]> =>
+    (await PanelODataAPI.getProgBackups({ panel_id })).value,
+  /** Rejects with 404 for a panel without one. */
+  getSchedule: (panelId: Id): Promise<BackupSchedule> => PanelProgArchiveJobsApi.getSchedule({ panelId }),
+  async setProtection({ PanelId: panelId, Id: conceptId, Protected: protect }: ProgBackup): Promise<void> {
+    await PanelProgArchiveJobsApi.setProtection({}, { panelId, conceptId, protect });
+  },
+  async deleteBackups(panelId: Id): Promise<void> {
+    await PanelProgArchiveJobsApi.deleteBackups({ panelId: idText(panelId) });
+  },
+  async deleteSchedule(panelId: Id): Promise<void> {
+    await PanelProgArchiveJobsApi.deleteSchedule({ panelId: idText(panelId) });
+  },
+
+  cache: {
+    backup: {
+      get data(): LoadedBackup | null {
+        return archive.data;
+      },
+      /** Opens it in place of the one before. */
+      async load(backupId: Id): Promise<void> {
+        const backup = await PanelProgArchiveODataApi.getBackup({ id: backupId });
+        archive.data = { ...backup, Data: JSON.parse(backup.Data) as Open };
+      },
+      clear(navigate: boolean): void {
+        archive.signedOut();
+        const { customer_id, control_system_id } = UserService;
+        if (navigate) void states.go('app.control_system', { customer_id, control_system_id });
+      },
+    },
+  },
+
+  /** Sends the open backup to its panel, by way of the full programming. */
+  async restorePanel(): Promise<void> {
+    const { data } = archive;
+    if (!data || !(await mayRestore(data)) || archive.data !== data) return;
+    archive.restoringPanel = true;
+    const { customer_id, control_system_id, panel_id } = UserService;
+    await states.go(
+      'app.panel_programming.programming_full',
+      { customer_id, control_system_id, panel_id },
+      { reload: true },
+    );
+  },
+
+  /** Has the cloud put back the user codes that it keeps with the open backup. */
+  async finalizeRestoral(): Promise<void> {
+    if (!archive.data?.CodesStored) return;
+    const { PanelId: panelId, Id: conceptId } = archive.data;
+    await PanelProgArchiveJobsApi.finalizeRestoral({}, { panelId, conceptId });
+  },
+};

@@ -1,0 +1,42 @@
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { sameId } from '@/common/lib/model';
+import { useGate } from '@/common/programming/gate';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { onStateChange } from '@/common/router/current';
+import { ControlSystemsService } from './control-systems-service';
+import { OnlinePanelService } from './online-panel-service';
+import { PanelProgArchiveService } from './panel-prog-archive-service';
+import { ReplacePanelService } from './replace-panel-service';
+
+// Programming, connecting and the loaded systems need one another. Here each is told where to find the others, so that
+// none imports all. To be imported before the first system is loaded.
+
+InitialConnectionService.start({
+  systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
+  bringOnline: (panelId) => OnlinePanelService.bringOnline(panelId),
+  isSendingAll: () => PanelProgrammingService.sendingAllProgramming,
+  sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
+  isReplacing: () => ReplacePanelService.replacingPanel(),
+  cancelReplacement: () => ReplacePanelService.cancelPanelReplacement(),
+});
+
+useGate({
+  replacementOf(panelId) {
+    const { panelId: replaced, action } = ReplacePanelService.replacementPanelData;
+    if (!action || !sameId(replaced, panelId)) return undefined;
+    return { action, canRestoreUserCodes: ReplacePanelService.canRestoreUserCodes };
+  },
+  backupOf(panelId) {
+    const { data } = PanelProgArchiveService.cache.backup;
+    if (!data || !sameId(data.PanelId, panelId)) return undefined;
+    return {
+      data: data.Data,
+      hasCodes: data.CodesStored,
+      isRestoring: PanelProgArchiveService.restoringPanel,
+      finalize: () => PanelProgArchiveService.finalizeRestoral(),
+    };
+  },
+});
+
+// What a screen was still reading when it was left is not read to its end.
+onStateChange(() => PanelProgrammingService.init());

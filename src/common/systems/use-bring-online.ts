@@ -1,0 +1,34 @@
+import { useForm } from '@/common/forms/form';
+import { readAlert } from '@/common/ui/alert-text';
+import { titlecase } from '@/common/filters/text';
+import { ref } from 'vue';
+import type { controlSystemModel } from './control-system-model';
+import type { Missing } from './online-panel-service';
+
+export interface BringOnlineProps {
+  system: controlSystemModel;
+  missing: Missing;
+  save: () => Promise<void>;
+}
+
+/** The screen stays open until the system is saved: what the cloud says to it stands under what was typed. */
+export function useBringOnline({ system, save }: BringOnlineProps, saved: () => void) {
+  const form = useForm();
+  const refusal = ref('');
+
+  async function trySave(): Promise<void> {
+    refusal.value = '';
+    try {
+      await save();
+    } catch (json) {
+      const { panels_serial_number: serial, ...others } = system.errors ?? {};
+      if (serial) form.set('panels_serial_number', 'panelerrors', serial.map(titlecase).join(', '));
+      const words = Object.values(others).flat().join(', ');
+      if (words || !serial)
+        refusal.value = words || (readAlert({ type: 'error', text: 'The system was not saved.', json })?.text ?? '');
+      return;
+    }
+    saved();
+  }
+  return { form, refusal, trySave };
+}

@@ -1,0 +1,39 @@
+import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { states } from '@/common/router/current';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { UserService } from '@/common/session/user-service';
+import { openDialog } from '@/common/ui/popups';
+import ClaimSystem from './claim-system.vue';
+
+// Some technicians may enter a system only while they hold it.
+
+/** The systems that the user holds now; nothing for a user who needs none. */
+export async function readClaims(): Promise<Set<number> | undefined> {
+  if (!UserService.userHasSystemCheckInRestriction()) return undefined;
+  const claims = await CustomRolesService.claimedSystems(UserService.dealer_id!, UserService.user!.id);
+  return new Set(claims.map(({ panel_id }) => panel_id)); // a system and its panel have one id
+}
+
+/** Asks whether to claim the system. True when the user holds it then. */
+export const offerClaim = async (customerId: number, system: CustomerMapRow): Promise<boolean> =>
+  (await openDialog<true>(ClaimSystem, { customerId, system })) === true;
+
+interface Params {
+  dealer_id: string;
+  customer_id: string;
+  control_system_id: string;
+}
+
+/** Stands before every screen of a system, whatever led there. */
+export async function claimFirst({ dealer_id, customer_id, control_system_id }: Params): Promise<void> {
+  if (control_system_id === 'new') return;
+  const id = Number(control_system_id);
+  const claims = await readClaims();
+  if (!claims || claims.has(id)) return;
+  const system = await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
+  if (system && (await offerClaim(Number(customer_id), system))) return;
+  // Nothing stands behind the first screen of a page load.
+  if (!states.current.value.name)
+    void states.go('dealer.customer.customersystems', { dealer_id, customer_id }, { replace: true });
+  throw 'USER_CANCELLED';
+}

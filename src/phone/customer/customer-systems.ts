@@ -1,0 +1,105 @@
+import type { Customer } from '@/common/customers/customer';
+import { formatPostalAddress } from '@/common/lib/postal-address';
+import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import type { Spot } from '@/common/widgets/map/map';
+import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { findCustomer, readCustomer } from './context-customer';
+
+/** The models that this app can work with. */
+const SUPPORTED = [
+  'ZNL',
+  'ZNLN',
+  'ZNLW',
+  'SkyvaneV',
+  'NetvaneV',
+  'Twinvane',
+  'NetvaneQ',
+  'MicroSkyvane',
+  'ZNLP',
+  'ZNLplus',
+  'ZNLtouch',
+  'ZN20',
+  'ZN40',
+  'ZQ180',
+  'ZQ380',
+  'ZQ580',
+  'Video Only',
+];
+
+export interface CustomerSystem extends CustomerMapRow {
+  readonly modelSupported: boolean;
+  readonly postalAddress: ReturnType<typeof formatPostalAddress>;
+}
+export type PlacedSystem = CustomerSystem & Spot;
+export const isPlaced = (system: CustomerSystem): system is PlacedSystem =>
+  system.latitude !== null && system.longitude !== null;
+
+const prepare = (row: CustomerMapRow): CustomerSystem => ({
+  ...row,
+  modelSupported: SUPPORTED.includes(String(row.hardware_model)),
+  postalAddress: formatPostalAddress(
+    row.control_system_address_1,
+    row.control_system_address_2,
+    row.control_system_city,
+    row.control_system_state,
+    row.postal_code,
+  ),
+});
+
+async function readSystems(dealerId: number, customerId: number): Promise<CustomerSystem[]> {
+  if (!UserService.canViewSystems()) return [];
+  const rows = await DashboardDataService.getCustomerMapData(dealerId, customerId);
+  return rows.filter(({ panel_id }) => panel_id !== null).map(prepare);
+}
+
+/**
+ * The customer in context with all its systems and where they lie: what its summary and its list of systems show.
+ * `also` is what else the screen can't do without.
+ */
+export function useCustomerSystems(also?: () => Promise<unknown>) {
+  const states = useStates();
+  const scope = getCurrentScope()!;
+  const customer = UserService.customerInfo as Customer;
+  const status = ref<'loading' | 'ready' | 'failed'>('loading');
+  const systems = shallowRef<readonly CustomerSystem[]>([]);
+  const home = shallowRef<Spot>();
+  /** Everything that has a place is known: the map can be drawn. */
+  const isMapReady = ref(false);
+
+  async function load(): Promise<void> {
+    status.value = 'loading';
+    try {
+      [systems.value] = await Promise.all([
+        readSystems(UserService.dealer_id!, customer.id!),
+        readCustomer(),
+        also?.(),
+      ]);
+      status.value = 'ready';
+      home.value = await findCustomer(customer);
+      isMapReady.value = true;
+    } catch (json) {
+      status.value = 'failed';
+      if (!scope.active) return; // the user has left already
+      alerts.push({ type: 'error', text: 'Error loading customer summary page', json });
+      states.back();
+    }
+  }
+  void load();
+
+  return reactive({
+    customer,
+    status,
+    systems,
+    home,
+    isMapReady,
+    /** What the map shows at first. A filter doesn't change it. */
+    extent: computed((): Spot[] => [...(home.value ? [home.value] : []), ...systems.value.filter(isPlaced)]),
+    load,
+    drop(gone: CustomerSystem) {
+      systems.value = systems.value.filter(({ control_system_id }) => control_system_id !== gone.control_system_id);
+    },
+  });
+}

@@ -1,0 +1,69 @@
+import { TROUBLE_FILTERS, type TroubleFilter } from '@/common/customers/troubles';
+import { RecentActivityService } from '@/common/customers/recent-activity';
+import { useStates } from '@/common/router/use-states';
+import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
+import { computed, reactive, ref } from 'vue';
+import { offerClaim, readClaims } from './claims';
+import { type CustomerSystem, useCustomerSystems } from './customer-systems';
+
+const RECENT = RecentActivityService.props.storageKeys.system;
+const [NO_FILTER] = TROUBLE_FILTERS;
+/** "Unit 2" comes before "Unit 10". */
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+export function useSystemList() {
+  const states = useStates();
+  let claimed: Set<number> | undefined;
+  const place = useCustomerSystems(async () => {
+    claimed = await readClaims();
+  });
+
+  const filter = ref<TroubleFilter>(NO_FILTER);
+  const textFilter = ref('');
+  const sorted = computed(() =>
+    place.systems.toSorted((a, b) => compare(a.control_system_name, b.control_system_name)),
+  );
+  const results = computed(() => {
+    const { mapDataProperty: flag } = filter.value;
+    const text = textFilter.value.toLowerCase();
+    return sorted.value.filter(
+      (system) =>
+        (flag === 'none' || system[flag]) &&
+        [system.control_system_name, system.hardware_model].some((field) => field?.toLowerCase().includes(text)),
+    );
+  });
+
+  async function showFilterSelector(): Promise<void> {
+    const choices = TROUBLE_FILTERS.map((value) => ({ label: value.displayValue, icon: value.icon, value }));
+    filter.value = (await Popups.choose('Filters', choices)) ?? filter.value;
+  }
+  function initSearchFilters(): void {
+    filter.value = NO_FILTER;
+    textFilter.value = '';
+  }
+
+  async function pickSystemFromList(system: CustomerSystem): Promise<void> {
+    const { control_system_id: id, control_system_name: name } = system;
+    const { id: customer_id, name: customer_name } = place.customer as { id: number; name: string };
+    if (!system.modelSupported) {
+      alerts.push({ type: 'error', text: 'This panel model is not supported.' });
+      return;
+    }
+    if (claimed && !claimed.has(id) && !(await offerClaim(customer_id, system))) return;
+    RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
+    await states.go('dealer.customer.controlsystem.controlSystemLanding', { control_system_id: String(id) });
+  }
+
+  return reactive({
+    place,
+    filter,
+    textFilter,
+    results,
+    showClearFiltersButton: computed(() => filter.value !== NO_FILTER || textFilter.value !== ''),
+    showFilterSelector,
+    initSearchFilters,
+    pickSystemFromList,
+    addSystem: () => states.go('dealer.customer.controlsystem.controlSystemEdit', { control_system_id: 'new' }),
+  });
+}

@@ -1,0 +1,115 @@
+import type { NearCustomer } from '@/common/api/field-work';
+import { hasStatus } from '@/common/api/http';
+import { CustomerControlSystemsV2API } from '@/common/api/systems';
+import { type RecentSystem, RecentActivityService } from '@/common/customers/recent-activity';
+import { FindNearestCustomerService } from '@/common/customers/find-nearest-customer-service';
+import { device } from '@/common/device/device';
+import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
+import { ServiceRequestService } from '@/common/field-work/service-request-service';
+import { log } from '@/common/lib/log';
+import { ODataService } from '@/common/reports/odata-service';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog, Popups } from '@/common/ui/popups';
+import { reactive, ref } from 'vue';
+import ChooseSystem from './choose-system.vue';
+
+const RECENT = RecentActivityService.props.storageKeys.system;
+/** Miles. */
+const NEAR = 0.25;
+
+export type NearSystem = NearCustomer & { customer_name?: string };
+
+/** Finds what lies round the phone. Its customers' names come with another list, of the first hundred. */
+async function findNear(dealerId: number): Promise<NearSystem[]> {
+  const named = ODataService.getCustomersForDealer(dealerId, '').catch((failure) => {
+    log.error('The names of the customers could not be read', failure);
+    return [];
+  });
+  const { latitude: Latitude, longitude: Longitude } = await device.position();
+  const near = await FindNearestCustomerService.findNearestCustomer(dealerId, { Distance: NEAR, Latitude, Longitude });
+  const names = new Map((await named).map(({ id, name }) => [id, name]));
+  return near.map((system) => ({ ...system, customer_name: names.get(system.customer_id) }));
+}
+
+export function useDealerHome() {
+  const states = useStates();
+  const dealerId = UserService.dealer_id!;
+  const recentSystems = ref(RecentActivityService.getList(RECENT));
+  const numScheduledUpgrades = ref(0);
+  const numOpenRequests = ref(0);
+
+  // The counts are a help: the home is complete without them.
+  async function countUpgrades(): Promise<void> {
+    numScheduledUpgrades.value = (await ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId)).length;
+  }
+  async function countRequests(): Promise<void> {
+    const requests = await ServiceRequestService.getTechServiceRequest(UserService.user!.person_id);
+    numOpenRequests.value = requests.filter(({ Status }) => Status === 'open').length;
+  }
+  for (const count of [countUpgrades, countRequests])
+    count().catch((failure) => log.error('A count of the home could not be read', failure));
+
+  const openSystem = ({ id, customer_id }: Pick<RecentSystem, 'id' | 'customer_id'>) =>
+    states.go('dealer.customer.controlsystem.controlSystemLanding', {
+      dealer_id: String(dealerId),
+      customer_id: String(customer_id),
+      control_system_id: String(id),
+    });
+
+  async function showRecentSystems(): Promise<void> {
+    const title = 'Recently Accessed Systems';
+    const system = await openDialog<RecentSystem>(ChooseSystem, { title, systems: recentSystems.value });
+    if (system) await goToRecentSystem(system);
+  }
+
+  async function goToRecentSystem(system: RecentSystem): Promise<void> {
+    const { id: control_system_id, customer_id } = system;
+    try {
+      await Popups.busy(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), 'Loading...');
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'Error retrieving system', json });
+      // Without a network it is still there.
+      if (hasStatus(json, 403, 404)) RecentActivityService.removeSystem(control_system_id);
+      recentSystems.value = RecentActivityService.getList(RECENT);
+      return;
+    }
+    await openSystem(system);
+  }
+
+  async function findNearestCustomer(): Promise<void> {
+    let systems: NearSystem[];
+    try {
+      systems = await Popups.busy(findNear(dealerId), 'Finding Nearest Customers...');
+    } catch (failure) {
+      log.error('The nearest customers could not be found', failure);
+      alerts.push({ type: 'error', text: 'Error Finding Nearest Customer' });
+      return;
+    }
+    if (!systems.length) {
+      await Popups.tell('Nearest Customer(s)', 'No Nearest Customer(s) available');
+      return;
+    }
+    const system = await openDialog<RecentSystem>(ChooseSystem, { title: 'Nearest Customers', systems });
+    if (!system) return;
+    RecentActivityService.updateList(RECENT, system);
+    await openSystem(system);
+  }
+
+  /** The phone's own back button has nowhere to go from here. */
+  async function exit(): Promise<void> {
+    if (!(await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit'))) return;
+    UserService.logout();
+    await device.exit();
+  }
+
+  return reactive({
+    recentSystems,
+    numScheduledUpgrades,
+    numOpenRequests,
+    showRecentSystems,
+    findNearestCustomer,
+    exit,
+  });
+}

@@ -1,0 +1,380 @@
+import { setting } from '@/common/config/environment';
+import { PROPS } from '@/common/config/props';
+import type { Params, StateName } from '@/common/router/states';
+import { UserService } from '@/common/session/user-service';
+import type { siteStates } from '@/site/states';
+import {
+  mdiAccountGroupOutline,
+  mdiAccountHeartOutline,
+  mdiBadgeAccountOutline,
+  mdiBankOutline,
+  mdiChartBoxOutline,
+  mdiChartTimelineVariant,
+  mdiCogOutline,
+  mdiCreditCardOutline,
+  mdiDatabaseSearchOutline,
+  mdiDomain,
+  mdiFolderOutline,
+  mdiMagnify,
+  mdiMapMarkerRadiusOutline,
+  mdiNewspaperVariantOutline,
+  mdiOfficeBuildingOutline,
+  mdiShieldHomeOutline,
+  mdiSwapHorizontal,
+  mdiWrenchOutline,
+} from '@quasar/extras/mdi-v7';
+import { loadedBackup } from './loaded-backup';
+
+type Session = typeof UserService;
+type Check = (me: Session) => boolean;
+export type SiteState = StateName<typeof siteStates>;
+export type GroupName = 'search' | 'programming' | 'tools' | 'personnel' | 'resources' | 'settings';
+
+interface Shown {
+  readonly label: string | ((me: Session) => string);
+  readonly when: Check;
+  readonly icon?: string;
+}
+export interface Link extends Shown {
+  readonly to: SiteState;
+  /** The ids in context come by themselves. */
+  readonly params?: Params;
+  readonly badge?: (me: Session) => number | undefined;
+  /** Chosen again, it loads its screen anew. */
+  readonly reload?: true;
+  /** On its own screen it does nothing. */
+  readonly once?: true;
+  /** Without action while a panel is worked on. */
+  readonly waits?: true;
+  /** It is not the current entry on the screens below its own. */
+  readonly exact?: true;
+}
+/** A page outside, in a window of its own. */
+export interface Door extends Shown {
+  readonly href: string;
+}
+export interface Group extends Shown {
+  readonly name: GroupName;
+  readonly note?: () => string | undefined;
+  readonly entries: readonly (Link | Door)[];
+}
+export type Entry = Link | Door | Group;
+
+const always: Check = () => true;
+const isStaff: Check = (me) => me.isSupervisorAccessible();
+const isStaffOrDealer: Check = (me) => isStaff(me) || me.isDealerAccessible();
+const hasDealer: Check = (me) => me.displayDealerOptions;
+const worksAtDealer: Check = (me) => hasDealer(me) && me.notParentDealerOnSelf() && isStaffOrDealer(me);
+const both =
+  (one: Check, other: Check): Check =>
+  (me) =>
+    one(me) && other(me);
+
+const tool = (when: Check) => both(worksAtDealer, when);
+/** A video system has no panel to work on. */
+const onPanel = (when: Check) => both((me) => me.activePanel?.hardware_model !== 'Video Only', when);
+/** What a loaded backup holds is only looked at or restored. */
+const onLivePanel = (when: Check) => onPanel(both(() => !loadedBackup.value, when));
+
+const SYSTEM: readonly Link[] = [
+  {
+    label: 'Automation',
+    when: onLivePanel((me) => me.canProgramFullPanel() && me.canViewAutomation()),
+    to: 'app.control_system.automation',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Fast Programming',
+    when: onLivePanel((me) => me.canFastProgramPanel()),
+    to: 'app.panel_programming.programming_com',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Full Programming',
+    when: onLivePanel((me) => me.canProgramFullPanel() && !me.isTechSupport()),
+    to: 'app.panel_programming.programming_full',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Print Programming',
+    when: onLivePanel((me) => me.canViewPrintProgramming()),
+    to: 'app.panel_programming.programming_print',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Profiles',
+    when: onLivePanel((me) => me.canViewProfiles()),
+    to: 'app.panel_programming.profiles',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Remote Update',
+    // Not `canViewRemoteUpdate`: it is false while a panel is worked on, and the entry would vanish under the mouse.
+    when: onLivePanel((me) => !me.isTechSupport() && me.customRoleAllows('remote_update_view')),
+    to: 'app.control_system.remote_update',
+    waits: true,
+    exact: true,
+  },
+  {
+    label: 'Schedules',
+    when: onLivePanel((me) => me.canViewZQSchedules()),
+    to: 'app.panel_programming.schedules_zq',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'Schedules',
+    when: onLivePanel((me) => me.canViewZNSchedules()),
+    to: 'app.panel_programming.schedules_list_zn',
+    reload: true,
+    waits: true,
+  },
+  {
+    label: 'System Analytics',
+    when: onLivePanel((me) => me.canViewSystemAnalytics()),
+    to: 'app.control_system.panel_statistics',
+    reload: true,
+    exact: true,
+  },
+  { label: 'System Information', when: (me) => me.canViewSystems(), to: 'app.control_system', exact: true },
+  {
+    label: 'System Reports',
+    when: onLivePanel((me) => me.canReport() && me.notParentDealerNotOnSelf()),
+    to: 'app.report-gen',
+    waits: true,
+  },
+  {
+    label: 'System Tests',
+    when: onPanel((me) => me.canRunPanelTests()),
+    to: 'app.panel_programming.system_tests',
+    reload: true,
+  },
+  {
+    label: 'User Codes',
+    when: onLivePanel((me) => me.canViewUserCodes()),
+    to: 'app.panel_programming.user_codes',
+    reload: true,
+    waits: true,
+  },
+];
+
+const TOOLS: readonly Link[] = [
+  { label: 'Bulk Remote Update', when: tool((me) => me.canViewBulkUpdate()), to: 'app.dealer.bulk_remote_update' },
+  { label: 'Cellular Sunset', when: tool((me) => me.canViewCellularSunset()), to: 'app.dealer.modem-reports' },
+  {
+    label: 'Mass Programming',
+    when: tool((me) => me.canViewMassProgramming() && me.notParentDealerNotOnSelf()),
+    to: 'app.dealer.mass_programming',
+  },
+  {
+    label: 'Orders Dashboard',
+    when: (me) => me.canViewOrderDetails() && me.notParentDealerNotOnSelf(),
+    to: 'app.dealer.store_dashboard',
+  },
+  {
+    label: 'Remote Update Dashboard',
+    when: tool((me) => me.canViewRemoteUpdateDashboard()),
+    to: 'app.dealer.remote_update_dealer_dashboard',
+    params: { data_amount: 'light' },
+  },
+  {
+    label: 'Reporting & Analytics',
+    when: tool((me) => me.canViewReportingAnalytics()),
+    to: 'app.dealer.dealer-reports',
+  },
+  {
+    label: 'Service Request Dashboard',
+    when: tool((me) => me.canViewServiceRequests()),
+    to: 'app.dealer.service-request-dashboard',
+  },
+  {
+    label: 'ZN/ZNLplus Special Update',
+    when: tool((me) => me.notParentDealerNotOnSelf()),
+    to: 'app.dealer.znlplus_special_update',
+  },
+];
+
+const PERSONNEL: readonly Link[] = [
+  { label: 'Personnel List', when: (me) => me.canEditDealerSettings(), to: 'app.dealer.personnel', waits: true },
+  { label: 'Custom Roles', when: always, to: 'app.dealer.personnel_custom_roles_list', waits: true },
+];
+
+const RESOURCES: readonly Door[] = [
+  {
+    label: 'Promo Depot',
+    when: (me) => me.canViewPromoDepot(),
+    href: setting('promoDepotUrl', 'https://promo-depot.example/'),
+  },
+  { label: 'KVR University', when: always, href: setting('universityUrl', 'https://university.example/') },
+  { label: 'Help', when: always, href: PROPS.helpManualUrl },
+];
+
+const SETTINGS: readonly Link[] = [
+  {
+    label: 'Company Store',
+    when: (me) => me.canViewDealerStore() && !me.isParentDealerLogin(),
+    to: 'app.dealer.store_view',
+  },
+  {
+    label: 'Dealer',
+    when: (me) => me.canViewDealerSettings() && me.canEditDealerSettings(),
+    to: 'app.dealer.settings-edit',
+  },
+  {
+    label: 'Dealer',
+    when: (me) => me.canViewDealerSettings() && !me.canEditDealerSettings(),
+    to: 'app.dealer.settings-view',
+  },
+  {
+    label: 'Programming Templates',
+    when: (me) => me.canViewDefaultProgramming(),
+    to: 'app.dealer.default_programming',
+  },
+  { label: 'Receivers', when: (me) => me.canViewReceivers(), to: 'app.dealer.receivers' },
+  {
+    label: 'Sedona',
+    when: (me) => me.canViewIntegrations() && !me.isParentDealerLogin(),
+    to: 'app.dealer.integration_settings_view',
+  },
+  {
+    label: 'Sales App',
+    when: (me) => me.canViewSalesApp() && !me.isParentDealerLogin(),
+    to: 'app.dealer.salesapp_view',
+  },
+];
+
+export const MENU: readonly Entry[] = [
+  {
+    label: 'KVR Search Home',
+    icon: mdiDatabaseSearchOutline,
+    when: isStaff,
+    to: 'app.dealer.search',
+    params: { criteria: 'Dealers', parameter: '' },
+  },
+  { name: 'search', label: 'Search', icon: mdiMagnify, when: worksAtDealer, entries: [] },
+  {
+    label: 'Dealers List',
+    icon: mdiDomain,
+    when: (me) => me.isParentDealerLogin(),
+    to: 'app.dealer.dealers',
+    reload: true,
+    once: true,
+  },
+  {
+    label: 'Customers',
+    icon: mdiAccountGroupOutline,
+    when: (me) => me.notParentDealerOnSelf() && hasDealer(me) && me.canViewCustomers(),
+    to: 'app.dealer.dashboard',
+    badge: (me) => me.dealerInfo?.numberOfCustomers,
+    reload: true,
+    once: true,
+  },
+  {
+    label: 'Dealer Dashboard',
+    icon: mdiChartBoxOutline,
+    when: (me) => me.canViewBusinessAnalytics(),
+    to: 'app.dealer.business-health-report',
+  },
+  {
+    label: (me) => me.customerInfo?.name ?? 'Customer',
+    icon: mdiOfficeBuildingOutline,
+    when: (me) => me.customerInfo !== undefined,
+    to: 'app.customers.customersummary',
+  },
+  {
+    name: 'programming',
+    label: (me) => me.controlSystem?.name ?? 'System',
+    note: () => loadedBackup.value,
+    icon: mdiShieldHomeOutline,
+    when: (me) => me.controlSystem !== undefined,
+    entries: SYSTEM,
+  },
+  {
+    name: 'tools',
+    label: 'Tools',
+    icon: mdiWrenchOutline,
+    when: (me) => worksAtDealer(me) || (hasDealer(me) && me.canViewOrderDetails() && me.notParentDealerOnSelf()),
+    entries: TOOLS,
+  },
+  {
+    name: 'personnel',
+    label: 'Personnel',
+    icon: mdiBadgeAccountOutline,
+    when: (me) => hasDealer(me) && me.canViewPersonnel(),
+    entries: PERSONNEL,
+  },
+  { label: 'News Items', icon: mdiNewspaperVariantOutline, when: isStaffOrDealer, to: 'app.newsitems' },
+  {
+    label: 'Tech Locator',
+    icon: mdiMapMarkerRadiusOutline,
+    when: (me) => me.canViewTechLocator(),
+    to: 'app.dealer.track_technician',
+  },
+  {
+    name: 'resources',
+    label: 'Dealer Resources',
+    icon: mdiFolderOutline,
+    when: isStaffOrDealer,
+    entries: RESOURCES,
+  },
+  {
+    label: 'Competitor Upgrade Program',
+    icon: mdiSwapHorizontal,
+    when: isStaff,
+    to: 'app.competitorupgrade',
+  },
+  {
+    label: 'Customer Referrals',
+    icon: mdiAccountHeartOutline,
+    when: (me) => me.canViewCustomerReferralDashboard(),
+    to: 'app.dealer.customerreferrals',
+    badge: (me) => me.dealerInfo?.numberOfOpenReferrals,
+  },
+  {
+    label: 'Billing',
+    icon: mdiCreditCardOutline,
+    when: (me) => me.canViewDealerInvoices(),
+    to: 'app.dealer.dealer-invoices-download',
+  },
+  {
+    label: 'Velsor Stats',
+    icon: mdiChartTimelineVariant,
+    when: (me) => me.canViewVelsorStats(),
+    to: 'app.dealer.kvr-health-report',
+  },
+  {
+    label: 'Accounting Reports',
+    icon: mdiBankOutline,
+    when: (me) => me.canViewAccountingReports(),
+    to: 'app.accounting-reports',
+  },
+  {
+    name: 'settings',
+    label: 'Settings',
+    icon: mdiCogOutline,
+    when: (me) =>
+      hasDealer(me) &&
+      (me.canViewDealerSettings() || me.canViewDealerStore() || me.canViewSalesApp() || me.canViewOnDemandPricing()),
+    entries: SETTINGS,
+  },
+];
+
+/** What the signed-in user may see of it now. */
+export const visible = <E extends Shown>(entries: readonly E[], me = UserService): E[] =>
+  entries.filter(({ when }) => when(me));
+
+export const labelOf = ({ label }: Shown, me = UserService): string => (typeof label === 'string' ? label : label(me));
+
+/** What an entry's address is made of. */
+export const paramsOf = ({ params }: Link, me = UserService): Params => ({
+  dealer_id: me.dealer_id,
+  customer_id: me.customer_id ?? null,
+  control_system_id: me.control_system_id ?? null,
+  panel_id: me.panel_id ?? null,
+  ...params,
+});
