@@ -1,4 +1,4 @@
-import { sameId } from '@/common/lib/model';
+import { same, sameId } from '@/common/lib/model';
 import { toRaw } from 'vue';
 
 /** Numbers and padded texts are the same number: "005" is 5. */
@@ -25,3 +25,11 @@ export function withoutMarks<T extends object>(item: T): Omit<T, 'isNew' | 'isOp
   const { isNew: _new, isOpen: _open, ...fields } = item as T & { isNew?: unknown; isOpen?: unknown };
   return fields as Omit<T, 'isNew' | 'isOpen'>;
 }
+
+/** On a user code: its card is to be written, too. It never reaches the panel itself. */
+export const CREDENTIAL_MARK = 'setCredentialQueryFlag';
+
+/** A field without a value is one that is not there. */
+const contentOf = (item: object): object =>
+  Object.fromEntries(Object.entries(withoutMarks(item)).filter(([, value]) => value !== undefined));
+export const isSameContent = (one: object, other: object): boolean => same(contentOf(one), contentOf(other));

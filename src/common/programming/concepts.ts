@@ -4,7 +4,7 @@ import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { markRaw, toRaw } from 'vue';
-import { findItem, withoutMarks } from './compare';
+import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { scheduleUtilService } from './schedules/schedule-util';
@@ -38,11 +38,6 @@ function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): Conc
   return items.sort(byNumber);
 }
 
-/** A field without a value is one that is not there. */
-const contentOf = (item: Item): Item =>
-  Object.fromEntries(Object.entries(withoutMarks(item)).filter(([, value]) => value !== undefined));
-const isSame = (one: Item, other: Item) => same(contentOf(one), contentOf(other));
-
 /** What is edited here stays: a field that differs from what the cloud had before. In place, as a form may show it. */
 function mergeFields(local: Item, before: Item | undefined, now: Item): Item {
   const next = copy(now);
@@ -60,7 +55,7 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
     if (findItem(now, 'number', item.number)) return false;
     const known = findItem(before, 'number', item.number);
     if (!known) return true;
-    if (isSame(item, known)) return false;
+    if (isSameContent(item, known)) return false;
     item.isNew = true;
     return true;
   });
@@ -68,7 +63,7 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
     const mine = findItem(local, 'number', item.number);
     return mine ? mergeFields(mine, findItem(before, 'number', item.number), item) : copy(item);
   });
-  return [...there, ...kept].sort(byNumber);
+  return [...there, ...kept].map(toRaw).sort(byNumber);
 }
 
 /** The two copies of each concept, and how they are kept. */
@@ -124,7 +119,11 @@ export const concepts = {
     const now = isList ? [...others, written].sort(byNumber) : written;
     (this.pristine as Values)[concept] = markRaw(now);
     const mine = isList ? findItem(itemsOf(this, concept), 'number', sent.number) : recordOf(this, concept);
-    if (mine) delete mine.isNew;
+    if (!mine) return;
+    for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
+    // A screen that was left has taken its edits back, though they were on their way.
+    const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
+    if (known) mergeFields(mine, known, written);
   },
 
   /** The panel has deleted the item: it leaves the pristine copy at once, and what is left here of it counts as new. */
@@ -168,17 +167,17 @@ export const concepts = {
     const local = valuesOf(this)[concept];
     const now = (this.pristine as Values)[concept];
     if (!local) return true;
-    if (!Array.isArray(local)) return !isSame(local, (now ?? {}) as Item);
+    if (!Array.isArray(local)) return !isSameContent(local, (now ?? {}) as Item);
     if (!isItems(local) || !isItems(now)) return !same(local, now);
     if (itemIdentifierKey) {
       const [mine, theirs] = [local, now].map((items) => findItem(items, itemIdentifierKey, itemIdentifierValue));
-      return !mine || !theirs || !isSame(mine, theirs);
+      return !mine || !theirs || !isSameContent(mine, theirs);
     }
     if (local.length !== now.length) return true;
     const theirs = new Map(now.map((item) => [Number(item.number), item]));
     return local.some((item) => {
       const known = theirs.get(Number(item.number));
-      return !known || !isSame(item, known);
+      return !known || !isSameContent(item, known);
     });
   },
 

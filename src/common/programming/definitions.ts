@@ -29,7 +29,7 @@ const lookUps = {
 };
 
 /** The look-ups stand behind the record, so that a copy or a comparison sees the fields alone. */
-const toDefinition = (answer: object): PanelDefinition =>
+export const toDefinition = (answer: object): PanelDefinition =>
   Object.assign(Object.create(lookUps) as object, answer) as PanelDefinition;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';

@@ -1,33 +1,69 @@
-import type { Form } from '@/common/forms/form';
+import { HttpFailure } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { notYet } from './not-yet';
+import { titlecase } from '@/common/filters/text';
+import type { Form } from '@/common/forms/form';
+import { log } from '@/common/lib/log';
+import { itemsOf } from './concepts';
 import type { Panel } from './panel';
-import type { Item } from './types';
+import type { ConceptErrors, FieldErrors, Item } from './types';
+
+/** Names that come from outside: none of them means anything to the record itself. */
+const blank = <T extends object>() => Object.create(null) as T;
+
+function entryOf(panel: Panel, concept: ConceptKey, number?: string | number): ConceptErrors | FieldErrors {
+  panel.errors ??= {};
+  const entry = (panel.errors[concept] ??= blank<ConceptErrors>());
+  return number === undefined ? entry : ((entry[number] ??= blank<FieldErrors>()) as FieldErrors);
+}
+
+const refusalOf = (failure: unknown): FieldErrors | undefined =>
+  failure instanceof HttpFailure ? (failure.data as { errors?: FieldErrors } | undefined)?.errors : undefined;
 
 /** What the cloud or a form has against the values of fields. */
 export const errors = {
   /** Keeps the field errors of a refused create or update. `sent` is what was sent: the item, or the whole record. */
-  handleError(this: Panel, _failure: unknown, _concept: ConceptKey, _sent?: Item): void {
-    throw notYet('handleError');
+  handleError(this: Panel, failure: unknown, concept: ConceptKey, sent?: Item): void {
+    entryOf(this, concept);
+    const refusal = refusalOf(failure);
+    if (!refusal) return log.debug(`The panel did not take ${concept}`, failure);
+    const number = itemsOf(this, concept) ? sent?.number : undefined;
+    Object.assign(entryOf(this, concept, number), refusal);
+    this.setInvalidIndicator(true, concept, number === undefined ? undefined : Number(number));
   },
+
   /** Places one message of a form at a field, or takes the field's messages away. */
   setPanelErrors(
     this: Panel,
-    _form: Form | undefined,
-    _conceptKey: ConceptKey,
-    _recordNumber: string | number | undefined,
-    _field: string,
-    _hasErrors: boolean | undefined,
-    _errorMessage?: string,
+    form: Form | undefined,
+    conceptKey: ConceptKey,
+    recordNumber: string | number | undefined,
+    field: string,
+    hasErrors: boolean | undefined,
+    errorMessage = '',
   ): void {
-    throw notYet('setPanelErrors');
+    if (hasErrors === undefined) return;
+    if (hasErrors) {
+      const entry = entryOf(this, conceptKey, recordNumber) as FieldErrors;
+      entry[field] = [...new Set([...(entry[field] ?? []), errorMessage])];
+    } else {
+      const entry = this.errors?.[conceptKey];
+      const place = recordNumber === undefined ? entry : entry?.[recordNumber];
+      if (place) delete (place as FieldErrors)[field];
+    }
+    form?.set(field, 'panelerrors', hasErrors && errorMessage);
   },
-  clearErrors(this: Panel, _concept: ConceptKey, _itemName: string): void {
-    throw notYet('clearErrors');
+
+  clearErrors(this: Panel, concept: ConceptKey, itemName: string): void {
+    delete this.errors?.[concept]?.[itemName];
   },
 };
 
 /** The field errors of several failures in one line: " - Name is missing, Number is taken". */
-export function extractAndFormatVLAPIErrors(_failures: readonly unknown[]): string {
-  throw notYet('extractAndFormatVLAPIErrors');
+export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): string {
+  const fields = failures.flatMap((failure) =>
+    Object.entries(refusalOf(failure) ?? {}).map(([field, texts]) => `${titlecase(field)} ${String(texts)}`),
+  );
+  const others = failures.flatMap((failure) => (failure instanceof HttpFailure ? failure.statusText || [] : []));
+  const all = fields.length ? fields : [...new Set(others)].map(titlecase);
+  return all.length ? ` - ${all.join(', ')}` : '';
 }

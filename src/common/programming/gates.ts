@@ -1,53 +1,96 @@
 import type { Id } from '@/common/api/odata';
 import type { PanelEntry } from '@/common/api/systems';
-import { notYet } from './not-yet';
+import { sameId } from '@/common/lib/model';
+import { between } from '@/common/lib/numbers';
+import { gate } from './gate';
 import type { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
 import type { Item } from './types';
 
 /** What the gates look at. A record of the list of systems does as well. */
-export type PanelRecord = Partial<PanelEntry>;
+export type PanelRecord = Partial<Omit<PanelEntry, 'sensor_activity_zones'>> & {
+  readonly sensor_activity_zones?: readonly { readonly number: number | string }[];
+};
 
-const gateOf =
-  (name: string) =>
-  (_panel?: PanelRecord): boolean => {
-    throw notYet(name);
-  };
-const modelGate =
-  (name: string) =>
-  (_model?: string | null, _version?: string | number | null): boolean => {
-    throw notYet(name);
-  };
+const LAST_DOMESTIC = 599;
+/** The international firmware counts from 600, and has each feature 500 later. */
+const INTERNATIONAL = 500;
+
+function isFrom(first: number, version: unknown): boolean {
+  const number = version === null || version === undefined ? NaN : Number(version);
+  return between(number, first, LAST_DOMESTIC) || number >= first + INTERNATIONAL;
+}
+
+const since =
+  (first: number, family?: 'ZQ580' | 'ZN20') =>
+  (panel?: PanelRecord): boolean =>
+    (!family || panel?.hardware_family === family) && isFrom(first, panel?.software_version);
+
+const COMMUNICATORS = ['SkyvaneV', 'NetvaneV', 'Twinvane'];
+const isCommunicator = (model?: string | null) => COMMUNICATORS.includes(model ?? '');
+/** On the keypad bus of another panel. */
+const onBusSince =
+  (first: number) =>
+  (model?: string | null, version?: string | number | null): boolean =>
+    isCommunicator(model) && isFrom(first, version);
+
+/** How the panel is armed and built in, as the cloud has it. */
+async function optionsOf(panel_id: Id): Promise<Item> {
+  const key = PanelProgrammingService.getSessionKey();
+  const { system_options } = await PanelProgrammingService.get('system_options', { panel_id, key });
+  return system_options as Item;
+}
+
+interface LockRange {
+  capable?: boolean;
+  user_number_range?: { min: number; max: number } | null;
+}
 
 /** Which panels can do what. */
 export const PanelCapabilitiesService = {
-  canSendAmbushNotifications: gateOf('canSendAmbushNotifications'),
-  canShowWirelessDoorTypes: gateOf('canShowWirelessDoorTypes'),
-  userCodeSupportsTempOption: gateOf('userCodeSupportsTempOption'),
-  supports16DoorSchedules: gateOf('supports16DoorSchedules'),
-  canHaveWirelessDoors: gateOf('canHaveWirelessDoors'),
-  supportsVplex: gateOf('supportsVplex'),
-  supportsHourlyData: gateOf('supportsHourlyData'),
-  supports9568: gateOf('supports9568'),
-  supportsZoneExpander: gateOf('supportsZoneExpander'),
-  supportsVideoAnalytics: gateOf('supportsVideoAnalytics'),
-  supportsRemotePanic: gateOf('supportsRemotePanic'),
-  supportsNetworkKeypad: gateOf('supportsNetworkKeypad'),
-  supportsZNDoors: gateOf('supportsZNDoors'),
-  supportsPrivateDoors: gateOf('supportsPrivateDoors'),
-  supportsNetworkDevice: gateOf('supportsNetworkDevice'),
-  isZNLPlus: gateOf('isZNLPlus'),
-  isSkyvaneECP: gateOf('isSkyvaneECP'),
-  supportsECPZones: modelGate('supportsECPZones'),
-  supportsDSCZones: modelGate('supportsDSCZones'),
+  canSendAmbushNotifications: (panel?: PanelRecord): boolean =>
+    panel?.hardware_model === 'ZQ580' && isFrom(191, panel.software_version),
+  canShowWirelessDoorTypes: since(191, 'ZQ580'),
+  userCodeSupportsTempOption: since(191, 'ZQ580'),
+  supports16DoorSchedules: since(191, 'ZQ580'),
+  canHaveWirelessDoors: since(191, 'ZQ580'),
+  supportsVplex: since(191, 'ZQ580'),
+  supportsHourlyData: since(191),
+  supports9568: since(192),
+  supportsZoneExpander: since(193, 'ZQ580'),
+  supportsVideoAnalytics: since(193, 'ZQ580'),
+  /** The first international version has it, the next ones have not. */
+  supportsRemotePanic(panel?: PanelRecord): boolean {
+    const version = Number(panel?.software_version ?? NaN);
+    return between(version, 193, 600) || version >= 692;
+  },
+  supportsNetworkKeypad: since(201, 'ZQ580'),
+  supportsZNDoors: since(202, 'ZN20'),
+  supportsPrivateDoors: since(202, 'ZQ580'),
+  supportsNetworkDevice: since(202, 'ZN20'),
+  isZNLPlus: (panel?: PanelRecord): boolean => panel?.hardware_model === 'ZNLP',
+  /** Told by its zones, without its options. */
+  isSkyvaneECP: (panel?: PanelRecord): boolean =>
+    isCommunicator(panel?.hardware_model) &&
+    (panel?.sensor_activity_zones ?? []).some(({ number }) => sameId(number, 5)),
+  supportsECPZones: onBusSince(193),
+  supportsDSCZones: onBusSince(201),
 
-  canSendCodeToLocks(_panel: Panel | undefined, _userCode: Item): boolean {
-    throw notYet('canSendCodeToLocks');
+  canSendCodeToLocks(panel: Panel | undefined, { number }: Item): boolean {
+    const { capable, user_number_range: range } = (panel?.capabilities?.send_codes_to_locks ?? {}) as LockRange;
+    if (!panel || !range || !number || capable !== true) return false;
+    const hasLocks = gate.systemOf(panel.panel_id!)?.services_manager.lock_control_enabled === true;
+    return hasLocks && between(parseInt(String(number), 10), range.min, range.max);
   },
-  async supportsPirWalkTest(_panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
-    throw notYet('supportsPirWalkTest');
+
+  async supportsPirWalkTest(panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
+    const { id, hardware_family, software_version } = panel;
+    const isKnown = id !== undefined && id !== null && ['ZQ580', 'ZN20'].includes(hardware_family ?? '');
+    if (!isKnown || !isFrom(202, software_version)) return false;
+    return Number((await optionsOf(id)).house_code) > 0;
   },
-  async isSkyvaneDSC(_panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
-    throw notYet('isSkyvaneDSC');
+  async isSkyvaneDSC({ id, hardware_model }: PanelRecord & { id?: Id | null }): Promise<boolean> {
+    if (id === undefined || id === null || !isCommunicator(hardware_model)) return false;
+    return (await optionsOf(id)).kpad_input === 'D';
   },
-  getNumWirelessZones(_panels?: unknown): void {},
 };

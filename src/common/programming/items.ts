@@ -1,8 +1,20 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import type { PanelRecord } from './gates';
-import { notYet } from './not-yet';
+import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
+import { numberRangeToCSV } from '@/common/lib/slots';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { itemsOf, recordOf } from './concepts';
+import { panelEntryOf } from './gate';
+import { PanelCapabilitiesService, type PanelRecord } from './gates';
+import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
-import type { Item } from './types';
+import { PanelProgrammingService } from './panel-programming-service';
+import { fetchConcept } from './read';
+import type { FieldMeta, Item } from './types';
+import { remove, snapshot, write } from './write';
 
 export interface ZoneDefaults {
   readonly description: string;
@@ -11,57 +23,198 @@ export interface ZoneDefaults {
   readonly contact_no: string;
 }
 
+/** By the first two digits of a wireless device's serial number. */
+const WIRELESS: Readonly<Record<string, ZoneDefaults>> = {
+  '01': { description: 'Universal Transmitter', area: '01', tipe: 'EX', contact_no: '0' },
+  '02': { description: 'PIR / Recessed Door', area: '02', tipe: 'NT', contact_no: '0' },
+  '03': { description: 'Glassbreak', area: '02', tipe: 'DY', contact_no: '1' },
+  '04': { description: 'Hold-Up', area: '--', tipe: 'EM', contact_no: '0' },
+  '06': { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
+  '07': { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
+  '08': { description: 'Wireless Four Zone Expander', area: '--', tipe: 'NT', contact_no: '0' },
+  '09': { description: 'Wireless PIR', area: '02', tipe: 'NT', contact_no: '0' },
+  '13': { description: '9500R Repeater', area: '--', tipe: 'A1', contact_no: '0' },
+};
+const UNKNOWN: ZoneDefaults = { description: 'Unknown Device', area: '--', tipe: '--', contact_no: '0' };
+
+/** The first digit of a seven-digit serial number, as its leading zero doesn't count. */
+const kindOf = (serial: unknown) => Math.floor(Number(serial) / 1_000_000);
+
+const area = (number: string, name: string, bad_zn: string): Item => ({
+  number,
+  name: name.padEnd(16),
+  bad_zn,
+  auto_arm: 'N',
+  auto_disrm: 'N',
+  isNew: true,
+});
+/** The areas that belong to a way of arming. */
+const AREAS: Readonly<Record<string, () => Item[]>> = {
+  H: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B'), area('03', 'BEDROOMS', 'B')],
+  A: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B')],
+};
+const WITHOUT_DEFAULT_AREAS = ['ZQ180', 'ZQ380', 'ZQ580', 'Twinvane', 'NetvaneV', 'SkyvaneV', 'NetvaneQ'];
+
+/** What a new item takes from its system. */
+function complete(panel: Panel, concept: ConceptKey, item: Item): void {
+  const entry = panelEntryOf(panel.panel_id) ?? UserService.activePanel;
+  const { account_number, remote_key, comm_type, hardware_family } = (entry ?? {}) as PanelRecord;
+  const isPersistent = comm_type === 'persistent' || comm_type === 'persistent_w_cell_backup';
+  const rules: Partial<Record<ConceptKey, () => unknown>> = {
+    area_informations: () => hardware_family === 'ZQ580' && { acct_num: account_number },
+    communication: () => ({ acct_num: account_number }),
+    communication_paths: () => ({ acct_num: account_number, comm_type: 'D', path_type: 'B' }),
+    device_informations: () => panel.isZQ580Family(panel.panel_model) && panel.format580VLAPIDevice(item, true),
+    remote_options: () => ({
+      crypt_key: remote_key,
+      ...(isPersistent && { app_key: UserService.dealerInfo?.app_key }),
+    }),
+    system_area_information: () => item.morn_ambsh === 'N' && { morn_ambsh: 0 },
+    system_options: () => ({
+      house_code: pad(panel.modelHasRandomHouseCode() ? getRandomIntInclusive(1, 50) : 0, 3),
+    }),
+    zone_informations: () => ({
+      wl_dis_dis: 'N',
+      area_list: panel.padNumber('area_informations', (item.area_list ?? '') as string),
+      folow_area: '00',
+      rptareaacc: '00',
+    }),
+  };
+  Object.assign(item, rules[concept]?.());
+}
+
+/** What is left of an item here goes, with what was wrong with it. */
+function forget(panel: Panel, concept: ConceptKey, { number }: Item): void {
+  panel.removeBubbleUpErrors(concept, number!);
+  const items = itemsOf(panel, concept);
+  const place = items?.findIndex((one) => sameId(one.number, number)) ?? -1;
+  if (place >= 0) items!.splice(place, 1);
+}
+
+/** Reads back what the panel made of it. The deletion itself is done, so that no failure of this one counts. */
+const readBack = (panel: Panel, concept: ConceptKey) =>
+  fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
+
+async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
+  const { number } = item;
+  if (!item.isNew) await remove(panel, concept, number!);
+  forget(panel, concept, { number });
+}
+
 /** New items, their first values, and deleting. */
 export const items = {
   /** An item with its first values. One of a list has its number and stands in the local copy. */
-  async newItem(this: Panel, _concept: ConceptKey, _wireless?: boolean): Promise<Item> {
-    throw notYet('newItem');
+  async newItem(this: Panel, concept: ConceptKey, wireless = false): Promise<Item> {
+    const isList = itemsOf(this, concept) !== undefined;
+    try {
+      const answer = await PanelProgrammingService.new(concept, { panel_id: this.panel_id });
+      const item = answer[isList ? itemKeyOf(concept)! : concept] as Item;
+      this.applyDefaultValues(concept, item);
+      complete(this, concept, item);
+      Object.assign(item, { isNew: true, isOpen: true });
+      if (!isList) return item;
+      if (this.addItemToConcept(concept, item, wireless) === false)
+        throw new Error(`There is no free number for another item of ${concept}`);
+      return itemsOf(this, concept)!.at(-1)!;
+    } catch (json) {
+      if (isList) alerts.push({ type: 'error', text: `Error adding Item for ${concept}`, json });
+      throw json;
+    }
   },
-  applyDefaultValues(this: Panel, _concept: ConceptKey, _item: Item): void {
-    throw notYet('applyDefaultValues');
+
+  applyDefaultValues(this: Panel, concept: ConceptKey, item: Item): void {
+    for (const [field, meta] of Object.entries<FieldMeta>(this.PDS?.panel_def?.CONCEPTS[concept] ?? {})) {
+      const first = meta.DISPLAY?.Default_Value;
+      if (first !== undefined && field in item && item[field] !== String(first as string)) item[field] = first;
+    }
   },
-  addItemToConcept(this: Panel, _concept: ConceptKey, _item: Item, _wireless?: boolean): false | void {
-    throw notYet('addItemToConcept');
+
+  /** False when it was not added: the concept is no list, or the list is full. */
+  addItemToConcept(this: Panel, concept: ConceptKey, item: Item, wireless = false): false | void {
+    const list = itemsOf(this, concept);
+    if (!list) return false;
+    const isFree = !list.some(({ number }) => sameId(number, item.number));
+    const number = this.getNextManUp(concept, wireless) ?? (isFree ? item.number : undefined);
+    if (number === undefined) return false;
+    item.number = this.padNumber(concept, number);
+    list.push(item);
   },
+
   /** Creates it on the panel; reads nothing back. */
-  async create(this: Panel, _concept: ConceptKey, _item?: Item): Promise<void> {
-    throw notYet('create');
+  async create(this: Panel, concept: ConceptKey, item?: Item): Promise<void> {
+    await write(this, { concept, sent: snapshot(this, concept, item), isNew: true });
   },
-  async deleteItem(this: Panel, _concept: ConceptKey, _item: Item, _toast = true): Promise<void> {
-    throw notYet('deleteItem');
+
+  async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
+    const { number, isNew } = item;
+    try {
+      await removeItem(this, concept, item);
+    } catch (json) {
+      if (toast) alerts.push({ type: 'error', text: `Error Deleting Item for ${concept}`, json });
+      throw json;
+    }
+    if (isNew) return;
+    const name = PANEL_CONCEPTS[concept].single_name;
+    if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });
+    await readBack(this, concept);
   },
-  async deleteAllItemsFromConcept(this: Panel, _concept: ConceptKey): Promise<void> {
-    throw notYet('deleteAllItemsFromConcept');
+
+  async deleteAllItemsFromConcept(this: Panel, concept: ConceptKey): Promise<void> {
+    const all = [...(itemsOf(this, concept) ?? [])];
+    const results = await Promise.allSettled(all.map((item) => removeItem(this, concept, item)));
+    if (all.some(({ isNew }) => !isNew)) await readBack(this, concept);
+    const failed = results.find((result) => result.status === 'rejected');
+    if (!failed) return;
+    alerts.push({ type: 'error', text: `Error Deleting Item for ${concept}`, json: failed.reason });
+    throw failed.reason;
   },
+
   modelHasRandomHouseCode(this: Panel): boolean {
-    throw notYet('modelHasRandomHouseCode');
+    return this.panel_model === 'ZNLP' || (this.panel_model === 'ZN40' && Number(this.panel_version) >= 119);
   },
-  getZoneDefaults(this: Panel, _zone: Item): ZoneDefaults {
-    throw notYet('getZoneDefaults');
+
+  getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
+    const kind = String((zone.serial_no ?? '') as string).slice(0, 2);
+    const defaults = WIRELESS[kind] ?? UNKNOWN;
+    const entry = panelEntryOf(this.panel_id) ?? (UserService.activePanel as PanelRecord | undefined);
+    if (kind !== '07' || !PanelCapabilitiesService.supports9568(entry)) return defaults;
+    const range = this.getFieldMetaProperty('zone_informations', 'number', 'PLACEHOLDER') ?? '';
+    return { ...defaults, contact_no: this.get07ZoneContactNum(zone, range) };
   },
-  get07ZoneContactNum(this: Panel, _zone: Item, _numberRange: string): '0' | '1' | '2' {
-    throw notYet('get07ZoneContactNum');
+  /** One device takes up to three zones in a row: fire, carbon monoxide, temperature. */
+  get07ZoneContactNum(this: Panel, zone: Item, numberRange: string): '0' | '1' | '2' {
+    const numbers = numberRangeToCSV(numberRange);
+    const place = numbers.indexOf(Number(zone.number));
+    const isThere = (back: number) =>
+      place >= back &&
+      (this.zone_informations ?? []).some(
+        ({ number, serial_no }) => serial_no === zone.serial_no && Number(number) === numbers[place - back],
+      );
+    if (!isThere(1)) return '0';
+    return isThere(2) ? '2' : '1';
   },
-  zoneHasExternalInternalContacts(_serial: unknown): boolean {
-    throw notYet('zoneHasExternalInternalContacts');
-  },
-  zoneHasOneContact(_serial: unknown): boolean {
-    throw notYet('zoneHasOneContact');
-  },
-  zoneHasThreeContacts9568(_serial: unknown, _panel?: PanelRecord): boolean {
-    throw notYet('zoneHasThreeContacts9568');
-  },
-  zoneHasFourInternalContacts(_serial: unknown): boolean {
-    throw notYet('zoneHasFourInternalContacts');
-  },
-  zoneHasNoContacts(_serial: unknown, _panel?: PanelRecord): boolean {
-    throw notYet('zoneHasNoContacts');
-  },
+
+  // Which contacts a wireless device has, by its serial number
+
+  zoneHasExternalInternalContacts: (serial: unknown): boolean => kindOf(serial) === 1,
+  zoneHasOneContact: (serial: unknown): boolean => kindOf(serial) === 3,
+  zoneHasThreeContacts9568: (serial: unknown, panel?: PanelRecord): boolean =>
+    kindOf(serial) === 7 && PanelCapabilitiesService.supports9568(panel),
+  zoneHasFourInternalContacts: (serial: unknown): boolean => kindOf(serial) === 8,
+  zoneHasNoContacts: (serial: unknown, panel?: PanelRecord): boolean =>
+    ![1, 3, 8].includes(kindOf(serial)) && !(kindOf(serial) === 7 && PanelCapabilitiesService.supports9568(panel)),
+
   /** The areas that belong to the arming mode, sent at once. False for models that have none of their own. */
-  setDefaultAreas(this: Panel): false | void {
-    throw notYet('setDefaultAreas');
+  setDefaultAreas(this: Panel): false | Promise<void> {
+    if (WITHOUT_DEFAULT_AREAS.includes(this.panel_model ?? '')) return false;
+    const areas = AREAS[String(recordOf(this, 'system_options')?.arm_mode)]?.();
+    if (!areas) return Promise.resolve();
+    this.area_informations = areas;
+    return this.sendProgramming('area_informations').catch(log.debug);
   },
+
   permanentScheduleHasTimes(this: Panel): boolean {
-    throw notYet('permanentScheduleHasTimes');
+    const { number: _, isNew: _new, isOpen: _open, ...times } = this.schedules?.[0] ?? {};
+    return Object.values(times).some((time) => time !== '');
   },
 };

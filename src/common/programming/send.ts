@@ -1,7 +1,221 @@
-import type { ConceptKey } from '@/common/config/panel-concepts';
-import { notYet } from './not-yet';
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { copy, sameId } from '@/common/lib/model';
+import { alerts } from '@/common/ui/alerts';
+import { findItem, isSameContent, withoutMarks } from './compare';
+import { itemsOf, pristineOf, recordOf } from './concepts';
+import { extractAndFormatVLAPIErrors } from './errors';
+import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './gate';
+import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
-import type { Item } from './types';
+import { PanelProgrammingService } from './panel-programming-service';
+import { fetchConcept, refreshConcept, restoreConcept } from './read';
+import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
+import type { ConceptValue, Item } from './types';
+import { type Entity, snapshot, write } from './write';
+
+/** What is sent, and why. Read once at the start: the user may go on to another panel meanwhile. */
+interface Sending {
+  readonly concepts: readonly ConceptKey[];
+  /** The edits as they stood then: what is typed or taken back since is not sent. */
+  readonly edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
+  /** All of the panel's programming. */
+  readonly isAll: boolean;
+  /** One item of the only concept. */
+  readonly number?: string | number | null;
+  /** Also what is not changed. */
+  readonly isForced: boolean;
+  /** Only to the cloud's copy, for a panel that is offline. */
+  readonly isSaving: boolean;
+  readonly isOffline: boolean;
+  readonly replacement?: Replacement;
+  /** The backup that is being put back. */
+  readonly backup?: OpenBackup;
+  readonly toasts: boolean;
+}
+
+/** The old programming becomes that of this panel, whatever it holds. */
+const takesOver = ({ replacement, backup }: Pick<Sending, 'replacement' | 'backup'>) =>
+  replacement?.action === 'push' || backup !== undefined;
+
+const LEFT_BY_FORCE: readonly ConceptKey[] = [
+  'user_codes',
+  'holiday_dates',
+  'profiles',
+  'time_schedules',
+  'output_schedules',
+  'favorite_schedules',
+  'schedules',
+];
+
+function isLeftOut(concept: ConceptKey, sending: Pick<Sending, 'replacement' | 'backup' | 'isForced'>): boolean {
+  if (!takesOver(sending) && !sending.isForced) return false;
+  if (concept === 'favorites') return true;
+  if (concept === 'user_codes' && sending.replacement) return true;
+  return sending.isForced && LEFT_BY_FORCE.includes(concept);
+}
+
+const valueOf = (panel: Panel, concept: ConceptKey) =>
+  (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
+
+function begin(
+  panel: Panel,
+  wanted: ConceptKey | readonly ConceptKey[] | null | undefined,
+  given: Pick<Sending, 'toasts' | 'isForced' | 'number'>,
+): Sending {
+  const all = panel.concepts ?? [];
+  const named = typeof wanted === 'string' ? [wanted] : wanted?.length ? [...wanted] : [...all];
+  const panelId = panel.panel_id!;
+  const backup = gate.backupOf(panelId);
+  const sending = {
+    ...given,
+    isSaving: PanelProgrammingService.isSaving(panelId),
+    isOffline: isOffline(panelId),
+    replacement: gate.replacementOf(panelId),
+    backup: backup?.isRestoring ? backup : undefined,
+  };
+  const concepts = named.filter(
+    (concept) =>
+      all.includes(concept) && (named.length === 1 || concept !== 'feature_keys') && !isLeftOut(concept, sending),
+  );
+  if (!concepts.length) throw 'Concepts parameter not valid';
+  const edited = new Map(concepts.map((concept) => [concept, copy(valueOf(panel, concept))]));
+  return { ...sending, concepts, edited, isAll: String(named) === String(all) };
+}
+
+function bannerOf({ isSaving, concepts, isAll }: Sending): string {
+  const what = concepts.length === 1 ? ` ${PANEL_CONCEPTS[concepts[0]].data_name}` : isAll ? ' all' : '';
+  return `${isSaving ? 'saving' : 'sending'}${what} programming to ${isSaving ? 'tradewell' : 'the system'}`;
+}
+
+/** The cloud's copy may differ from what the panel holds: then the panel is asked, so that the right things are sent. */
+function mustAskFirst(panel: Panel, { replacement, backup, isSaving, concepts }: Sending): boolean {
+  if (replacement || backup) return true;
+  if (isSaving || (isOnline(panel.panel_id) && gate.hasBeenEstablished(panel.panel_id!))) return false;
+  return concepts.some((concept) => concept !== 'user_codes');
+}
+
+// What is sent
+
+/** The zones that a communicator has on the keypad bus of another panel. */
+const BUS_ZONES = [201, 202, 203, 204];
+
+function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
+  if (number !== undefined && number !== null) return items.filter((item) => sameId(item.number, number));
+  if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(item));
+  const isHosted = ['E', 'D'].includes(String(panel.system_options?.kpad_input));
+  if (concept === 'zone_informations' && isForced && isHosted)
+    return items.filter((item) => BUS_ZONES.includes(Number(item.number)));
+  return items;
+}
+
+/** The changed and new parts of a concept, as they are at this moment. */
+function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
+  const { backup, replacement, isForced, number } = sending;
+  // These come back by the cloud's own means.
+  if (concept === 'user_codes' && (backup || replacement)) return [];
+  const known = pristineOf(panel, concept);
+  const edited = sending.edited.get(concept);
+  if (!edited) return [];
+  if (!Array.isArray(edited)) {
+    const record = edited;
+    const isNew = (known as Item | undefined)?.isNew === true;
+    if (!isNew && !isForced && isSameContent(record, (known ?? {}) as Item)) return [];
+    return [{ concept, sent: record, isNew }];
+  }
+  const items = itemsToSend(panel, concept, edited as Item[], sending);
+  if (number !== undefined && number !== null && !items.length) {
+    const text = `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`;
+    alerts.push({ type: 'error', text });
+    throw new Error(text);
+  }
+  return items.flatMap((item) => {
+    const before = findItem(known as Item[] | undefined, 'number', item.number);
+    if (before && !isForced && isSameContent(item, before)) return [];
+    return { concept, sent: item, isNew: !before };
+  });
+}
+
+/** Another way of arming brings other areas with it. What is sent next must not overtake them. */
+async function writeOptions(panel: Panel, entity: Entity, sending: Sending): Promise<void> {
+  const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
+  const { sent } = entity;
+  await write(panel, entity);
+  const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
+  if (!isOther || entity.isNew || takesOver(sending) || !isOnline(panel.panel_id)) return;
+  await refreshConcept(panel, 'area_informations');
+  await panel.setDefaultAreas();
+}
+
+/** Writes all at once and waits for all. Answers what failed. */
+async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
+  const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
+  const failed = (work: Promise<void>) =>
+    work.then(
+      () => [],
+      (failure: unknown) => [failure],
+    );
+  const work = changes.flatMap(({ concept, entities }) => {
+    delete panel.errors?.[concept];
+    if (throttledConcepts.includes(concept)) return writeInTurn(panel, entities);
+    if (concept === 'system_options') return entities.map((entity) => failed(writeOptions(panel, entity, sending)));
+    return entities.map((entity) => failed(write(panel, entity)));
+  });
+  return (await Promise.all(work)).flat();
+}
+
+// How it ends
+
+function tell(sending: Sending, failures: readonly unknown[]): void {
+  const { isSaving, isForced } = sending;
+  if (!failures.length) {
+    const what = isForced ? 'programming' : 'programming changes';
+    const text = isSaving
+      ? 'programming changes successfully saved to Tradewell'
+      : `${what} successfully sent to the system`;
+    alerts.push({ type: 'success', text });
+    return;
+  }
+  const text = isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
+  if (failures.includes('USER_CANCELLED')) return;
+  if (sending.isOffline) alerts.push({ type: 'error', text: text + extractAndFormatVLAPIErrors(failures) });
+  else alerts.push({ type: 'error', text, json: failures[0] });
+}
+
+async function putCodesBack(panel: Panel, kept?: OpenBackup): Promise<void> {
+  if (!kept) return restoreConcept(panel, 'user_codes');
+  try {
+    await kept.finalize();
+    alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
+  } catch (failure) {
+    alerts.push({ type: 'error', text: 'error restoring user codes', json: failure });
+    throw failure;
+  }
+}
+
+async function finish(panel: Panel, sending: Sending, failures: unknown[]): Promise<void> {
+  const { backup, replacement, toasts } = sending;
+  const kept = backup ?? (replacement?.action === 'push' ? gate.backupOf(panel.panel_id!) : undefined);
+  const hasCodes = kept !== undefined || replacement?.canRestoreUserCodes === true;
+  if (toasts ? failures.length || !hasCodes : failures.length && takesOver(sending)) tell(sending, failures);
+  if (hasCodes) await putCodesBack(panel, kept).catch((failure) => failures.push(failure));
+  if (failures.length) throw failures[0];
+}
+
+async function send(panel: Panel, sending: Sending): Promise<void> {
+  const { concepts, number } = sending;
+  if (mustAskFirst(panel, sending)) {
+    const asked: ConceptKey[] = panel.isZQ580Family(panel.panel_model) ? [...concepts, 'feature_keys'] : [...concepts];
+    await Promise.all([...new Set(asked)].map((concept) => refreshConcept(panel, concept, 'pristine')));
+  }
+  if (takesOver(sending) && (number === undefined || number === null)) await prepForRestore(panel, concepts);
+  const failures = await writeAll(panel, sending);
+  if (!failures.length) {
+    // The panel may have made other names and values of it. What was typed since stays.
+    const reading = concepts.map((concept) => fetchConcept(panel, concept, undefined, 'merge'));
+    await Promise.all(reading).catch((failure) => failures.push(failure));
+  }
+  await finish(panel, sending, failures);
+}
 
 /** Sending what was changed, and nothing else. */
 export const sending = {
@@ -11,29 +225,65 @@ export const sending = {
    */
   async sendProgramming(
     this: Panel,
-    _concepts?: ConceptKey | readonly ConceptKey[] | null,
-    _toastResult?: boolean,
-    _forceSend?: boolean,
-    _itemIdentifierValue?: string | number | null,
+    concepts?: ConceptKey | readonly ConceptKey[] | null,
+    toastResult = false,
+    forceSend = false,
+    itemIdentifierValue?: string | number | null,
   ): Promise<void> {
-    throw notYet('sendProgramming');
+    const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
+    this.allConceptsBusy = one.isAll;
+    this.busyBanner = bannerOf(one);
+    try {
+      await send(this, one);
+    } finally {
+      this.busyBanner = '';
+      this.allConceptsBusy = false;
+    }
   },
+
   /** Keeps all changes in the cloud's copy for a panel that is offline. */
   async saveProgramming(this: Panel): Promise<void> {
-    throw notYet('saveProgramming');
+    if (!isOffline(this.panel_id)) {
+      alerts.push({ type: 'error', text: 'Unable to save programming - system is online' });
+      throw 'Panel is online.';
+    }
+    await PanelProgrammingService.whileSaving(this.panel_id, () => this.sendProgramming(undefined, true));
   },
+
   /** Writes one item or record, whatever it was, and reads nothing back. */
-  async update(this: Panel, _concept: ConceptKey, _itemId?: string | number | null, _theItem?: Item): Promise<void> {
-    throw notYet('update');
+  async update(this: Panel, concept: ConceptKey, itemId?: string | number | null, theItem?: Item): Promise<void> {
+    if (!itemsOf(this, concept) && !recordOf(this, concept)) throw `system does not contain concept: ${concept}`;
+    const item = theItem ?? findItem(itemsOf(this, concept), 'number', itemId);
+    await write(this, { concept, sent: snapshot(this, concept, item), isNew: false });
   },
+
   /** What a create or an update sends: without the marks that are only ours. */
-  getJSON(this: Panel, _concept: ConceptKey, _theItem?: Item): Record<string, unknown> {
-    throw notYet('getJSON');
+  getJSON(this: Panel, concept: ConceptKey, theItem: Item = recordOf(this, concept) ?? {}): Record<string, unknown> {
+    const name = itemsOf(this, concept) ? (itemKeyOf(concept) ?? concept) : concept;
+    return { [name]: copy(withoutMarks(theItem)) };
   },
-  async sendFeatureKey(this: Panel, _value: string): Promise<void> {
-    throw notYet('sendFeatureKey');
+
+  async sendFeatureKey(this: Panel, value: string): Promise<void> {
+    const { panel_id } = this;
+    this.feature_keys_busy = true;
+    try {
+      await PanelProgrammingService.update('feature_keys', { key_code: value }, '', { panel_id, returnResults: false });
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'Error sending feature key', json });
+      return;
+    } finally {
+      this.feature_key_value = null;
+      this.feature_keys_busy = false;
+    }
+    alerts.push({ type: 'success', text: 'successfully sent feature key' });
+    await this.get('feature_keys');
   },
   async retrieveFeatureKeys(this: Panel): Promise<void> {
-    throw notYet('retrieveFeatureKeys');
+    this.feature_keys_busy = true;
+    try {
+      await this.refresh('feature_keys').catch(() => {}); // told by the refresh
+    } finally {
+      this.feature_keys_busy = false;
+    }
   },
 };

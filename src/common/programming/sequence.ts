@@ -1,25 +1,56 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { notYet } from './not-yet';
+import { log } from '@/common/lib/log';
+import { pristineOf } from './concepts';
+import { gate, isOnline } from './gate';
 import type { Panel } from './panel';
+import { refreshConcept } from './read';
 import type { Item } from './types';
+import { type Entity, remove, write } from './write';
 
-export interface ActionItem {
-  readonly concept: ConceptKey;
-  readonly entity: Item;
-  readonly operation: 'DELETE' | 'PUT' | 'POST';
-}
+/** The panel takes these only one after the other. */
+export const throttledConcepts: readonly ConceptKey[] = ['time_schedules'];
 
 /** One request after the other, each when the panel is done with the one before. Resolves with what failed. */
-export async function sendSequentially(_panel: Panel, _actions: readonly ActionItem[]): Promise<unknown[]> {
-  throw notYet('sendSequentially');
+export async function sendSequentially(steps: readonly (() => Promise<void>)[]): Promise<unknown[]> {
+  const failures: unknown[] = [];
+  for (const step of steps) {
+    await step().catch((failure) => {
+      log.debug(failure);
+      failures.push(failure);
+    });
+  }
+  return failures;
 }
 
-/** Writes what changed of a concept whose items the panel takes only one at a time. */
-export async function sendThrottledConcept(_panel: Panel, _concept: ConceptKey): Promise<void> {
-  throw notYet('sendThrottledConcept');
+export const writeInTurn = (panel: Panel, entities: readonly Entity[]): Promise<unknown[]> =>
+  sendSequentially(entities.map((entity) => () => write(panel, entity)));
+
+/** The codes of a panel only the cloud can put back, and the link of a profile nobody. */
+function mayGo(panel: Panel, concept: ConceptKey, item: Item): boolean {
+  if (concept === 'user_codes') return gate.backupOf(panel.panel_id!)?.hasCodes === true;
+  return concept !== 'profiles' || !isLinked(item);
 }
+export const isLinked = ({ linked_profile_id: link }: Item) => link !== undefined && link !== null && link !== '';
 
 /** Empties the panel's lists before a backup or an old panel's programming is written to it. */
-export async function prepForRestore(_panel: Panel, _concepts: readonly ConceptKey[]): Promise<void> {
-  throw notYet('prepForRestore');
+export async function prepForRestore(panel: Panel, concepts: readonly ConceptKey[]): Promise<void> {
+  if (!isOnline(panel.panel_id)) return;
+  const lists = concepts.flatMap((concept) => {
+    const items = pristineOf(panel, concept);
+    const isList = panel.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY.isArray && Array.isArray(items);
+    const going = isList ? (items as Item[]).filter((item) => mayGo(panel, concept, item)) : [];
+    return going.length ? { concept, going } : [];
+  });
+  // What can not be deleted stays in the pristine copy, and is changed instead of created.
+  const work = lists.map(({ concept, going }) => {
+    const steps = going.map(
+      ({ number }) =>
+        () =>
+          remove(panel, concept, number!),
+    );
+    if (throttledConcepts.includes(concept)) return sendSequentially(steps);
+    return Promise.all(steps.map((step) => step().catch(log.debug)));
+  });
+  await Promise.all(work);
+  await Promise.all(lists.map(({ concept }) => refreshConcept(panel, concept, 'pristine').catch(log.debug)));
 }

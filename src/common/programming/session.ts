@@ -1,63 +1,118 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { notYet } from './not-yet';
+import { numberRangeToCSV } from '@/common/lib/slots';
+import { findItem } from './compare';
+import { itemsOf } from './concepts';
 import type { Panel } from './panel';
+import { getRules } from './rules';
 import type { ConceptSession, FieldMeta } from './types';
+
+const FULLY_DEFINED = ['ZQ580', 'ZQ380', 'ZQ180', 'ZN40', 'ZN20', 'ZNLP', 'SkyvaneV', 'Twinvane', 'NetvaneV'];
+const YES_NO = [
+  { val: 'Y', display: 'Yes' },
+  { val: 'N', display: 'No' },
+];
 
 /** What the forms remember while a panel is edited, and what its definition says of a field. */
 export const session = {
   /** Makes the places where flags of a concept, an item or a field are kept. The first call collects the rules. */
-  initializeSessionData(this: Panel, _concept?: ConceptKey, _number?: string | number, _field?: string): void {
-    this.session.CONCEPTS ??= {}; // for the others' tests, until it is written
+  initializeSessionData(this: Panel, concept?: ConceptKey, number?: string | number, field?: string): void {
+    if (!this.session.panelDefRules)
+      this.session = { panelDefRules: getRules(this, this.conceptsWithDisplay), CONCEPTS: {} };
+    if (!concept) return;
+    const concepts = (this.session.CONCEPTS ??= {});
+    const own = (concepts[concept] ??= {});
+    if (concept === 'system_area_information') concepts.area_informations ??= {};
+    if (number === undefined) {
+      if (field) (own.FIELDS ??= {})[field] ??= {};
+      return;
+    }
+    const item = ((own.NUMBERS ??= {})[Number(number)] ??= { FIELDS: {} });
+    if (field) item.FIELDS[field] ??= {};
   },
+
+  /** Marks a field, an item or a concept as wrong or right; what stands above it follows. */
   setInvalidIndicator(
     this: Panel,
-    _value: boolean,
-    _concept: ConceptKey,
-    _number?: string | number | null,
-    _field?: string,
+    value: boolean,
+    concept: ConceptKey,
+    number?: string | number | null,
+    field?: string,
   ): void {
-    // nothing yet, so that the others' tests run
+    const concepts = this.session.CONCEPTS ?? {};
+    const own = concepts[concept];
+    if (!own) return;
+    const ownField = field ? own.FIELDS?.[field] : undefined;
+    if (ownField) {
+      ownField.invalidForm = value;
+      own.invalidForm = value || this.anyInvalidForm(own);
+      return;
+    }
+    if (number === undefined || number === null) {
+      const isHead = concept === 'system_area_information';
+      own.invalidForm = value || (isHead && this.anyInvalidForm(concepts.area_informations));
+      return;
+    }
+    const item = own.NUMBERS?.[Number(number)];
+    if (!item) return;
+    item.invalidForm = value;
+    own.invalidForm = value || this.anyInvalidForm(own);
+    // On the large panels the areas stand below the settings of all areas.
+    if (concept === 'area_informations' && this.isZQ580Family(this.panel_model))
+      (concepts.system_area_information ??= {}).invalidForm = own.invalidForm;
   },
-  anyInvalidForm(this: Panel, _record?: ConceptSession): boolean {
-    throw notYet('anyInvalidForm');
+
+  anyInvalidForm(this: Panel, record?: ConceptSession): boolean {
+    const parts = [...Object.values(record?.NUMBERS ?? {}), ...Object.values(record?.FIELDS ?? {})];
+    return parts.some(({ invalidForm }) => invalidForm === true);
   },
-  removeBubbleUpErrors(this: Panel, _concept: ConceptKey, _number: string | number): void {
-    throw notYet('removeBubbleUpErrors');
+
+  /** The item is gone, and what was wrong with it. */
+  removeBubbleUpErrors(this: Panel, concept: ConceptKey, number: string | number): void {
+    this.setInvalidIndicator(false, concept, number);
+    delete this.session.CONCEPTS?.[concept]?.NUMBERS?.[Number(number)];
   },
+
   getFieldSessionProperty(
     this: Panel,
-    _concept: ConceptKey,
-    _field: string,
-    _property: 'invalidForm' | 'hiddenByRule' | 'disabledByRule',
-    _number?: string | number,
+    concept: ConceptKey,
+    field: string,
+    property: 'invalidForm' | 'hiddenByRule' | 'disabledByRule',
+    number?: string | number,
   ): boolean {
-    throw notYet('getFieldSessionProperty');
+    const own = this.session.CONCEPTS?.[concept];
+    const ofItem = property === 'hiddenByRule' && number !== undefined && itemsOf(this, concept) !== undefined;
+    const fields = ofItem ? own?.NUMBERS?.[Number(number)]?.FIELDS : own?.FIELDS;
+    return fields?.[field]?.[property] ?? false;
   },
-  getFieldMeta(this: Panel, _concept: string, _field: string): FieldMeta | undefined {
-    throw notYet('getFieldMeta');
+
+  getFieldMeta(this: Panel, concept: string, field: string): FieldMeta | undefined {
+    return this.PDS?.getConceptFieldMeta(concept, field);
   },
   getFieldMetaProperty<Name extends keyof FieldMeta['DISPLAY']>(
     this: Panel,
-    _concept: string,
-    _field: string,
-    _property: Name,
+    concept: string,
+    field: string,
+    property: Name,
   ): FieldMeta['DISPLAY'][Name] | undefined {
-    throw notYet('getFieldMetaProperty');
+    return this.getFieldMeta(concept, field)?.DISPLAY[property];
   },
-  getFieldName(this: Panel, _concept: string, _field: string): string {
-    throw notYet('getFieldName');
+  getFieldName(this: Panel, concept: string, field: string): string {
+    return this.getFieldMetaProperty(concept, field, 'NAME') || field.toUpperCase();
   },
-  getFieldValues(this: Panel, _concept: string, _field: string): { val: unknown; display: string }[] {
-    throw notYet('getFieldValues');
+  getFieldValues(this: Panel, concept: string, field: string): { val: unknown; display: string }[] {
+    const meta = this.getFieldMeta(concept, field);
+    if (meta?.DISPLAY.Data_Type === 'Boolean') return YES_NO;
+    return Object.entries(meta?.VALUES ?? {}).map(([display, val]) => ({ val, display }));
   },
-  getConfigValues(this: Panel, _name: string): number[] {
-    throw notYet('getConfigValues');
+  getConfigValues(this: Panel, name: string): number[] {
+    return numberRangeToCSV(String(this.PDS?.getConfigItemValues(name) ?? ''));
   },
-  /** The last item whose field has that value, "005" being 5; false when none has. `findItem` in compare.ts does it. */
-  getItemFromArray<T extends object>(this: Panel, _items: readonly T[], _key: string, _value: unknown): T | false {
-    throw notYet('getItemFromArray');
+
+  /** The last item whose field has that value, "005" being 5; false when none has. */
+  getItemFromArray<T extends object>(this: Panel, items: readonly T[], key: string, value: unknown): T | false {
+    return findItem(items, key, value) ?? false;
   },
-  isPanelFullyDefined(this: Panel, _model?: string | null): boolean {
-    throw notYet('isPanelFullyDefined');
+  isPanelFullyDefined(this: Panel, model?: string | null): boolean {
+    return FULLY_DEFINED.includes(model ?? '');
   },
 };

@@ -21,6 +21,7 @@ InitialConnectionService.start({
 });
 
 useGate({
+  systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
   replacementOf(panelId) {
     const { panelId: replaced, action } = ReplacePanelService.replacementPanelData;
     if (!action || !sameId(replaced, panelId)) return undefined;

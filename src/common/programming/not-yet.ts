@@ -1,1 +1,0 @@
-export const notYet = (name: string): Error => new Error(`${name} is not there yet`);

@@ -1,0 +1,182 @@
+import { wire } from '@/common/api/http';
+import { ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { gate, useGate } from './gate';
+import type { Panel } from './panel';
+import { programmingCloud } from './testing';
+
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+beforeEach(async () => {
+  cloud = await programmingCloud();
+});
+
+const zone = (panel: Panel, number: number) => panel.zone_informations!.find((item) => Number(item.number) === number)!;
+const stored = async (id: number, concept: string) =>
+  (await cloud.me('GET', `apiUrl/v2/panels/${id}/${concept}?page_size=600`)).data;
+const texts = () => alerts.map(({ type, text }) => `${type}: ${text}`);
+
+test.each([
+  [5001, 100],
+  [5002, 500],
+])('panel %i lists its %i zones, in order', async (id, count) => {
+  const panel = await cloud.loadPanel(id, ['zone_informations']);
+  const numbers = panel.zone_informations!.map(({ number }) => Number(number));
+  expect(numbers).toHaveLength(count);
+  expect(numbers).toEqual(numbers.toSorted((a, b) => a - b));
+});
+
+test('what was changed at the panel itself shows after a refresh, and not before', async () => {
+  await cloud.turn('panel', { id: 5001, memory: { zone_informations: { 2: { name: 'CELLAR' } } } });
+  const panel = await cloud.loadPanel(5001, ['zone_informations']);
+  expect(zone(panel, 2).name).not.toBe('CELLAR');
+  await panel.refresh('zone_informations');
+  expect(zone(panel, 2).name).toBe('CELLAR');
+  expect(texts()).toEqual(['success: Zone Information programming retrieved from the system']);
+});
+
+test('of 100 zones only the renamed one is written, and what is typed meanwhile stays', async () => {
+  const panel = await cloud.loadPanel(5001);
+  const edited = zone(panel, 7);
+  edited.name = 'ATTIC';
+  const sending = panel.sendProgramming(null, true);
+  edited.name = 'ATTIC EAST';
+  await sending;
+  expect(cloud.writes()).toEqual(['PUT panels/5001/zone_informations/007']);
+  expect((await stored(5001, 'zone_informations'))[6].zone_information.name).toBe('ATTIC');
+  expect(zone(panel, 7)).toBe(edited);
+  expect(edited.name).toBe('ATTIC EAST');
+  expect(panel.isDirty('zone_informations', 'number', 7)).toBe(true);
+  panel.cancelEdit('zone_informations');
+  expect(zone(panel, 7).name).toBe('ATTIC');
+  expect(texts()).toEqual(['success: programming changes successfully sent to the system']);
+});
+
+test('one of three schedules is refused: that is told, its edit stays, and the next try writes only that', async () => {
+  const panel = await cloud.loadPanel(5001, ['time_schedules']);
+  const [first, second, third] = panel.time_schedules!;
+  Object.assign(first, { name: 'ONE' });
+  Object.assign(second, { name: 'X'.repeat(99) });
+  Object.assign(third, { name: 'THREE' });
+  await expect(panel.sendProgramming('time_schedules', true)).rejects.toMatchObject({ status: 422 });
+  expect(cloud.writes()).toHaveLength(3);
+  expect(texts()).toEqual(['error: error sending programming to system']);
+  expect(panel.time_schedules![1].name).toBe('X'.repeat(99));
+  expect(panel.errors!.time_schedules![String(second.number)]).toHaveProperty('name');
+
+  cloud.calls.length = 0;
+  second.name = 'TWO';
+  await panel.sendProgramming('time_schedules');
+  expect(cloud.writes()).toEqual([`PUT panels/5001/time_schedules/${second.number}`]);
+  expect((await stored(5001, 'time_schedules')).slice(0, 3).map((row: never) => row['time_schedule']['name'])).toEqual([
+    'ONE',
+    'TWO',
+    'THREE',
+  ]);
+});
+
+test('a write reaches the panel it was meant for, also when another system is opened while it waits', async () => {
+  const panel = await cloud.loadPanel(5001, ['zone_informations']);
+  zone(panel, 1).name = 'FOR 5001';
+  const { ensureConnectionReady } = gate;
+  let open = () => {};
+  const asked: unknown[] = [];
+  useGate({
+    ensureConnectionReady: async (id) => {
+      asked.push(id);
+      await new Promise<void>((go) => {
+        open = go;
+      });
+    },
+  });
+  const sending = panel.sendProgramming('zone_informations');
+  await cloud.loadPanel(5013, ['zone_informations']);
+  open();
+  await sending;
+  useGate({ ensureConnectionReady });
+  expect(asked).toEqual([5001]);
+  expect((await stored(5001, 'zone_informations'))[0].zone_information.name).toBe('FOR 5001');
+  expect((await stored(5013, 'zone_informations'))[0].zone_information.name).not.toBe('FOR 5001');
+});
+
+test('an offline panel: the change waits in the cloud, and reaches the panel when it comes online', async () => {
+  const panel = await cloud.loadPanel(5005);
+  zone(panel, 1).name = 'WAITING';
+  const saving = panel.saveProgramming();
+  panel.cancelEdit('zone_informations'); // the screen closes at once
+  await saving;
+  expect(texts()).toEqual(['success: programming changes successfully saved to Tradewell']);
+  expect(zone(panel, 1).name).toBe('WAITING');
+  expect(cloud.writes()).toEqual(['PUT panels/5005/zone_informations/001']);
+});
+
+test('a backup goes back to its panel whole; user codes that it does not hold stay on the panel', async () => {
+  const before = await stored(5001, 'user_codes');
+  const [oldest] = (await PanelProgArchiveService.getBackupsForPanel(5001)).toSorted((a, b) => a.Id - b.Id);
+  const panel = await cloud.loadPanel(5001);
+  zone(panel, 4).name = 'CHANGED SINCE';
+  await panel.sendProgramming('zone_informations');
+  await PanelProgArchiveService.cache.backup.load(oldest.Id);
+  await panel.loadProgBackup();
+  useGate({ backupOf: (id) => ({ ...backupOf(id)!, isRestoring: true }) });
+  await panel.sendProgramming(null, true);
+  useGate({ backupOf });
+  expect(await stored(5001, 'user_codes')).toEqual(expect.arrayContaining(before));
+  const zones = (await stored(5001, 'zone_informations')) as { zone_information: { name: string } }[];
+  expect(zones).toHaveLength(100);
+  expect(zones[3].zone_information.name).not.toBe('CHANGED SINCE');
+  expect(texts().filter((text) => text.startsWith('error'))).toEqual([]);
+});
+const { backupOf } = gate;
+
+test('another way of arming brings its areas with it', async () => {
+  const panel = await cloud.loadPanel(5007);
+  panel.system_options!.arm_mode = panel.system_options!.arm_mode === 'A' ? 'H' : 'A';
+  const names =
+    panel.system_options!.arm_mode === 'A' ? ['PERIMETER', 'INTERIOR'] : ['PERIMETER', 'INTERIOR', 'BEDROOMS'];
+  await panel.sendProgramming('system_options');
+  const areas = (await stored(5007, 'area_informations')) as { area_information: { name: string } }[];
+  expect(areas.map(({ area_information: { name } }) => name.trim())).toEqual(names);
+});
+
+test('a new zone gets the next free number and goes to the panel; a deleted one leaves it, other edits stay', async () => {
+  const panel = await cloud.loadPanel(5013);
+  const taken = panel.zone_informations!.map(({ number }) => Number(number));
+  const item = await panel.newItem('zone_informations');
+  expect(taken).not.toContain(Number(item.number));
+  Object.assign(item, { name: 'NEW ONE' });
+  await panel.sendProgramming('zone_informations');
+  expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);
+  expect(panel.isDirty('zone_informations')).toBe(false);
+
+  zone(panel, taken[0]).name = 'STILL TYPING';
+  await panel.deleteItem('zone_informations', zone(panel, Number(item.number)));
+  expect(panel.zone_informations!.map(({ number }) => Number(number))).toEqual(taken);
+  expect(zone(panel, taken[0]).name).toBe('STILL TYPING');
+  expect(texts().at(-1)).toBe(`success: Zone ${item.number} was deleted from the system`);
+});
+
+test('a refused card is sent with the next try as well', async () => {
+  const panel = await cloud.loadPanel(5001, ['user_codes']);
+  const [user] = panel.user_codes!;
+  const seen: (string | null)[] = [];
+  const { send } = wire;
+  wire.send = (request) => {
+    if (request.method === 'PUT') seen.push(new URL(request.url).searchParams.get('use_credential'));
+    return send(request);
+  };
+  Object.assign(user, { name: 'N'.repeat(99), setCredentialQueryFlag: true });
+  await expect(panel.sendProgramming('user_codes')).rejects.toMatchObject({ status: 422 });
+  user.name = 'ANNA';
+  await panel.sendProgramming('user_codes');
+  expect(seen).toEqual(['true', 'true']);
+  expect(panel.isDirty('user_codes')).toBe(false);
+});
+
+test('a replacement takes the old programming without favorites and codes', async () => {
+  ReplacePanelService.setReplacementData(5001, 'push', '00AB12CD', false);
+  const panel = await cloud.loadPanel(5001);
+  expect([panel.favorites, panel.user_codes]).toEqual([undefined, undefined]);
+  expect(panel.zone_informations).toHaveLength(100);
+});

@@ -1,0 +1,51 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import '@/common/systems/start-panels';
+import { alerts } from '@/common/ui/alerts';
+import { PanelDefinitionService } from './definitions';
+import { Panel } from './panel';
+
+/** A cloud of its own, in which nothing takes time, with a dealer's admin signed in. Notes every call. */
+export async function programmingCloud(email = 'admin@example.com') {
+  const cloud = testCloud();
+  await cloud.turn('speed', { factor: 0 });
+  resetServices();
+  alerts.length = 0;
+  appProperties.type = 'fieldkit';
+  Object.assign(PROPS, { pollWaitTime: 1 });
+  const me = await cloud.as(email);
+  wire.auth_token = me.user.authentication_token;
+  UserService.setUser(me.user);
+  const calls: string[] = [];
+  wire.send = (request) => {
+    calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/apiUrl/v2/', '')}`);
+    return cloud.fetch(request);
+  };
+
+  /** Opens a system, and its panel's programming as the programming screens do. */
+  async function loadPanel(id: number, concepts?: Panel['concepts']): Promise<Panel> {
+    const { customer_id } = (await me('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
+    const { panel } = await ControlSystemsService.getControlSystem(id, customer_id);
+    UserService.control_system_id = id;
+    const { hardware_model, software_version } = panel!;
+    const definition = await PanelDefinitionService.generate(hardware_model, software_version);
+    const programmed = new Panel(id, hardware_model!, software_version!, concepts, definition);
+    await programmed.fetchAllConcepts();
+    calls.length = 0;
+    return programmed;
+  }
+
+  return {
+    ...cloud,
+    me,
+    calls,
+    loadPanel,
+    /** What was written, without the questions how it goes. */
+    writes: () => calls.filter((call) => !call.startsWith('GET') && !/refresh|jobs/.test(call)),
+  };
+}

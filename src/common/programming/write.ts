@@ -1,0 +1,44 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { copy } from '@/common/lib/model';
+import { CREDENTIAL_MARK } from './compare';
+import { itemsOf, recordOf } from './concepts';
+import { cloudForm } from './devices';
+import type { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
+import type { Item } from './types';
+
+/** One item of a list, or the whole record of a concept that is none, in the form that is edited here. */
+export interface Entity {
+  readonly concept: ConceptKey;
+  readonly sent: Item;
+  readonly isNew: boolean;
+}
+
+/** A snapshot: what is typed from now on is not sent. */
+export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
+
+/** Has the panel take it, and notes that it has. Reads nothing back. */
+export async function write(panel: Panel, { concept, sent, isNew }: Entity): Promise<void> {
+  const { panel_id } = panel;
+  const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
+  const options = { panel_id, returnResults: false };
+  await panel.whileBusy(concept, async () => {
+    try {
+      if (isNew) await PanelProgrammingService.create(concept, body, options);
+      else await PanelProgrammingService.update(concept, body, itemsOf(panel, concept) ? sent.number : '', options);
+    } catch (failure) {
+      panel.handleError(failure, concept, sent);
+      throw failure;
+    }
+    const { [CREDENTIAL_MARK]: _, ...written } = sent;
+    panel.noteWritten(concept, written);
+  });
+}
+
+/** Has the panel delete an item, and notes that it has. */
+export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
+  await panel.whileBusy(concept, async () => {
+    await PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false });
+    panel.noteDeleted(concept, number);
+  });
+}
