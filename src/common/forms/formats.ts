@@ -65,3 +65,16 @@ export function twCurrencyFormat({ min, max }: { min?: Bound; max?: Bound } = {}
     inputmode: 'decimal',
   };
 }
+
+/** Numbers of outputs, which may begin with a letter: "F1" is F01, 7 is 007. */
+export function twOutputPad(length: MaybeRefOrGetter<number | string | null | undefined>): Format {
+  function fill(value: Value): string {
+    const text = String(value ?? '').toUpperCase();
+    const wanted = Number(toValue(length) ?? 0);
+    if (!wanted) return String(value ?? '');
+    if (wanted !== 3 || text.length >= 3) return zpad(text, wanted);
+    if (!text) return '';
+    return /^[A-Z]/.test(text) ? `${text[0]}0${text.slice(1)}` : zpad(text, 3);
+  }
+  return { parse: fill, leave: fill };
+}

@@ -66,6 +66,17 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
   return [...there, ...kept].map(toRaw).sort(byNumber);
 }
 
+/** What changes right now comes from the cloud, not from the user: no rule writes defaults on top of it. */
+export const incoming = { isMerging: false };
+function merging(work: () => void): void {
+  incoming.isMerging = true;
+  try {
+    work();
+  } finally {
+    incoming.isMerging = false;
+  }
+}
+
 /** The two copies of each concept, and how they are kept. */
 export const concepts = {
   init(this: Panel): void {
@@ -102,9 +113,11 @@ export const concepts = {
     if (!local || !before || typeof value !== 'object' || value === null) return this.setConcept(concept, value);
     const now = normalise(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
-    if (isItems(now) && isItems(local)) valuesOf(this)[concept] = mergeItems(local, before as Item[], now);
-    else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
-    else mergeFields(local as Item, before as Item, now);
+    merging(() => {
+      if (isItems(now) && isItems(local)) valuesOf(this)[concept] = mergeItems(local, before as Item[], now);
+      else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
+      else mergeFields(local as Item, before as Item, now);
+    });
   },
 
   /**
@@ -123,7 +136,7 @@ export const concepts = {
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
     // A screen that was left has taken its edits back, though they were on their way.
     const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
-    if (known) mergeFields(mine, known, written);
+    if (known) merging(() => mergeFields(mine, known, written));
   },
 
   /** The panel has deleted the item: it leaves the pristine copy at once, and what is left here of it counts as new. */

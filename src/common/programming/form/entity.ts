@@ -1,0 +1,22 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { inject, type InjectionKey } from 'vue';
+import type { Panel } from '../panel';
+import type { Item } from '../types';
+
+/** What a form is about: one item of a list, or the record of a concept that is none. */
+export interface EntityProps {
+  panel: Panel;
+  concept: ConceptKey;
+  entity: Item;
+  /** Only this field is shown, and it is the same in every item of the list. */
+  field?: string;
+  forPrint?: boolean;
+}
+
+export const ENTITY: InjectionKey<Readonly<EntityProps>> = Symbol('entity');
+
+export function useEntity(): Readonly<EntityProps> {
+  const entity = inject(ENTITY);
+  if (!entity) throw new Error('Fields of a panel stand in a <panel-entity>');
+  return entity;
+}
