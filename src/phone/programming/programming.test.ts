@@ -1,0 +1,65 @@
+import { toDefinition } from '@/common/programming/definitions';
+import { Panel } from '@/common/programming/panel';
+import { expect, test } from 'vitest';
+import { conceptsFor } from './concepts-for';
+import { correctType, typesFor, waysFor } from './device-options';
+import { areasOf, hasWiredZones } from './zones';
+
+const panelOf = (model: string, version = 212) =>
+  new Panel(null, model, version, undefined, toDefinition({ panel_def: { CONCEPTS: {} } }));
+const below = (name: string) => `dealer.customer.controlsystem.${name}`;
+
+test.each([
+  ['programming.sensors', 'SkyvaneV', 'ZN20', 'zone_informations,area_informations,system_options'],
+  [
+    'programming.sensors',
+    'NetvaneQ',
+    'ZN20',
+    'zone_informations,area_informations,system_options,keyfobs,output_informations',
+  ],
+  ['tech-tools.pirTest', 'ZQ580', 'ZQ580', 'system_options,zone_informations'],
+  ['tech-tools.comTest', 'ZQ580', 'ZQ580', 'system_options,communication_paths'],
+  ['z-wave', 'ZQ580', 'ZQ580', ''],
+])('%s of a %s needs its own concepts', (state, hardware_model, hardware_family, expected) => {
+  expect(conceptsFor(below(state), { hardware_model, hardware_family }).join()).toBe(expected);
+});
+
+test.each([
+  ['ZQ580', '5', 'Door,Fire,Keypad,Zone Expander', '3'],
+  ['ZQ580', '501', 'Door,Zone Expander,V-Plex', '1'],
+  ['ZQ380', '501', 'V-Plex', '6'],
+  ['ZQ580', '505', 'Door,Zone Expander', '4'],
+])('on a %s the device %s can be %s; a keypad there becomes %s', (model, number, names, type) => {
+  const entry = { hardware_family: 'ZQ580', hardware_model: model, software_version: '212' };
+  const device = { number, tipe: '3' };
+  expect(Object.keys(typesFor(panelOf(model), entry, number)).join()).toBe(names);
+  correctType(panelOf(model), entry, device);
+  expect(device.tipe).toBe(type);
+});
+
+test.each([
+  ['1', '1', 'Keypad Bus'],
+  ['1', '4', 'Keypad Bus,Wireless,Network'],
+  ['1', '505', 'GY Bus,Network'],
+  ['3', '1', 'Keypad Bus'],
+  ['3', '4', 'Keypad Bus,Wireless,Network'],
+])('a device of type %s at %s is reached by %s', (tipe, number, ways) => {
+  const entry = { hardware_family: 'ZQ580', hardware_model: 'ZQ580', software_version: '212' };
+  expect(Object.keys(waysFor(panelOf('ZQ580'), entry, { number, tipe })).join()).toBe(ways);
+});
+
+test('a panel without areas of its own has those of its way of arming', () => {
+  const names = (model: string, options: object) => {
+    const panel = panelOf(model);
+    panel.setConcept('system_options', options);
+    return Object.keys(areasOf(panel)).join();
+  };
+  expect(names('ZN40', { arm_mode: 'H' })).toBe('PERIMETER,INTERIOR,BEDROOMS');
+  expect(names('ZN40', { arm_mode: null })).toBe('AREA 1');
+  expect(names('ZN40', {})).toBe('PERIMETER,INTERIOR');
+  expect(names('ZQ580', {})).toBe('AREA 1');
+});
+
+test('the small touch panels have wires from firmware 183 on', () => {
+  expect([182, 183].map((version) => hasWiredZones(panelOf('ZNLP', version)))).toEqual([false, true]);
+});

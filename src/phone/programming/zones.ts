@@ -1,0 +1,88 @@
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
+import { onScopeDispose, ref, watch } from 'vue';
+import { isCommunicator } from './concepts-for';
+
+const WIRED_MODELS = ['ZN40', 'ZN20', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ', 'ZQ180', 'ZQ380', 'ZQ580'];
+
+/** Zones of the panel may have wires. */
+export function hasWiredZones({ panel_model = '', panel_version }: Panel): boolean {
+  return (
+    WIRED_MODELS.includes(panel_model) || (['ZNLP', 'ZNLtouch'].includes(panel_model) && Number(panel_version) > 182)
+  );
+}
+
+const PERIMETER = { PERIMETER: '01' };
+const BY_ARMING: Readonly<Record<string, Record<string, string>>> = {
+  A: { ...PERIMETER, INTERIOR: '02' },
+  H: { ...PERIMETER, INTERIOR: '02', BEDROOMS: '03' },
+};
+
+/** The areas that a zone may lie in, by name. A panel that has none of its own has those of its way of arming. */
+export function areasOf({ area_informations: own, system_options, panel_model }: Panel): Record<string, string> {
+  if (own?.length) {
+    const names = own.map(({ name }) => String((name ?? '') as string).trim());
+    const isClear = (name: string) => name && names.indexOf(name) === names.lastIndexOf(name);
+    const labels = own.map(({ number }, place) =>
+      isClear(names[place]) ? names[place] : `${names[place]} (${Number(number)})`.trim(),
+    );
+    return Object.fromEntries(own.map(({ number }, place) => [labels[place], String(number)]));
+  }
+  const { arm_mode } = system_options ?? {};
+  if (arm_mode === undefined && !panel_model?.includes('ZQ')) return BY_ARMING.A;
+  return BY_ARMING[String(arm_mode)] ?? { 'AREA 1': '01' };
+}
+
+/** It hangs on the keypad bus of another maker's panel, which programs it. */
+export function isHosted({ system_options, panel_model }: Panel, { number }: Item): boolean {
+  const bus = String(system_options?.kpad_input);
+  return isCommunicator({ hardware_model: panel_model ?? null }) && ['E', 'D'].includes(bus) && Number(number) <= 200;
+}
+
+const hasNoSerial = (serial: unknown) => serial === '00000000' || serial === '-';
+
+/** What follows from a zone's serial number and its wires, as long as it is open. */
+export function useZone(panel: Panel, { arming_system }: LoadedPanel) {
+  /** What the device with that serial number is. */
+  const description = ref('');
+  let stop = () => {};
+  onScopeDispose(() => stop());
+
+  function dropWires(zone: Item): void {
+    const isWired = zone.wireless === 'N' || zone.wireless === '-';
+    if (isWired && zone.number && !panel.isVplexZone(zone.number)) zone.serial_no = '';
+  }
+
+  function getSensorDefaults(zone: Item): void {
+    if (String((zone.serial_no ?? '') as string).length !== 8) return;
+    const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
+    description.value = what;
+    Object.assign(zone, { tipe, contact_no, ...(arming_system !== 'AREA' && { area_list: area }) });
+  }
+
+  return {
+    description,
+    /** Opening it makes it ready to be typed into; what the panel knows of it stays. */
+    open(zone: Item): void {
+      stop();
+      description.value = '';
+      if (hasNoSerial(zone.serial_no)) zone.serial_no = '';
+      dropWires(zone);
+      const stops = [
+        watch(
+          () => zone.wireless,
+          () => dropWires(zone),
+        ),
+        watch(
+          () => zone.serial_no,
+          () => getSensorDefaults(zone),
+        ),
+      ];
+      stop = () => {
+        for (const one of stops) one();
+      };
+    },
+    close: () => stop(),
+  };
+}
