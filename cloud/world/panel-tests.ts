@@ -1,3 +1,4 @@
+import type { TestEvent } from '@/common/api/dealers';
 import type { World } from '../core/world';
 import { textOf } from '../panels/memory';
 import { panelOf } from '../panels/panels';
@@ -23,12 +24,10 @@ export const endTest = (world: World, panelId: number) => {
   return panelId === 5007 ? { code: '602', message: 'Remote can remain connected.' } : { message: 'Test ended' };
 };
 
-/** What a panel reports of a running test, in the form of its events. */
-export interface TestEvent {
-  readonly panel_statistics: readonly Readonly<Record<string, unknown>>[];
-  readonly event_details: readonly { readonly number: string | number }[];
-}
-const report = (number: string | number, statistics: Readonly<Record<string, unknown>> = {}): TestEvent => ({
+const report = (
+  number: string | number,
+  statistics: NonNullable<TestEvent['panel_statistics']>[number] = {},
+): TestEvent => ({
   panel_statistics: [statistics],
   event_details: [{ number }],
 });

@@ -33,9 +33,23 @@ export const DealerSettingsAPI = resource({
     checkAutoProg: get<AutoProgrammingStatus>({ concept: 'AutoActivateStatus' }),
     getOrdersSummary: get<Open[]>({ concept: 'OrdersSummary' }, { list: true }),
     checkModemStatus: get({ concept: 'ModemConnectStatus' }),
-    getTestEvents: get<Open[]>({ concept: 'EventActions' }, { list: true }),
+    getTestEvents: get<TestEvent[]>({ concept: 'EventActions' }, { list: true }),
   },
 });
+
+/** What a panel reports of a test that runs on it. */
+export interface TestEvent {
+  readonly panel_statistics?: readonly {
+    /** Network, Wi-Fi or cellular. */
+    readonly connection_type?: 'N' | 'W' | 'C';
+    readonly status?: string | number;
+    /** How often a device was asked, and how often it replied. */
+    readonly max_count?: number;
+    readonly actual_count?: number;
+  }[];
+  /** The zones or devices that it is about. */
+  readonly event_details?: readonly { readonly number: string | number }[];
+}
 
 type NewRole = Omit<CustomRole, 'id'>;
 type Holders = { user: Pick<UserRecord, 'id'> }[];

@@ -1,0 +1,44 @@
+import { DealerSettingsAPI, type TestEvent } from '@/common/api/dealers';
+import { JobService } from '@/common/api/job-service';
+import type { JobAnswer } from '@/common/api/jobs';
+import type { Id } from '@/common/api/odata';
+import { PanelTestV2API } from '@/common/api/panels';
+import type { Open } from '@/common/api/resource';
+import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
+import { Panel } from '@/common/programming/panel';
+
+const event = (name: string) => `Event::Subcategory::SystemMessage::${name}`;
+const SUBCATEGORIES: Readonly<Record<PanelTestType, string>> = {
+  [TYPES.COMM_TEST]: event('CommTestFinalResult'),
+  [TYPES.SENSOR_TEST]: event('WalkTestZoneTrip'),
+  [TYPES.WIRELESS_TEST]: event('WalkTestWirelessCheckIn'),
+  [TYPES.ZWAVE_DIAGNOSTICS_TEST]: event('ZwaveTestCheckIn'),
+  [TYPES.ZWAVE_OPTIMIZATION]: event('ZwaveOptimizeDeviceStatus'),
+  [TYPES.PIR_WALK_TEST]: '',
+};
+const WALK_TESTS: readonly PanelTestType[] = [TYPES.SENSOR_TEST, TYPES.WIRELESS_TEST, TYPES.PIR_WALK_TEST];
+
+/** With this code a panel asks to be left alone. */
+const TO_DISCONNECT = '602';
+
+/** Begins or ends a test. Resolves when the panel has done so, or, if that doesn't matter, when the order is taken. */
+export async function callTestAPI(
+  panel_id: Id,
+  testType: PanelTestType,
+  method: 'begin' | 'end',
+  requestBody?: Open,
+  requestJobStatus = true,
+): Promise<JobAnswer | undefined> {
+  const test = WALK_TESTS.includes(testType) ? 'walk_test' : testType;
+  const started: Partial<JobAnswer> = await PanelTestV2API.callAPI(requestBody, { panel_id, test, method });
+  if (!requestJobStatus) return undefined;
+  if (!started.job) throw started;
+  const answer = await JobService.process(started.job.uuid);
+  // Its failure is told there, and is none of the test's.
+  if (answer.job.details?.code === TO_DISCONNECT) await new Panel(panel_id).disconnect().catch(() => {});
+  return answer;
+}
+
+export function getTestEvents(dealer_id: Id, id: Id, testType: PanelTestType): Promise<TestEvent[]> {
+  return DealerSettingsAPI.getTestEvents({ dealer_id, id, subcategory: SUBCATEGORIES[testType] });
+}
