@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { openPage, useBrowser } from './browser';
+import { openSite, useBrowser } from './browser';
 
 useBrowser();
 
 const open = async (card: string, timezoneId?: string) => {
-  const page = await openPage('site', '/styleguide/styleguide/forms', { timezoneId });
+  const page = await openSite('admin@example.com', '/styleguide/styleguide/forms', { timezoneId });
   return page.getByRole('region', { name: card, exact: true });
 };
 

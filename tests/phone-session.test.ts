@@ -5,7 +5,7 @@ import { flip, openPage, openPhone, signIn, takeTroubles, useBrowser } from './b
 
 useBrowser();
 
-const atHome = (page: Page) => page.getByRole('heading', { name: 'Customer Search', level: 1 }).waitFor();
+const atHome = (page: Page) => page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 const steer = (page: Page, change: Partial<Simulator>) =>
   page.evaluate((fields) => void Object.assign((globalThis as { simulator?: object }).simulator!, fields), change);
 async function choose(page: Page, item: string): Promise<void> {

@@ -4,7 +4,7 @@ import { openPage, useBrowser } from './browser';
 useBrowser();
 
 const FRONT_ENDS = [
-  ['phone', 'tech@example.com', 'Customer Search'],
+  ['phone', 'tech@example.com', 'Dealer Home'],
   ['site', 'admin@example.com', 'Welcome to Tradewell Site'],
 ] as const;
 
@@ -17,7 +17,7 @@ test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', asyn
   await page.getByLabel('Email').fill(email);
   await password.fill('demo-pass-2');
   await password.press('Enter');
-  await expect.poll(() => page.getByRole('alert').textContent()).toContain('Invalid email or password.');
+  await expect.poll(() => page.getByRole('alert').textContent()).toMatch(/invalid email or password\./i);
   expect(await password.inputValue()).toBe('demo-pass-2');
 
   await page.getByRole('button', { name: 'Show password' }).click();
@@ -37,5 +37,5 @@ test('without an answer the form says so, and works when the cloud is back', asy
   await expect.poll(() => page.getByRole('alert').textContent()).toBe('Connection Error');
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Log in' }).click();
-  await page.getByRole('heading', { name: 'Customer Search', level: 1 }).waitFor();
+  await page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 });

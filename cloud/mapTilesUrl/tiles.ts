@@ -34,7 +34,7 @@ service.get('/:zoom/:x/:y', (call) => {
     const d = lines(x, y, gap, true) + (bothWays ? lines(y, x, gap, false) : '');
     return `<path stroke="${colour}" stroke-width="${width}" d="${d}"/>`;
   });
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${SIZE} ${SIZE}" fill="none"><path fill="#e9edef" d="M0 0h256v256H0z"/>${paths.join('')}</svg>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${SIZE} ${SIZE}" fill="none"><path fill="#dde4e8" d="M0 0h256v256H0z"/>${paths.join('')}</svg>`;
   return call.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' });
 });
 

@@ -13,15 +13,18 @@ interface Params {
 
 let underWay: { readonly id: Id; readonly load: Promise<unknown> } | undefined;
 
+const read = loading(({ customer_id, control_system_id }: Params) =>
+  ControlSystemsService.getControlSystem(control_system_id, customer_id, { context: contextLoaded() }),
+);
+
 async function load(params: Params): Promise<void> {
-  const { customer_id, control_system_id } = params;
-  await claimFirst(params);
-  await ControlSystemsService.getControlSystem(control_system_id, customer_id, { context: contextLoaded() });
-  UserService.control_system_id = control_system_id;
+  await claimFirst(params); // its question can't be answered behind "Loading..."
+  await read(params);
+  UserService.control_system_id = params.control_system_id;
 }
 
 /** The system that all screens below stand on. */
-export const loadSystem = loading(async (params: Params) => {
+export async function loadSystem(params: Params): Promise<void> {
   const one = { id: params.control_system_id, load: load(params) };
   underWay = one;
   try {
@@ -29,7 +32,7 @@ export const loadSystem = loading(async (params: Params) => {
   } finally {
     if (underWay === one) underWay = undefined;
   }
-});
+}
 
 /** What is edited is read anew, unless that is being done for the screens above. */
 export const loadSystemToEdit = (params: Params): Promise<unknown> =>

@@ -48,6 +48,8 @@ const run = async (statement: string, values: unknown[] = []) => {
   await CapacitorSQLite.run({ database: DATABASE, statement, values });
 };
 
+const PICTURE = { resultType: CameraResultType.Uri, quality: 100, width: 1920, height: 1080, correctOrientation: true };
+
 const KINDS = {
   [BiometryType.touchId]: 'fingerprint',
   [BiometryType.fingerprintAuthentication]: 'fingerprint',
@@ -101,7 +103,7 @@ const abilities: Abilities = {
   async takePicture(from) {
     const source = from === 'camera' ? CameraSource.Camera : CameraSource.Photos;
     try {
-      const photo = await Camera.getPhoto({ source, resultType: CameraResultType.Uri, quality: 80, width: 2048 });
+      const photo = await Camera.getPhoto({ source, ...PICTURE });
       return photo.webPath ? await (await fetch(photo.webPath)).blob() : undefined;
     } catch (failure) {
       if (/cancel/i.test(String(failure))) return undefined;

@@ -36,11 +36,14 @@ test('an address is allowed when it is in the list of that dealer', async () => 
   expect(await isAddressAllowed(741)).toBe(true);
 });
 
-test('what can not be checked is refused', async () => {
+test('what can not be checked is not allowed, but the guard can tell it from a refusal', async () => {
   await turn('calls', { path: 'ipResolverUrl', status: 503, times: 2 });
-  expect(await isAddressAllowed(741)).toBe(false);
+  await expect(IpWhitelistService.validateDealerWhitelistIp(741)).rejects.toBe(false);
+  await expect(isAddressAllowed(741)).rejects.toMatchObject({ status: 503 });
   expect(checks()).toEqual([]);
   await turn('calls', { path: 'Checklist', status: 500 });
+  await expect(isAddressAllowed(741)).rejects.toMatchObject({ status: 500 });
+  await turn('calls', { path: 'Checklist', status: 403 });
   expect(await isAddressAllowed(741)).toBe(false);
 });
 

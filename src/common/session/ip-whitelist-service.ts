@@ -1,5 +1,5 @@
 import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/dealers';
-import { send } from '@/common/api/http';
+import { hasStatus, send } from '@/common/api/http';
 import type { AllowedAddress } from '@/common/api/people';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
@@ -37,6 +37,12 @@ export const IpResolverService = {
   },
 };
 
+/** Whether the device's address is in that dealer's list. */
+async function isListed(dealerId: Id): Promise<boolean> {
+  const ip = localIP.ip ?? (await IpResolverService.getIP());
+  return String(await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) })) === 'true';
+}
+
 /** The addresses from which a dealer's people may use the site. */
 export const IpWhitelistService = {
   getDealerIpWhitelist: (dealer_id: Id): Promise<AddressEntry[]> => IpWhitelistAPI.getWhitelist({ dealer_id }),
@@ -54,8 +60,7 @@ export const IpWhitelistService = {
   /** Whether this device may be used for the dealer. Rejects with false if that can't be found out. */
   async validateDealerWhitelistIp(dealerId: Id): Promise<boolean> {
     try {
-      const ip = localIP.ip ?? (await IpResolverService.getIP());
-      return String(await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) })) === 'true';
+      return await isListed(dealerId);
     } catch (failure) {
       log.debug(failure);
       throw false;
@@ -65,12 +70,20 @@ export const IpWhitelistService = {
 
 const HOUR = 3_600_000;
 
-/** The same for the guard of every screen: the address is looked up once an hour, and what can't be checked is refused. */
+/**
+ * The same for the guard of every screen: the address is looked up once an hour. Without an answer it rejects with the
+ * failure: nobody comes in, but nobody is refused either, only because the page is being left or the line is down.
+ */
 export async function isAddressAllowed(dealerId: Id): Promise<boolean> {
+  localIP.valid = false;
   if (!localIP.ip || localIP.expirationTime <= Date.now()) {
-    localIP.ip = await IpResolverService.getIP().catch(() => undefined);
-    localIP.expirationTime = localIP.ip ? Date.now() + HOUR : 0;
+    localIP.ip = undefined;
+    localIP.ip = await IpResolverService.getIP();
+    localIP.expirationTime = Date.now() + HOUR;
   }
-  localIP.valid = await IpWhitelistService.validateDealerWhitelistIp(dealerId).catch(() => false);
+  localIP.valid = await isListed(dealerId).catch((failure) => {
+    if (hasStatus(failure, 403, 404)) return false;
+    throw failure;
+  });
   return localIP.valid;
 }

@@ -85,8 +85,8 @@ export const LoginService = {
     return users.find(({ authentication_token }) => authentication_token === token) ?? users[0];
   },
 
-  async getMyInformation(): Promise<SignedInUser> {
-    const { user } = await AboutMeV2API.get({ auth_token: UserService.auth_token });
+  async getMyInformation(auth_token = UserService.auth_token): Promise<SignedInUser> {
+    const { user } = await AboutMeV2API.get({ auth_token });
     return { ...user, SizedImageURLs: ImagesService.GetAllSizeURLs(user.user_image_url) };
   },
 

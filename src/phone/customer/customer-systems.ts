@@ -7,6 +7,7 @@ import { alerts } from '@/common/ui/alerts';
 import type { Spot } from '@/common/widgets/map/map';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
 import { findCustomer, readCustomer } from './context-customer';
+import { told } from './told';
 
 /** The models that this app can work with. */
 const SUPPORTED = [
@@ -34,8 +35,13 @@ export interface CustomerSystem extends CustomerMapRow {
   readonly postalAddress: ReturnType<typeof formatPostalAddress>;
 }
 export type PlacedSystem = CustomerSystem & Spot;
+export type CustomerSystems = ReturnType<typeof useCustomerSystems>;
 export const isPlaced = (system: CustomerSystem): system is PlacedSystem =>
   system.latitude !== null && system.longitude !== null;
+
+/** What is known of an address, a line each. */
+export const linesOf = ({ topLine, bottomLine }: CustomerSystem['postalAddress']): string[] =>
+  [topLine, bottomLine].filter(Boolean);
 
 const prepare = (row: CustomerMapRow): CustomerSystem => ({
   ...row,
@@ -49,9 +55,9 @@ const prepare = (row: CustomerMapRow): CustomerSystem => ({
   ),
 });
 
-async function readSystems(dealerId: number, customerId: number): Promise<CustomerSystem[]> {
+async function readSystems(customerId: number): Promise<CustomerSystem[]> {
   if (!UserService.canViewSystems()) return [];
-  const rows = await DashboardDataService.getCustomerMapData(dealerId, customerId);
+  const rows = await DashboardDataService.getCustomerMapData(UserService.dealer_id!, customerId);
   return rows.filter(({ panel_id }) => panel_id !== null).map(prepare);
 }
 
@@ -73,7 +79,7 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     status.value = 'loading';
     try {
       [systems.value] = await Promise.all([
-        readSystems(UserService.dealer_id!, customer.id!),
+        told('error getting systems ancillary system data', readSystems(customer.id!)),
         readCustomer(),
         also?.(),
       ]);
@@ -95,6 +101,10 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     systems,
     home,
     isMapReady,
+    customerLines: computed(() => {
+      const { address1, address2, city, state_province, postal_code } = customer;
+      return linesOf(formatPostalAddress(address1, address2, city, state_province, postal_code));
+    }),
     /** What the map shows at first. A filter doesn't change it. */
     extent: computed((): Spot[] => [...(home.value ? [home.value] : []), ...systems.value.filter(isPlaced)]),
     load,

@@ -1,11 +1,13 @@
 import { TROUBLE_FILTERS, type TroubleFilter } from '@/common/customers/troubles';
 import { RecentActivityService } from '@/common/customers/recent-activity';
 import { useStates } from '@/common/router/use-states';
+import { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 import { offerClaim, readClaims } from './claims';
 import { type CustomerSystem, useCustomerSystems } from './customer-systems';
+import { told } from './told';
 
 const RECENT = RecentActivityService.props.storageKeys.system;
 const [NO_FILTER] = TROUBLE_FILTERS;
@@ -16,10 +18,10 @@ export function useSystemList() {
   const states = useStates();
   let claimed: Set<number> | undefined;
   const place = useCustomerSystems(async () => {
-    claimed = await readClaims();
+    claimed = await told('Error retrieving claimed systems', readClaims());
   });
 
-  const filter = ref<TroubleFilter>(NO_FILTER);
+  const filter = shallowRef<TroubleFilter>(NO_FILTER);
   const textFilter = ref('');
   const sorted = computed(() =>
     place.systems.toSorted((a, b) => compare(a.control_system_name, b.control_system_name)),
@@ -55,6 +57,18 @@ export function useSystemList() {
     await states.go('dealer.customer.controlsystem.controlSystemLanding', { control_system_id: String(id) });
   }
 
+  async function deleteSystem(system: CustomerSystem): Promise<void> {
+    const { control_system_id: id, control_system_name: name } = system;
+    const words = `Are you sure you want to delete this system? (${name})`;
+    if (!(await Popups.confirm('Deleting System', words, 'Delete', { danger: true }))) return;
+    try {
+      await Popups.busy(new controlSystemModel({ id }).destroy(), 'Deleting...');
+      place.drop(system);
+    } catch (json) {
+      alerts.push({ type: 'error', json });
+    }
+  }
+
   return reactive({
     place,
     filter,
@@ -64,6 +78,7 @@ export function useSystemList() {
     showFilterSelector,
     initSearchFilters,
     pickSystemFromList,
+    deleteSystem,
     addSystem: () => states.go('dealer.customer.controlsystem.controlSystemEdit', { control_system_id: 'new' }),
   });
 }

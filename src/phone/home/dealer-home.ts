@@ -93,7 +93,8 @@ export function useDealerHome() {
     }
     const system = await openDialog<RecentSystem>(ChooseSystem, { title: 'Nearest Customers', systems });
     if (!system) return;
-    RecentActivityService.updateList(RECENT, system);
+    const { id, customer_id, customer_name, name } = system; // how far it was says nothing tomorrow
+    RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
     await openSystem(system);
   }
 

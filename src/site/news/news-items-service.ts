@@ -41,9 +41,9 @@ export const NewsItemsService = {
     const seen = shown();
     if (!seen.includes(id)) localStorage.setItem(KEY, [...new Set([...seen, id])].join(','));
   },
-  /** An item that is still to come keeps its turn in the banner. */
-  async markAllRead(): Promise<void> {
-    const items = await read().catch(log.error);
-    for (const item of items ?? []) if (hasBegun(item)) NewsItemsService.addToShownItems(item);
+  /** An item that is still to come keeps its turn in the banner. Who has the items at hand gives them. */
+  async markAllRead(known?: readonly NewsItem[]): Promise<void> {
+    const items = known ?? (await read().catch(log.error)) ?? [];
+    for (const item of items) if (hasBegun(item)) NewsItemsService.addToShownItems(item);
   },
 };

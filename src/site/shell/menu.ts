@@ -64,15 +64,18 @@ const always: Check = () => true;
 const isStaff: Check = (me) => me.isSupervisorAccessible();
 const isStaffOrDealer: Check = (me) => isStaff(me) || me.isDealerAccessible();
 const hasDealer: Check = (me) => me.displayDealerOptions;
-const worksAtDealer: Check = (me) => hasDealer(me) && me.notParentDealerOnSelf() && isStaffOrDealer(me);
+/** A dealer that only owns other dealers has no customers to work for. */
+const hasWork: Check = (me) => hasDealer(me) && me.notParentDealerOnSelf();
 const both =
   (one: Check, other: Check): Check =>
   (me) =>
     one(me) && other(me);
 
+const worksAtDealer = both(hasWork, isStaffOrDealer);
 const tool = (when: Check) => both(worksAtDealer, when);
 /** A video system has no panel to work on. */
-const onPanel = (when: Check) => both((me) => me.activePanel?.hardware_model !== 'Video Only', when);
+const onPanel = (when: Check) =>
+  both(({ activePanel }) => activePanel !== undefined && activePanel.hardware_model !== 'Video Only', when);
 /** What a loaded backup holds is only looked at or restored. */
 const onLivePanel = (when: Check) => onPanel(both(() => !loadedBackup.value, when));
 
@@ -173,6 +176,7 @@ const TOOLS: readonly Link[] = [
   },
   {
     label: 'Orders Dashboard',
+    // Also for who may do nothing but approve orders.
     when: (me) => me.canViewOrderDetails() && me.notParentDealerNotOnSelf(),
     to: 'app.dealer.store_dashboard',
   },
@@ -268,7 +272,7 @@ export const MENU: readonly Entry[] = [
   {
     label: 'Customers',
     icon: mdiAccountGroupOutline,
-    when: (me) => me.notParentDealerOnSelf() && hasDealer(me) && me.canViewCustomers(),
+    when: both(hasWork, (me) => me.canViewCustomers()),
     to: 'app.dealer.dashboard',
     badge: (me) => me.dealerInfo?.numberOfCustomers,
     reload: true,
@@ -291,7 +295,8 @@ export const MENU: readonly Entry[] = [
     label: (me) => me.controlSystem?.name ?? 'System',
     note: () => loadedBackup.value,
     icon: mdiShieldHomeOutline,
-    when: (me) => me.controlSystem !== undefined,
+    // One that is still being created has no screens yet.
+    when: (me) => Boolean(me.controlSystem?.id),
     entries: SYSTEM,
   },
   {
@@ -364,11 +369,17 @@ export const MENU: readonly Entry[] = [
   },
 ];
 
+const holdsNothing = (entry: Shown & Partial<Group>, me: Session) =>
+  entry.entries !== undefined && entry.name !== 'search' && visible(entry.entries, me).length === 0;
+
 /** What the signed-in user may see of it now. */
 export const visible = <E extends Shown>(entries: readonly E[], me = UserService): E[] =>
-  entries.filter(({ when }) => when(me));
+  entries.filter((entry) => entry.when(me) && !holdsNothing(entry, me));
 
 export const labelOf = ({ label }: Shown, me = UserService): string => (typeof label === 'string' ? label : label(me));
+
+export const badgeOf = (entry: Link | Door, me = UserService): number | undefined =>
+  'to' in entry ? entry.badge?.(me) : undefined;
 
 /** What an entry's address is made of. */
 export const paramsOf = ({ params }: Link, me = UserService): Params => ({

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { type AutoProgStatus, useAutoProgStatus } from './auto-prog-status';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A watch on an order that goes through these states, one a read; the last one stays. */
+function watch(...states: AutoProgStatus['Status'][]) {
+  const read = vi.fn<() => Promise<AutoProgStatus>>(async () => ({
+    Status: states.length > 1 ? states.shift()! : states[0],
+  }));
+  const scope = effectScope();
+  const { autoProgStatus, checkAutoProgStatus } = scope.run(() => useAutoProgStatus(read))!;
+  const ended = vi.fn<(end: unknown) => void>();
+  const start = () =>
+    void checkAutoProgStatus().then(
+      () => ended('complete'),
+      (reason) => ended(reason),
+    );
+  start();
+  return { read, scope, autoProgStatus, ended, start };
+}
+
+test.each([
+  [['new', 'running', 'complete'], 'complete', 3],
+  [['retry', 'fail'], 'fail', 2],
+] as const)('the order that goes %s ends with %s', async (states, end, reads) => {
+  const { read, ended } = watch(...states);
+  await vi.advanceTimersByTimeAsync(reads * 3000 - 1);
+  expect(ended).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(ended.mock.calls).toEqual([[end]]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(read).toHaveBeenCalledTimes(reads);
+});
+
+test('an order that never ends is given up after ten minutes', async () => {
+  const { read, ended } = watch('running');
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(read).toHaveBeenCalledTimes(201);
+  expect(ended).not.toHaveBeenCalled();
+});
+
+test('a state that can not be read is unknown, and a new watch takes the place of the old one', async () => {
+  const { read, scope, autoProgStatus, ended, start } = watch('running');
+  await vi.advanceTimersByTimeAsync(1000);
+  start();
+  read.mockRejectedValueOnce('no answer');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(autoProgStatus.value).toEqual({ Status: 'unknown' });
+  expect(ended.mock.calls).toEqual([['no answer']]);
+  start();
+  await vi.advanceTimersByTimeAsync(0);
+  read.mockClear();
+  scope.stop();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(read).not.toHaveBeenCalled();
+});

@@ -1,0 +1,144 @@
+import type { PeripheralCounts } from '@/common/api/reporting';
+import { log } from '@/common/lib/log';
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
+import {
+  mdiAccountKeyOutline,
+  mdiChartLine,
+  mdiDialpad,
+  mdiDoorClosed,
+  mdiKeyVariant,
+  mdiLightningBoltOutline,
+  mdiNoteTextOutline,
+  mdiPowerPlugOutline,
+  mdiTools,
+  mdiTuneVariant,
+  mdiUpdate,
+  mdiVideoOutline,
+  mdiZWave,
+} from '@quasar/extras/mdi-v7';
+
+/** A way from a system's page into one of its areas. */
+export interface Door {
+  readonly title: string;
+  readonly icon: string;
+  readonly isShown: boolean;
+  readonly open: () => unknown;
+  /** How many things are behind it. */
+  readonly count?: keyof PeripheralCounts;
+}
+
+/** They signal over another maker's panel, which has devices and outputs of its own. */
+const COMM_SERIES = ['SkyvaneV', 'Twinvane', 'NetvaneV'];
+
+export function goToFullProgramming(): void {
+  if (UserService.canEditProgramming()) void states.go('dealer.customer.controlsystem.full_programming');
+  else if (UserService.canViewProgramming()) void states.go('dealer.customer.controlsystem.print_programming');
+  else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');
+}
+
+export function doorsOf({ panels, services_manager: services }: controlSystemModel): Door[] {
+  const [{ hardware_model, id }] = panels;
+  const hasPanel = hardware_model !== 'Video Only';
+  const hasOwnItems = hasPanel && !COMM_SERIES.includes(hardware_model ?? '');
+  const panel_id = String(id);
+  const me = UserService;
+  const hasVideo =
+    (services.premium_video_enabled && me.canViewVideoDevice()) ||
+    services.standard_hikvision_nvr_enabled ||
+    services.open_eye_enabled ||
+    services.hikvision_doorbell_enabled ||
+    services.eagle_eye_enabled ||
+    services.dw_spectrum_enabled;
+
+  const doors: Door[] = [
+    {
+      title: 'Devices',
+      icon: mdiDialpad,
+      isShown: hasOwnItems && me.canProgramFullPanel(),
+      open: () => states.go('dealer.customer.controlsystem.programming.devices', { panel_id }),
+      count: 'DevicesCount',
+    },
+    {
+      title: 'Zones',
+      icon: mdiDoorClosed,
+      isShown: hasPanel && me.canProgramFullPanel(),
+      open: () => states.go('dealer.customer.controlsystem.programming.sensors', { panel_id }),
+      count: 'ZonesCount',
+    },
+    {
+      title: 'Outputs',
+      icon: mdiPowerPlugOutline,
+      isShown: hasOwnItems && me.canProgramFullPanel(),
+      open: () => states.go('dealer.customer.controlsystem.programming.outputs', { panel_id }),
+      count: 'OutputsCount',
+    },
+    {
+      title: 'User Codes',
+      icon: mdiKeyVariant,
+      isShown: hasPanel && me.canViewUserCodes(),
+      open: () => states.go('dealer.customer.controlsystem.programming.usercodes', { panel_id }),
+      count: 'UserCodesCount',
+    },
+    {
+      title: 'Full Programming',
+      icon: mdiTuneVariant,
+      isShown: hasPanel && me.canProgramFullPanel(),
+      open: goToFullProgramming,
+    },
+    {
+      title: 'Fast Programming',
+      icon: mdiLightningBoltOutline,
+      isShown: hasPanel && me.canFastProgramPanel(),
+      open: () => states.go('dealer.customer.controlsystem.programming_com'),
+    },
+    {
+      title: 'Remote Update',
+      icon: mdiUpdate,
+      isShown: hasPanel && me.canViewRemoteUpdate(),
+      open: () => states.go('dealer.customer.controlsystem.remote-update'),
+    },
+    {
+      title: 'z-wave',
+      icon: mdiZWave,
+      isShown: hasPanel && services.zwave_node_edit_enabled && me.canViewProgramming(),
+      open: () => states.go('dealer.customer.controlsystem.z-wave'),
+      count: 'ZWaveDevicesCount',
+    },
+    {
+      title: 'Video',
+      icon: mdiVideoOutline,
+      isShown: Boolean(hasVideo),
+      open: () => states.go('dealer.customer.controlsystem.programming.video', { panel_id }),
+      count: 'VideoDevicesCount',
+    },
+    {
+      title: 'Profiles',
+      icon: mdiAccountKeyOutline,
+      isShown: hasPanel && me.canViewProfiles(),
+      open: () => states.go('dealer.customer.controlsystem.programming.profiles-list', { panel_id }),
+      count: 'ProfilesCount',
+    },
+    {
+      title: 'System Analytics',
+      icon: mdiChartLine,
+      isShown: hasPanel && me.panelConnected === true && me.canViewSystemAnalytics(),
+      open: () => states.go('dealer.customer.controlsystem.tech-tools.systemAnalytics', { panel_id }),
+    },
+    {
+      title: 'Tech Notes',
+      icon: mdiNoteTextOutline,
+      isShown: hasPanel && me.canViewSystemNotesImages(),
+      open: () => states.go('dealer.customer.controlsystem.techNotes'),
+      count: 'NotesCount',
+    },
+    {
+      title: 'Tech Tools',
+      icon: mdiTools,
+      isShown: hasPanel && me.canUtilizeTechTools(),
+      open: () => states.go('dealer.customer.controlsystem.tech-tools', { panel_id }),
+    },
+  ];
+  return doors.filter(({ isShown }) => isShown);
+}

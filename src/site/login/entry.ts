@@ -1,0 +1,84 @@
+import { hasStatus } from '@/common/api/http';
+import type { Decision, StateChange } from '@/common/router/router';
+import { LoginService } from '@/common/session/login-service';
+import { type SignedInUser, UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { followDealer, isRefusal, lastDealer, loadDealer } from '../resolves';
+import { isHandedOver, noteFromPhone, signOut } from './limits';
+
+/** Whose session it is; nobody's, if the cloud knows it no more. */
+async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
+  try {
+    return await LoginService.getMyInformation(auth_token);
+  } catch (failure) {
+    if (!isRefusal(failure)) throw failure;
+    return undefined;
+  }
+}
+
+/** Makes them the user of the session, with their role and dealer. Where they can't be, it says where to go. */
+async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
+  if (UserService.isVideoVerifier(me)) return { to: 'page.vvhold' };
+  const type = me.accessible_type.toLowerCase();
+  try {
+    if (type === 'dealer') await LoginService.signInDealerUser(me);
+    if (type === 'dealer' || (type === 'supervisor' && UserService.setUser(me))) return undefined;
+  } catch (json) {
+    if (!isRefusal(json) || hasStatus(json, 401)) throw json;
+    alerts.push({ type: 'error', text: trouble, json });
+    return signOut('page.404');
+  }
+  alerts.push({ type: 'error', text: 'invalid user' });
+  return signOut('page.404');
+}
+
+/** An address that names no dealer means the one that this tab worked for. */
+async function openLastDealer({ nextParams }: StateChange): Promise<void> {
+  if (nextParams.dealer_id || nextParams.customer_id) return;
+  const own = UserService.user?.accessible_id;
+  await loadDealer({ dealer_id: lastDealer() ?? own }).catch(() => loadDealer({ dealer_id: own }));
+  followDealer();
+}
+
+/** The page was loaded anew, or somebody has just signed in: there is a session, and nothing is known of its user. */
+export async function comeBack(change: StateChange): Promise<Decision> {
+  const me = await ownerOf();
+  if (!me) return signOut('page.login');
+  const elsewhere = await admit(me, 'unable to set user properties');
+  if (!elsewhere) await openLastDealer(change);
+  return elsewhere;
+}
+
+/**
+ * The address brings a session, from the phone or from a link. It takes the place of the tab's own once the cloud knows
+ * it, and leaves the address before anything else happens.
+ */
+export async function takeOver({ next, nextParams, current, extra }: StateChange): Promise<Decision> {
+  const { email: _, auth_token, ...rest } = extra;
+  const me = await ownerOf(auth_token);
+  if (!me) return { to: 'page.login' };
+  UserService.logout();
+  UserService.login(me.email, auth_token);
+  if (UserService.isDealerTechnician(me) && !isHandedOver(next)) return signOut('page.404');
+  const elsewhere = await admit(me, 'unable to get list of dealers');
+  if (elsewhere) return elsewhere;
+
+  if (UserService.isSupervisorAccessible())
+    return { to: 'app.dealer.search', params: { dealer_id: me.accessible_id, criteria: 'Dealers', parameter: '' } };
+  if (!current && next === 'app.dealer.customer_list') {
+    const to = UserService.isParentDealerLogin() ? 'app.dealer.dealers' : 'app.dealer.dashboard';
+    return { to, params: { dealer_id: nextParams.dealer_id } };
+  }
+  if (rest.headless !== undefined && isHandedOver(next)) noteFromPhone();
+  return { to: next, params: nextParams, extra: rest };
+}
+
+/** A central station's link holds no user's session, but its dealer's. Its address stays as it is: it is opened again and again. */
+export async function openVideo({ email, auth_token }: StateChange['extra']): Promise<Decision> {
+  if (UserService.isAuthenticated() && UserService.auth_token !== auth_token) {
+    if (!(await ownerOf(auth_token))) return { to: 'page.login' };
+    UserService.logout();
+  }
+  UserService.login(email, auth_token);
+  return undefined;
+}

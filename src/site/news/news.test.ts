@@ -1,0 +1,91 @@
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { LoginService } from '@/common/session/login-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { useNewsItems } from './news-items';
+import { NewsItemsService } from './news-items-service';
+
+const { fetch, turn, as } = testCloud();
+wire.send = fetch;
+const NEVER = '3000-01-01T18:00:00.000Z';
+
+beforeEach(async () => {
+  localStorage.clear();
+  resetServices();
+  alerts.length = 0;
+  vi.stubGlobal('scrollTo', () => {});
+  await turn('reset');
+});
+afterEach(() => void vi.useRealTimers());
+
+async function open(email: string) {
+  const { user } = await as(email);
+  wire.auth_token = user.authentication_token;
+  UserService.setUser(await LoginService.getMyInformation());
+  const news = useNewsItems({ pristine() {} } as never);
+  await news.getNewsItems(true);
+  return news;
+}
+const ids = (items: readonly { id: number }[] = []) => items.map(({ id }) => id);
+
+test('each current item is offered once, the newest first', async () => {
+  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  for (const id of [110001, 110004]) {
+    const item = await NewsItemsService.getNewestUnseenActiveItem();
+    expect(item?.id).toBe(id);
+    NewsItemsService.addToShownItems(item!);
+  }
+  expect(await NewsItemsService.getNewestUnseenActiveItem()).toBeNull();
+  expect(localStorage.shownNewsItems).toBe('110001,110004');
+});
+
+test('who has read the news is still told of what begins later', async () => {
+  const news = await open('admin@example.com');
+  expect(ids(news.newsItems)).toEqual([110004, 110001]);
+  expect(await NewsItemsService.getNewestUnseenActiveItem()).toBeNull();
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 });
+  expect((await NewsItemsService.getNewestUnseenActiveItem())?.id).toBe(110002);
+});
+
+test('an item without end keeps none when it is saved, and its copy is another item', async () => {
+  const news = await open('kvr.admin@example.org');
+  const [endless] = news.newsItems!;
+  expect(endless).toMatchObject({ id: 110004, end_date: NEVER });
+
+  await news.newsItemClick(endless);
+  expect(news).toMatchObject({ state: 'edit', endDate: '' });
+  news.curNewsItem.title = 'Mended';
+  await news.saveNewsItem();
+  expect(await NewsItemsService.read(110004)).toMatchObject({ title: 'Mended', end_date: NEVER });
+
+  await news.copyNewsItem(endless);
+  await news.createNewsItem();
+  const [copy] = news.newsItems!;
+  expect(news.state).toBe('default');
+  expect(copy).toMatchObject({ title: 'Mended', end_date: NEVER, alert: true });
+  expect(ids(news.newsItems)).toEqual([copy.id, 110004, 110003, 110002, 110001]);
+});
+
+test('what was typed stays when the cloud refuses it', async () => {
+  const news = await open('kvr.admin@example.org');
+  news.newNewsItem();
+  Object.assign(news.curNewsItem, { title: 'Holidays', message: '<p>We are closed.</p>' });
+  news.endDate = '2001-02-03T00:00:00.000Z';
+  await news.createNewsItem();
+  expect(alerts).toMatchObject([{ type: 'error', text: 'Unable to create news item' }]);
+  expect(news).toMatchObject({ state: 'new', endDate: '2001-02-03T00:00:00.000Z' });
+  expect(news.curNewsItem).toMatchObject({ title: 'Holidays', image_url: null });
+});
+
+test('a link of an item opens only an address of the web, and never with our window', async () => {
+  const opened = vi.fn<(...args: unknown[]) => void>();
+  vi.stubGlobal('open', opened);
+  const news = await open('admin@example.com');
+  const [, firmware] = news.newsItems!;
+  await news.newsItemClick(firmware);
+  expect(opened.mock.calls).toEqual([['https://news.example/firmware-214', '_blank', 'noopener,noreferrer']]);
+});

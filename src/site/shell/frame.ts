@@ -1,0 +1,34 @@
+import { log } from '@/common/lib/log';
+import { useCurrentState } from '@/common/router/router';
+import { toggleStateService } from '@/common/widgets/toggle-state-service';
+import { useTitle } from '@vueuse/core';
+import { computed, ref, watch } from 'vue';
+import { NewsItemsService, unreadNews } from '../news/news-items-service';
+
+const PRODUCT = 'Tradewell';
+
+/** The phone has opened the site for one piece of work. Known from the first address to the end of the session. */
+export const headless = ref(false);
+
+/** An item gets one page load of this browser to be seen in. */
+async function offerNews(): Promise<void> {
+  unreadNews.value = null;
+  const item = await NewsItemsService.getNewestUnseenActiveItem();
+  if (!item) return;
+  unreadNews.value = item;
+  NewsItemsService.addToShownItems(item);
+}
+
+/** What the frame does for every page in it. */
+export function useApp() {
+  const state = useCurrentState();
+
+  const pageTitle = computed(() => `${PRODUCT} - ${state.value.title || 'Velsor Tradewell'}`);
+  useTitle(pageTitle, { restoreOnUnmount: () => PRODUCT });
+  watch(state, () => scrollTo(0, 0), { flush: 'post' });
+  toggleStateService.restoreState(document.body);
+  headless.value = state.value.extra.headless !== undefined;
+  if (!headless.value) offerNews().catch(log.error);
+
+  return { state, pageTitle };
+}

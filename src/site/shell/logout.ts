@@ -1,0 +1,8 @@
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+
+/** Ends the session in this tab. */
+export async function logout(): Promise<void> {
+  UserService.logout();
+  await states.go('page.login');
+}

@@ -1,0 +1,87 @@
+import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
+import { resetServices } from '@/common/lib/service';
+import { LoginService } from '@/common/session/login-service';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { beforeEach, expect, test } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { home } from './home';
+import { type GroupName, labelOf, MENU, visible } from './menu';
+
+const { fetch, as } = testCloud();
+wire.send = fetch;
+beforeEach(resetServices);
+
+/** Signs in as the site does, working for a dealer. */
+async function signIn(email: string, dealer_id?: number): Promise<void> {
+  wire.auth_token = (await as(email)).user.authentication_token;
+  const me = await LoginService.getMyInformation();
+  if (me.accessible_type === 'Dealer') await LoginService.signInDealerUser(me);
+  else UserService.setUser(me);
+  const dealer = new DealerService({ dealer_id: dealer_id ?? me.accessible_id });
+  if (dealer_id && UserService.isSupervisorAccessible()) await UserService.setSelectedDealer(dealer);
+  else await UserService.setDealerInfo(dealer);
+}
+const labels = (entries: Parameters<typeof visible>[0]) => visible(entries).map((entry) => labelOf(entry));
+function group(name: GroupName): string[] {
+  const found = visible(MENU).find((entry) => 'name' in entry && entry.name === name);
+  return found && 'entries' in found ? labels(found.entries) : [];
+}
+
+const ADMIN =
+  'Search, Customers, Dealer Dashboard, Tools, Personnel, News Items, Tech Locator, Dealer Resources, Customer Referrals, Billing, Settings';
+
+test.each([
+  { email: 'admin@example.com', menu: ADMIN, logo: 741 },
+  { email: 'tech@example.com', menu: 'Search, Customers, Tools, News Items, Dealer Resources, Settings', logo: 741 },
+  { email: 'manager@example.com', menu: 'Tools', logo: 741 },
+  { email: 'books@example.com', menu: 'Billing', logo: undefined },
+  {
+    email: 'parent@example.net',
+    menu: 'Dealers List, Dealer Dashboard, Personnel, News Items, Dealer Resources, Customer Referrals, Billing, Settings',
+    logo: 241,
+  },
+  {
+    email: 'parent@example.net',
+    dealer: 741,
+    menu: ADMIN.replace('Customers', 'Dealers List, Customers'),
+    logo: 241,
+  },
+  {
+    email: 'kvr.admin@example.org',
+    menu: 'KVR Search Home, Dealer Dashboard, News Items, Dealer Resources, Competitor Upgrade Program, Customer Referrals, Velsor Stats, Accounting Reports',
+    logo: undefined,
+  },
+])('$email, working for $dealer, sees what is theirs', async ({ email, dealer, menu, logo }) => {
+  await signIn(email, dealer);
+  expect(labels(MENU).join(', ')).toBe(menu);
+  expect(home()?.dealer_id).toBe(logo);
+});
+
+test('who may only view orders finds them under "Tools"', async () => {
+  await signIn('manager@example.com');
+  expect(group('tools')).toEqual(['Orders Dashboard']);
+});
+
+test('the list of a system follows its kind and the loaded backup, not the work under way', async () => {
+  await signIn('admin@example.com');
+  await ControlSystemsService.showControlSystem(5001, 2001);
+  const all = group('programming');
+  expect(all).toEqual(
+    'Automation, Full Programming, Print Programming, Profiles, Remote Update, Schedules, System Analytics, System Information, System Reports, System Tests, User Codes'.split(
+      ', ',
+    ),
+  );
+  UserService.busyCount = 1;
+  expect(group('programming')).toEqual(all);
+
+  const [newest] = await PanelProgArchiveService.getBackupsForPanel(5001);
+  await PanelProgArchiveService.cache.backup.load(newest.Id);
+  expect(group('programming')).toEqual(['System Information', 'System Tests']);
+  PanelProgArchiveService.cache.backup.clear(false);
+
+  await ControlSystemsService.showControlSystem(5012, 2001); // has cameras only
+  expect(group('programming')).toEqual(['System Information']);
+});

@@ -1,0 +1,96 @@
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { useRouter } from '@/common/router/current';
+import { createStateRouter } from '@/common/router/router';
+import { ROUTER } from '@/common/router/use-states';
+import { LoginService } from '@/common/session/login-service';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { siteStates } from '@/site/states';
+import { flushPromises, mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { expect, test, vi } from 'vitest';
+import { createMemoryHistory } from 'vue-router';
+import { testCloud } from '../../../cloud/core/testing';
+import { useLayout } from './layout';
+import Sidebar from './sidebar.vue';
+
+const { fetch, as } = testCloud();
+wire.send = fetch;
+
+/** The menu of a dealer's admin at work on a large panel, on a wide screen. */
+async function openMenu() {
+  resetServices();
+  vi.stubGlobal('innerWidth', 1280);
+  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  await LoginService.signInDealerUser(await LoginService.getMyInformation());
+  await ControlSystemsService.showControlSystem(5001, 2001);
+  const opened = vi.fn<() => void>();
+  // Only where the menu leads counts here, not what loads there.
+  const bare = Object.fromEntries(
+    Object.entries(siteStates).map(([name, { url, ...row }]) => [
+      name,
+      { url, abstract: 'abstract' in row, params: 'params' in row ? row.params : undefined },
+    ]),
+  );
+  const router = createStateRouter({
+    states: bare as unknown as typeof siteStates,
+    home: 'app.dealer.dashboard',
+    notFound: 'page.404',
+    opened,
+    history: createMemoryHistory(),
+    later: { render: () => null },
+  });
+  useRouter(router);
+  const menu = mount(Sidebar, {
+    attachTo: document.body,
+    global: { plugins: [[Quasar, {}], router], provide: { [ROUTER as symbol]: router } },
+  });
+  await router.go('app.dealer.dashboard', { dealer_id: 741 });
+  opened.mockClear();
+
+  const entry = (label: string) => menu.findAll('.q-item').find((one) => one.attributes('title') === label)!;
+  async function click(label: string): Promise<string> {
+    await entry(label).trigger('click');
+    await flushPromises();
+    return router.current.value.name;
+  }
+  return { entry, click, opened };
+}
+
+test('what must wait for the panel keeps its place, and works when the panel is free', async () => {
+  const { entry, click } = await openMenu();
+  UserService.busyCount = 1;
+  expect(await click('User Codes')).toBe('app.dealer.dashboard');
+  expect(entry('User Codes').attributes('aria-disabled')).toBe('true');
+  expect(await click('System Tests')).toBe('app.panel_programming.system_tests');
+  UserService.busyCount = 0;
+  expect(await click('User Codes')).toBe('app.panel_programming.user_codes');
+  expect(entry('User Codes').attributes('aria-current')).toBe('page');
+});
+
+test('"Customers" loads its screen anew from elsewhere and does nothing on it', async () => {
+  const { click, opened } = await openMenu();
+  await click('Customers');
+  expect(opened).not.toHaveBeenCalled();
+  await click('News Items');
+  expect(await click('Customers')).toBe('app.dealer.dashboard');
+  expect(opened).toHaveBeenCalledTimes(2);
+});
+
+test('one group is open at a time; after a time as icons it is the one of the system', async () => {
+  const { entry, click } = await openMenu();
+  const open = () =>
+    ['Main Lodge', 'Tools', 'Settings'].filter((one) => entry(one).attributes('aria-expanded') === 'true');
+  expect(open()).toEqual(['Main Lodge']);
+  await click('Tools');
+  expect(open()).toEqual(['Tools']);
+  await click('Tools');
+  expect(open()).toEqual([]);
+
+  await click('Icons only');
+  expect(useLayout().value.isCollapsed).toBe(true);
+  expect(entry('Tools').text()).toBe('');
+  await click('Show the whole menu');
+  expect(open()).toEqual(['Main Lodge']);
+});

@@ -1,0 +1,169 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPhone, takeTroubles, useBrowser } from './browser';
+
+useBrowser();
+
+const customer = (id: number, screen: string) => `/dealer/741/customer/${id}/${screen}`;
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const atScreen = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
+const row = (page: Page, name: string) => page.locator('.q-item').filter({ hasText: name }).first();
+const rows = (page: Page) => page.locator('.q-page .q-item').allInnerTexts();
+const search = async (page: Page, text: string) => {
+  await page.getByLabel('Search for a Customer').fill(text);
+  await page.waitForTimeout(300); // a pause in typing
+};
+/** The records that the page asks the cloud for from now on. */
+function listen(page: Page): string[] {
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const [path, query = ''] = decodeURIComponent(request.url()).split('?');
+    if (/\/(apiUrl|reportsApiUrl)\//.test(path)) asked.push(`${path} ${/filter=([^&]*)/.exec(query)?.[1] ?? ''}`);
+  });
+  return asked;
+}
+
+test('of two searches only the last one counts, and its customer is loaded once', async () => {
+  const page = await openPhone();
+  await press(page, 'Search');
+  await flip('calls', { path: 'GetDetailedPanelMapData', wait: 1.5 });
+  await search(page, "O'N");
+  await search(page, 'Smith');
+  await row(page, 'John Smith').waitFor();
+  await page.waitForTimeout(1500); // the first answer is there by now
+  expect(await rows(page)).toEqual([expect.stringContaining('John Smith'), expect.stringContaining('John Smith')]);
+
+  const asked = listen(page);
+  await row(page, 'John Smith').click();
+  await row(page, 'Systems (1)').waitFor();
+  await row(page, 'App Users (0)').waitFor();
+  expect(asked.toSorted()).toEqual([...new Set(asked)].toSorted());
+
+  await row(page, 'Systems').click();
+  await row(page, 'Smith Home').waitFor();
+  await page.goBack();
+  await atScreen(page, 'Customer Summary');
+  await page.goBack();
+  await atScreen(page, 'Customer Search');
+  await row(page, 'Smith').click(); // offered again
+  await row(page, 'John Smith').waitFor();
+  await press(page, 'Cancel');
+  await atScreen(page, 'Dealer Home');
+});
+
+test('a customer who can not be loaded leaves the screen before, and nothing of another one opens', async () => {
+  const page = await openPhone();
+  await press(page, 'Search');
+  await search(page, "O'Neil");
+  await row(page, "O'Neil").click();
+  await page.getByRole('heading', { name: "O'Neil", level: 2 }).waitFor();
+  await page.goBack();
+  await search(page, 'Pine');
+  await flip('calls', { path: '/v2/customers/2001', status: 503 });
+  await row(page, 'Pine Lake').click();
+  await page.getByRole('alert').waitFor();
+  await atScreen(page, 'Customer Search');
+  await row(page, 'Pine Lake').click();
+  await page.getByRole('heading', { name: 'Pine Lake Resort', level: 2 }).waitFor();
+  takeTroubles();
+});
+
+test('who must claim systems claims one on every road to it, once', async () => {
+  const page = await openPhone('van+3@example.com');
+  expect(await page.getByText('Find Nearest Customer').count()).toBe(0);
+  await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
+  await atScreen(page, 'Claim System');
+  await press(page, 'Cancel');
+  await atScreen(page, 'Dealer Home');
+
+  await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'systems-list')}`));
+  await row(page, "O'Neil Home").click();
+  await press(page, 'Claim');
+  await page.getByText('Already claimed').waitFor();
+  await press(page, 'Cancel');
+  await row(page, "O'Neil Garage").click();
+  await press(page, 'Claim');
+  await page.waitForURL(/5014\/summary/);
+  await page.goBack();
+  await row(page, "O'Neil Garage").click();
+  await page.waitForURL(/5014\/summary/);
+});
+
+test('a long list of systems is searched, narrowed and shortened, and its map follows', async () => {
+  const page = await openPhone('admin@example.com', customer(2007, 'systems-list'));
+  await row(page, 'Unit 1').waitFor();
+  expect(await page.locator('.place').count()).toBeLessThan(50);
+  await press(page, 'Filters: None');
+  await row(page, 'Poor Cell Signal').click();
+  await page.getByText('Poor Cell Signal: 4 of 149 systems').waitFor();
+  await page.getByLabel('Search', { exact: true }).fill('unit 45');
+  await page.getByText('1 of 149').waitFor();
+  expect(await page.locator('.map .pin').count()).toBe(1);
+
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No Systems were returned with the applied filter.').waitFor();
+  expect(await page.locator('.map .pin').count()).toBe(0);
+  await press(page, 'Clear filters');
+  await row(page, 'Unit 1').waitFor();
+});
+
+test('a customer is changed and added; what the cloud refuses stands at its field', async () => {
+  const page = await openPhone('tech@example.com', customer(2002, 'summary'));
+  await press(page, 'Edit');
+  await page.getByLabel('City').fill('Gresham');
+  await press(page, 'Cancel');
+  await page.getByText('Portland, OR').waitFor();
+  await press(page, 'Edit');
+  await page.getByLabel('City').fill('Gresham');
+  await press(page, 'Save');
+  await page.getByText('Gresham, OR').waitFor();
+
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/customers/new'));
+  await page.getByLabel('Name').fill('Zed Zander');
+  expect(await page.getByRole('button', { name: 'Save' }).isDisabled()).toBe(true);
+  await page.getByLabel('Email').fill('zed@home.example.com');
+  await page.getByLabel('Address 1').fill('1 Main Street');
+  await page.getByLabel('City').fill('Salem');
+  await page.getByLabel('State/Prov').fill('OR');
+  await press(page, 'Save');
+  await page.getByText('is missing', { exact: true }).waitFor();
+  await page.getByLabel('Postal Code').fill('97301');
+  await press(page, 'Save');
+  await page.getByRole('heading', { name: 'Zed Zander', level: 2 }).waitFor();
+  await row(page, 'Systems (none)').waitFor();
+  takeTroubles();
+});
+
+test('an app user is deleted only after a yes, and the list says when none is left', async () => {
+  const page = await openPhone('tech@example.com', customer(2321, 'app-user-list'));
+  const remove = async (reply: string) => {
+    await page.getByRole('button', { name: 'Delete' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: reply }).click();
+    await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  };
+  await remove('Cancel');
+  await row(page, 'u2321@home.example.com').waitFor();
+  await remove('Delete');
+  await page.getByText('No app users have been added').waitFor();
+  await page.reload();
+  await page.getByText('No app users have been added').waitFor();
+});
+
+test('a recent system that is gone leaves the list, one that only could not be reached stays', async () => {
+  const page = await openPhone('admin@example.com', customer(2002, 'systems-list'));
+  await row(page, "O'Neil Garage").click();
+  await page.waitForURL(/5014\/summary/);
+  const openRecent = async () => {
+    await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
+    await page.getByText('Recent Systems').click();
+    await page.getByRole('dialog').getByText("O'Neil Garage").click();
+    await page.getByText('Error Retrieving System').first().waitFor();
+  };
+  await flip('calls', { path: 'control_systems/5014', status: 503 });
+  await openRecent();
+  await flip('calls', { path: 'control_systems/5014', status: 404 });
+  await openRecent();
+  await expect.poll(() => page.getByText('Recent Systems').count()).toBe(0);
+  takeTroubles();
+});

@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPhone, takeTroubles, useBrowser } from './browser';
+
+useBrowser();
+
+const landing = (customer: number, id: number) => `/dealer/741/customer/${customer}/controlsystem/${id}/summary`;
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const doors = (page: Page) => page.locator('.grid .q-item').allInnerTexts();
+
+test.each([
+  [
+    'Main Lodge',
+    5001,
+    ['Serial Number', 'Software Version'],
+    'Devices,Zones,Outputs,User Codes,Full Programming,Remote Update,Video,Profiles,System Analytics,Tech Notes,Tech Tools',
+  ],
+  [
+    'Boat House',
+    5009,
+    ['Serial Number', 'Software Version'],
+    'Zones,User Codes,Full Programming,Fast Programming,Remote Update,System Analytics,Tech Notes,Tech Tools',
+  ],
+  ['Gate House', 5012, [], 'Video'],
+])('the page of %s shows what it can do', async (name, id, facts, expected) => {
+  const page = await openPhone('tech@example.com', landing(2001, id));
+  await page.getByRole('heading', { name, level: 1 }).waitFor();
+  await expect.poll(async () => (await doors(page)).join().replace(/\n\d+/g, '')).toBe(expected);
+  for (const fact of facts) await page.getByText(fact, { exact: true }).waitFor();
+  expect(await page.getByRole('button', { name: 'Camera' }).count()).toBe(facts.length ? 1 : 0);
+});
+
+test('a system that can not be loaded says so, and the one before does not stand in for it', async () => {
+  const page = await openPhone('tech@example.com', landing(2002, 5013));
+  await page.getByRole('heading', { name: "O'Neil Home" }).waitFor();
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/2002/systems-list'));
+  await flip('calls', { path: 'control_systems/5014', status: 503 });
+  await page.getByText("O'Neil Garage").click();
+  await page.getByRole('alert').waitFor();
+  await page.getByRole('heading', { name: "O'Neil Systems" }).waitFor();
+  await page.getByText("O'Neil Garage").click();
+  await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
+  takeTroubles();
+});
+
+test('a photo is taken and deleted', async () => {
+  const page = await openPhone('tech@example.com', landing(2002, 5014));
+  await page.getByText('No photos yet').waitFor();
+  await press(page, 'Camera');
+  expect(await page.getByText('Delete Current').count()).toBe(0);
+  await page.getByText('Take a System Photo').click();
+  await page.getByText('Photo 1 of 1').waitFor();
+  await press(page, 'Camera');
+  await page.getByText('Delete Current').click();
+  await page.getByText('No photos yet').waitFor();
+});
+
+test('a template on its way to the panel is watched and can be stopped', async () => {
+  const page = await openPhone();
+  await page.evaluate(async () => {
+    const post = (path: string, body: object) =>
+      fetch(`/cloud/${path}`, { method: 'POST', body: JSON.stringify(body) });
+    const signedIn = await post('apiUrl/v2/authenticate', {
+      user: { email: 'admin@example.com', password: 'demo-pass-1' },
+    });
+    const [{ user }] = (await signedIn.json()) as [{ user: { authentication_token: string } }];
+    const order = `dealerApiUrl/api/v1/dealers/741/AutoActivate?auth_token=${user.authentication_token}`;
+    await post(order, { PanelId: 5013, TemplateName: 'House', OrderType: 'AUTO', Status: 'new' });
+  });
+  await page.goto(page.url().replace(/#.*/, `#${landing(2002, 5013)}`));
+  await page.getByText('Auto Programming Initiated').waitFor();
+  await flip('clock', { now: Date.now() + 12_000 });
+  await page.getByText('Auto Programming In Progress').waitFor();
+  await flip('calls', { path: 'Abort', status: 500 });
+  await press(page, 'Cancel');
+  await page.getByText('Error Canceling Auto Programming').waitFor();
+  await press(page, 'Cancel');
+  await page.getByText('Auto Programming Canceled').waitFor();
+  takeTroubles();
+});

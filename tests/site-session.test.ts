@@ -1,0 +1,194 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPage, openSite, takeTroubles, useBrowser } from './browser';
+
+useBrowser();
+
+const PROGRAMMING = '/app/customers/2002/control_systems/5013/panels/5013/programming';
+const ELSEWHERE = '198.51.100.7';
+
+async function signIn(email: string, hash = ''): Promise<Page> {
+  const page = await openPage('site', hash);
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password').first().fill('demo-pass-1');
+  await page.getByRole('button', { name: 'Log in' }).click();
+  return page;
+}
+const at = (page: Page, hash: string) =>
+  expect.poll(() => new URL(page.url()).hash, { timeout: 5000 }).toBe(`#${hash}`);
+const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
+const move = (page: Page, hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
+const NOT_FOUND = "The page you were looking for doesn't exist.";
+
+/** An address that brings a session along, as the phone makes it. */
+async function linkTo(hash: string, email: string): Promise<string> {
+  const page = await openPage('site');
+  const token = await page.evaluate(
+    async (user) => {
+      const answer = await fetch('/cloud/apiUrl/v2/authenticate', { method: 'POST', body: JSON.stringify({ user }) });
+      return (await answer.json())[0].user.authentication_token;
+    },
+    { email, password: 'demo-pass-1' },
+  );
+  return `${hash}?headless=true&email=${encodeURIComponent(email)}&auth_token=${token}`;
+}
+
+test('the phone hands its session over, and no trace of it stays in the address', async () => {
+  const page = await openPage('site', await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com'));
+  await at(page, `${PROGRAMMING}/programming_full?headless=true`);
+  await heading(page, 'Panel Programming');
+  await page.reload();
+  await heading(page, 'Panel Programming');
+  await page.goBack();
+  expect(page.url()).toBe('about:blank');
+
+  await page.goForward();
+  await heading(page, 'Panel Programming');
+  await move(page, '/app/dealers/741/dashboard');
+  await heading(page, NOT_FOUND);
+  await page.getByRole('button', { name: 'Log in' }).waitFor(); // with a role of their own technicians open nothing else
+});
+
+test.each([
+  ['tech@example.com', '/app/dealers/741/dashboard', '/page/404'],
+  ['una@home.example.com', `${PROGRAMMING}/com`, '/page/404'],
+  ['verify@example.com', `${PROGRAMMING}/com`, '/page/vvhold'],
+  ['kvr.tech@example.org', `${PROGRAMMING}/com`, '/app/dealers/1/search/Dealers/'],
+  ['parent@example.net', '/app/dealers/241/customers', '/app/dealers/241/dealers'],
+])('%s, handed over to %s, ends at %s', async (email, hash, end) => {
+  await at(await openPage('site', await linkTo(hash, email)), end);
+});
+
+test('what a role allows on a panel is asked once the panel is there', async () => {
+  const noon = '2026-03-04T12:00:00';
+  await flip('clock', { now: noon });
+  const page = await openPage('site');
+  await page.clock.setFixedTime(noon);
+  await move(page, await linkTo(`${PROGRAMMING}/programming-print`, 'print@example.com'));
+  await heading(page, 'Panel Programming Printable Output');
+  await move(page, `${PROGRAMMING}/programming_full`);
+  await heading(page, NOT_FOUND);
+  takeTroubles();
+});
+
+test('a link whose session is over does not end the one of the tab', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  await move(page, '/app/dealers/741/personnel?email=tech@example.com&auth_token=gone');
+  await at(page, '/page/login');
+  await move(page, '/app/dealers/741/personnel');
+  await heading(page, 'Personnel');
+});
+
+test.each(['', '?headless=true', '?vv=1'])(
+  'who is bound to allowed addresses sees nothing from elsewhere (%s)',
+  async (extra) => {
+    const page = await signIn('office@example.com');
+    await at(page, '/app/dealers/741/dashboard');
+    await flip('visitor', { ip: ELSEWHERE });
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
+    await move(page, `/app/customers/2002/control_systems/5013${extra}`);
+    await page.reload();
+    await heading(page, 'Access Denied');
+    expect(asked.filter((url) => /control_systems|customers\//.test(new URL(url).pathname))).toEqual([]);
+
+    const again = await signIn('office@example.com', `/app/dealers/741/dashboard${extra}`);
+    await heading(again, 'Access Denied');
+  },
+);
+
+test('from the phone they work on a panel anywhere, and on nothing else', async () => {
+  await flip('visitor', { ip: ELSEWHERE });
+  const page = await openPage('site', await linkTo(`${PROGRAMMING}/com`, 'both@example.com'));
+  await heading(page, 'Panel Programming');
+  await page.reload();
+  await heading(page, 'Panel Programming');
+  await move(page, '/app/dealers/741/dashboard');
+  await heading(page, 'Access Denied');
+});
+
+test("a parent dealer's user stays with the child dealer, and finds back", async () => {
+  const page = await signIn('parent@example.net');
+  await at(page, '/app/dealers/241/dealers');
+  await move(page, '/app/dealers/741/dashboard');
+  const back = page.getByRole('banner').getByText('Return To Meridian Group');
+  for (const hash of ['/app/dealers/741/dashboard', '/app/news-items']) {
+    await move(page, hash);
+    await page.reload();
+    await back.waitFor();
+    await page.getByRole('link', { name: 'Customers 291' }).waitFor();
+  }
+});
+
+test('an address that leads nowhere ends on the page that says so', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  for (const hash of [
+    '/app/dealers/381/dashboard', // another dealer's
+    '/app/customers/2501/control_systems/7501',
+    '/app/customers/2002/control_systems/5001', // another customer's
+    `${PROGRAMMING.replace('panels/5013', 'panels/5001')}/com`, // another system's
+    '/app/dealers/new/dashboard',
+    '/app/dealers/741/customers/12a',
+    '/app/accounting-reports', // the maker's
+    '/nowhere',
+  ]) {
+    await move(page, '/app/dealers/741/personnel');
+    await heading(page, 'Personnel');
+    await move(page, hash);
+    await heading(page, NOT_FOUND);
+  }
+  await page.getByRole('button', { name: 'Home' }).click();
+  await at(page, '/app/dealers/741/dashboard');
+  takeTroubles();
+});
+
+test('pages that are entered together load their system once', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  const loads: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (/control_systems\/5013(\/edit)?$/.test(pathname)) loads.push(pathname);
+  });
+  await move(page, `${PROGRAMMING}/profiles`);
+  await heading(page, 'Profiles List');
+  expect(loads).toHaveLength(1);
+});
+
+test('a session outlives a cloud in trouble, and ends when the cloud says so', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
+  for (const path of ['/v2/about_me', '/v2/dealers/741']) {
+    await flip('calls', { path, status: 503 });
+    await page.reload();
+    await page.getByRole('button', { name: 'Try Again' }).click();
+    await heading(page, 'Personnel');
+  }
+  takeTroubles();
+  await flip('session', { email: 'admin@example.com', action: 'revoke' });
+  await page.reload();
+  await at(page, '/page/login');
+});
+
+test('an outage leads to its message, and home when it is over', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
+  await move(page, '/app/dealers/741/personnel');
+  await page.getByText('Tradewell rests for an hour.').waitFor();
+  await flip('outage', { on: false });
+  await page.reload();
+  await at(page, '/app/dealers/741/dashboard');
+});
+
+test('a new password goes on with the same work', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/password_change');
+  const submit = page.getByRole('button', { name: 'Submit' });
+  await page.getByLabel('Current Password').fill('demo-pass-9');
+  await page.getByLabel('Password', { exact: true }).fill('demo-pass-2');
+  await page.getByLabel('Password Confirmation').fill('demo-pass-2');
+  await submit.click();
+  await page.getByText('Current password is incorrect').waitFor();
+  await page.getByLabel('Current Password').fill('demo-pass-1');
+  await submit.click();
+  await at(page, '/app/dealers/741/dashboard');
+  await page.reload();
+  await heading(page, 'Welcome to Tradewell Site');
+});
