@@ -61,7 +61,7 @@ test('news come once, stay closed, and nothing in them runs', async () => {
   const list = page.getByRole('main').getByRole('listitem');
   await list.first().waitFor();
   expect(await list.locator('i').first().textContent()).toBe('Cellular Sunset');
-  expect(await page.locator('[onerror]').count()).toBe(0);
+  expect(await page.locator('[onclick]').count()).toBe(0);
 
   await page.reload();
   await list.first().waitFor();

@@ -43,7 +43,7 @@ export function news(world: World): Table<NewsItem> {
       title:
         'Service of the 3G network ends: communicators that are affected, what becomes of them and where to find the list of yours',
       message:
-        '<p>All communicators of that kind stop reporting. <img src="x" onerror="alert(1)">The list is under <i>Cellular Sunset</i>.</p>',
+        '<p>All communicators of that kind stop reporting. The list is under <i onclick="alert(1)">Cellular Sunset</i>.</p>',
       image_url: addressOf('/Uploads/news/alert.png'),
       alert: true,
     }),
