@@ -31,7 +31,6 @@ test('without an answer the form says so, and works when the cloud is back', asy
   const page = await openPage('phone');
   await page.getByLabel('Email').fill('tech@example.com');
   await page.getByLabel('Password*').fill('demo-pass-1');
-  await page.waitForLoadState('networkidle'); // what comes after the first screen is there, too
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Log in' }).click();
   await expect.poll(() => page.getByRole('alert').textContent()).toBe('Connection Error');

@@ -1,3 +1,4 @@
+import { log } from '@/common/lib/log';
 import { Popups } from '@/common/ui/popups';
 import { createApp, reactive, watchEffect } from 'vue';
 import { pressBack } from './back-button';
@@ -120,7 +121,7 @@ export async function start(state: typeof deviceState): Promise<Abilities> {
   });
   Object.assign(globalThis, { simulator });
 
-  setTimeout(() => void showPanel(simulator), 1000); // the app comes first
+  setTimeout(() => showPanel(simulator).catch(log.debug), 1000); // the app comes first
   return play(simulator);
 }
 
