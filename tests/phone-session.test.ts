@@ -8,6 +8,7 @@ useBrowser();
 const atHome = (page: Page) => page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 const steer = (page: Page, change: Partial<Simulator>) =>
   page.evaluate((fields) => void Object.assign((globalThis as { simulator?: object }).simulator!, fields), change);
+const pressBack = (page: Page) => page.evaluate(() => (globalThis as { simulator?: Simulator }).simulator!.back());
 async function choose(page: Page, item: string): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText(item, { exact: true }).click();
@@ -56,7 +57,11 @@ test('a PIN lets its owner in again, and never into the session of the next user
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await restart(page);
-  await page.getByRole('heading', { name: 'Enter Passcode' }).waitFor();
+  const passcode = page.getByRole('heading', { name: 'Enter Passcode' });
+  await passcode.waitFor();
+  await pressBack(page);
+  await page.getByRole('button', { name: 'PIN' }).click();
+  await passcode.waitFor();
   await typePin(page, '111111');
   await page.getByText('Incorrect PIN, please try again').waitFor();
   await steer(page, { isOnline: false });
@@ -76,6 +81,24 @@ test('a PIN lets its owner in again, and never into the session of the next user
   expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
+test('only who asks for it is kept signed in', async () => {
+  const page = await openPage('phone');
+  await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();
+  await signIn(page, 'tech@example.com');
+  await atHome(page);
+  await restart(page);
+  await atHome(page);
+
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await restart(page);
+  await page.getByRole('button', { name: 'Close' }).click();
+  await signIn(page, 'operator@example.com');
+  await atHome(page);
+  await restart(page);
+  await page.getByRole('button', { name: 'Log in' }).waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('simulator:row'))).toBeNull();
+});
+
 test('after a change of password elsewhere the PIN leads to the password', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
@@ -85,6 +108,21 @@ test('after a change of password elsewhere the PIN leads to the password', async
   await page.getByText('Password has changed!').waitFor();
   await page.getByRole('button', { name: 'Close' }).click();
   await signIn(page);
+  await atHome(page);
+});
+
+test('the back button closes the menu, then asks before it leaves the app', async () => {
+  const page = await openPhone('tech@example.com');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  const logOut = page.getByText('Log Out');
+  await logOut.click({ trial: true });
+  await pressBack(page);
+  await logOut.waitFor({ state: 'hidden' });
+  await pressBack(page);
+  const question = page.getByText('Are you sure you want to exit Fieldkit?');
+  await question.waitFor();
+  await pressBack(page);
+  await question.waitFor({ state: 'detached' });
   await atHome(page);
 });
 

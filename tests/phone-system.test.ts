@@ -11,23 +11,23 @@ const doors = (page: Page) => page.locator('.grid .q-item').allInnerTexts();
 test.each([
   [
     'Main Lodge',
-    5001,
-    ['Serial Number', 'Software Version'],
+    landing(2001, 5001),
+    'Camera,Serial Number',
     'Devices,Zones,Outputs,User Codes,Full Programming,Remote Update,Video,Profiles,System Analytics,Tech Notes,Tech Tools',
   ],
   [
     'Boat House',
-    5009,
-    ['Serial Number', 'Software Version'],
+    landing(2001, 5009),
+    'Camera,Serial Number',
     'Zones,User Codes,Full Programming,Fast Programming,Remote Update,System Analytics,Tech Notes,Tech Tools',
   ],
-  ['Gate House', 5012, [], 'Video'],
-])('the page of %s shows what it can do', async (name, id, facts, expected) => {
-  const page = await openPhone('tech@example.com', landing(2001, id));
+  ['Gate House', landing(2001, 5012), '', 'Video'],
+  ['Unit 150', landing(2007, 6150), 'Camera', 'Tech Notes'], // its panel is still to come
+])('the page of %s shows what it can do', async (name, address, marks, expected) => {
+  const page = await openPhone('tech@example.com', address);
   await page.getByRole('heading', { name, level: 1 }).waitFor();
   await expect.poll(async () => (await doors(page)).join().replace(/\n\d+/g, '')).toBe(expected);
-  for (const fact of facts) await page.getByText(fact, { exact: true }).waitFor();
-  expect(await page.getByRole('button', { name: 'Camera' }).count()).toBe(facts.length ? 1 : 0);
+  expect((await page.getByText(/^(Camera|Serial Number)$/).allInnerTexts()).join()).toBe(marks);
 });
 
 test('a system that can not be loaded says so, and the one before does not stand in for it', async () => {
@@ -40,6 +40,8 @@ test('a system that can not be loaded says so, and the one before does not stand
   await page.getByRole('heading', { name: "O'Neil Systems" }).waitFor();
   await page.getByText("O'Neil Garage").click();
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
+  await page.goto(page.url().replace(/#.*/, `#${landing(2001, 4999)}`));
+  await page.getByRole('heading', { name: 'Dealer Home' }).waitFor();
   takeTroubles();
 });
 

@@ -36,6 +36,7 @@ test.each([
   [5001, 'C', 6],
 ])('the path test of %i over %s ends with code %i', async (id, path, code) => {
   await run(`${id}/communication_test/begin`, { path_no_tt: path });
-  const { data } = await ada('GET', `dealerApiUrl/api/v1/dealers/741/EventActions/${id}?subcategory=x`);
+  const heard = 'Event::Subcategory::SystemMessage::CommTestFinalResult';
+  const { data } = await ada('GET', `dealerApiUrl/api/v1/dealers/741/EventActions/${id}?subcategory=${heard}`);
   expect(data[0].panel_statistics[0]).toEqual({ connection_type: path, status: code });
 });

@@ -59,6 +59,22 @@ describe('app users', () => {
     expect((await ada('PUT', 'apiUrl/v2/users/41204', foreign)).status).toBe(422);
   });
 
+  test.each([
+    ['deleted', 'DELETE', 'apiUrl/v2/control_systems/5013'],
+    [
+      'moved',
+      'POST',
+      'dealerApiUrl/api/v1/ControlSystem/Move',
+      { controlSystemId: 5013, oldCustomerId: 2002, newCustomerId: 2010 },
+    ],
+  ])('the rights on a system go when it is %s, and the user can still be saved', async (_, method, path, body?) => {
+    const ada = await cloud.as('admin@example.com');
+    const { user_permissions } = (await ada('GET', 'apiUrl/v2/users/41201')).data.user;
+    await ada(method, path, body);
+    const { status, data } = await ada('PUT', 'apiUrl/v2/users/41201', { user: { email_clips: true } });
+    expect([status, data.user.user_permissions]).toEqual([200, [user_permissions[1]]]);
+  });
+
   test('one more login of a person is hidden and has an address of its own', async () => {
     const ada = await cloud.as('admin@example.com');
     const user = { email: null, password: null, role: null, person_id: 31201, hidden: true };

@@ -1,6 +1,7 @@
 import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { revokeAll } from '../world/permissions';
 import { stateChanged } from '../world/programming';
 import { fillIn } from '../world/save-system';
 import { forEditing, recorder } from '../world/system-record';
@@ -49,6 +50,7 @@ service.post('/v2/customers/:customer/control_systems', async (call) => {
   const system = world.of(systems).add(filled);
   system.panels[0].id = system.id;
   system.services_manager.id = world.serial();
+  revokeAll(world, system.id);
   return answer(call, system);
 });
 
@@ -75,8 +77,9 @@ service.get('/v2/control_systems/:system', (call) => {
 
 for (const path of ['/v2/control_systems/:system', '/v2/customers/:customer/control_systems/:system'])
   service.delete(path, (call) => {
-    const system = call.var.caller.must('canDeleteSystems').system(call.req.param('system'));
-    call.var.world.of(systems).delete(system.id);
+    const { id } = call.var.caller.must('canDeleteSystems').system(call.req.param('system'));
+    call.var.world.of(systems).delete(id);
+    revokeAll(call.var.world, id);
     return call.body(null, 204);
   });
 

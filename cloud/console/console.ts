@@ -3,6 +3,8 @@ import { calls } from '../core/calls';
 import { ledger, outbox, usage } from '../core/outbox';
 import { family } from '../core/service';
 import { type Kind, switches } from '../core/switches';
+import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
+import { panelOf } from '../panels/panels';
 import script from './page.js?raw';
 import style from './page.css?raw';
 
@@ -12,8 +14,19 @@ service.get('/log', (call) => call.json(call.var.world.of(calls).list()));
 service.get('/outbox', (call) => call.json(call.var.world.of(outbox).toReversed()));
 service.get('/ledger', (call) => call.json(call.var.world.of(ledger).toReversed()));
 service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));
+/** What a panel itself remembers, whatever the cloud's copy says. */
+service.get('/memory', (call) => {
+  const own = panelOf(call.var.world, call.req.query('panel'))?.own;
+  if (!own) return call.json([]);
+  const concepts = Object.keys(conceptsOf(own.kind)) as ProgrammedConcept[];
+  return call.json(
+    concepts.flatMap((concept) =>
+      [own.record(concept) ?? own.list(concept)].flat().map(({ number, ...fields }) => ({ concept, number, fields })),
+    ),
+  );
+});
 
-const LISTS = { log: 'Calls', outbox: 'Mails', ledger: 'Payments', analytics: 'Usage' };
+const LISTS = { log: 'Calls', outbox: 'Mails', ledger: 'Payments', analytics: 'Usage', memory: "Panel's memory" };
 
 function control(name: string, kind: Kind) {
   if (kind === 'yes or no') return html`<input type="checkbox" name="${name}" data-kind="${kind}" />`;
@@ -69,6 +82,7 @@ service.get('/', (call) =>
             <section class="lists" aria-label="What happened">
               <nav>
                 ${Object.entries(LISTS).map(([name, title]) => html`<button data-list="${name}">${title}</button>`)}
+                <input id="panel" value="5001" inputmode="numeric" aria-label="Panel" hidden />
               </nav>
               <div class="scroll"><table></table></div>
             </section>

@@ -1,5 +1,6 @@
 const table = document.querySelector('table');
 const tabs = [...document.querySelectorAll('[data-list]')];
+const panel = document.getElementById('panel');
 let shown = location.hash.slice(1) || 'log';
 
 /** One element with a text: what callers sent is never markup. */
@@ -34,7 +35,8 @@ let last = '';
 async function refresh() {
   const list = shown;
   for (const tab of tabs) tab.setAttribute('aria-current', String(tab.dataset.list === list));
-  const text = await fetch(`/cloud/console/${list}`).then(
+  panel.hidden = list !== 'memory';
+  const text = await fetch(`/cloud/console/${list}?panel=${encodeURIComponent(panel.value)}`).then(
     (answer) => answer.text(),
     () => '[]',
   );

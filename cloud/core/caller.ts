@@ -60,9 +60,9 @@ export class Caller {
 
   /** The maker's staff see every dealer, a dealer's people their own and its children. */
   sees(dealerId: unknown): boolean {
-    const { accessible_type, accessible_id } = this.login;
+    const { id, accessible_type, accessible_id } = this.login;
     if (accessible_type === 'Supervisor') return true;
-    if (accessible_type !== 'Dealer') return false;
+    if (accessible_type !== 'Dealer' || id === SECURE_ID) return false;
     return Number(dealerId) === accessible_id || this.#world.of(dealers).get(dealerId)?.parent_id === accessible_id;
   }
 
@@ -95,5 +95,13 @@ export class Caller {
     if (!system) throw notFound();
     this.customer(system.customer_id);
     return system;
+  }
+
+  /** A system whose video is wanted: all that a secure id opens, and only at its own dealer. */
+  watchedSystem(id: unknown) {
+    const { id: who, accessible_id } = this.login;
+    const system = this.#world.of(systems).get(id);
+    const dealer = this.#world.of(customers).get(system?.customer_id)?.dealer_id;
+    return system && who === SECURE_ID && dealer === accessible_id ? system : this.system(id);
   }
 }

@@ -17,12 +17,12 @@ const visits = (world: World) => {
   const lastYear = new Date(tomorrow);
   lastYear.setFullYear(lastYear.getFullYear() - 1);
   return new Table<{ Id: number; PanelId: number; ScheduleDate: string }, 'Id'>(
-    111001,
+    126_001,
     [
       [5008, tomorrow],
       [5009, lastYear.getTime()],
       [5019, tomorrow + 5 * DAY],
-    ].map(([PanelId, at], place) => ({ Id: 111001 + place, PanelId, ScheduleDate: new Date(at).toISOString() })),
+    ].map(([PanelId, at], place) => ({ Id: 126_001 + place, PanelId, ScheduleDate: new Date(at).toISOString() })),
     'Id',
   );
 };

@@ -30,8 +30,7 @@ function requestOf(call: Call): StoredRequest {
 }
 
 /** The request after what was sent. The server dates its end. */
-function changed(call: Call, old: StoredRequest, sent: unknown): StoredRequest {
-  const { world, caller } = call.var;
+function changed({ var: { world } }: Call, old: StoredRequest, sent: unknown): StoredRequest {
   const request = take({ ...old }, sent, [
     'Id',
     'DealerId',
@@ -50,7 +49,6 @@ function changed(call: Call, old: StoredRequest, sent: unknown): StoredRequest {
     Status: [oneOf('open', 'closed', 'completed')],
     StartDate: [required, (date) => Number.isNaN(Date.parse(String(date))) && 'is no date'],
   });
-  caller.system(request.ControlSystemId);
   const now = new Date(world.clock.now()).toISOString();
   request.ClosedDate = request.Status === 'closed' ? (old.ClosedDate ?? now) : null;
   request.CompletedDate = request.Status === 'completed' ? (old.CompletedDate ?? now) : null;

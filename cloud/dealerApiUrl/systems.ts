@@ -4,7 +4,7 @@ import { check, required } from '../core/records';
 import { bodyOf, type Call, family } from '../core/service';
 import { customers } from '../world/customers';
 import { dealers } from '../world/dealers';
-import { spotIn } from '../world/places';
+import { revokeAll } from '../world/permissions';
 import { systems } from '../world/systems';
 import { videoDevices } from '../world/video';
 
@@ -43,11 +43,6 @@ async function save(call: Call, isNew: boolean) {
 }
 service.post(PATH, (call) => save(call, true));
 service.put(PATH, (call) => save(call, false));
-service.delete(`${PATH}/Upgrade`, (call) => {
-  call.var.world.of(upgrades).delete(systemOf(call, 'canEditSystems'));
-  return call.json({});
-});
-
 service.get('/api/v1/CompetitorUpgrades', (call) => {
   const { world, caller } = call.var;
   const rows = [...world.of(upgrades).values()].flatMap((upgrade) => {
@@ -60,7 +55,7 @@ service.get('/api/v1/CompetitorUpgrades', (call) => {
   return call.json(rows);
 });
 
-// ---- Moving, finding, seeing ----------------------------------------------------------------------------------------
+// ---- Moving and seeing -----------------------------------------------------------------------------------------------
 
 service.post('/api/v1/ControlSystem/Move', async (call) => {
   const { controlSystemId, oldCustomerId, newCustomerId } = await bodyOf(call);
@@ -70,22 +65,12 @@ service.post('/api/v1/ControlSystem/Move', async (call) => {
   if (system.customer_id !== from.id) throw refuse(422, 'This system belongs to another customer.');
   if (from.dealer_id !== to.dealer_id) throw refuse(422, 'A system can not leave its dealer.');
   system.customer_id = to.id;
+  revokeAll(call.var.world, system.id);
   return call.json({});
 });
 
-service.post('/api/v1/Geolocation', async (call) => {
-  const { Address = '' } = await bodyOf<{ Address: string }>(call);
-  const town = ['Hood River', 'Portland', 'Dayton', 'Austin', 'Tijuana', 'Salem', 'Eugene', 'Bend'];
-  const spot = spotIn(
-    town.find((name) => Address.includes(name)),
-    Address.length,
-  );
-  if (!spot) throw notFound();
-  return call.json({ Latitude: spot.latitude, Longitude: spot.longitude });
-});
-
 service.get('/api/v1/vv/:dealer/id/:system', (call) => {
-  const system = call.var.caller.system(call.req.param('system'));
+  const system = call.var.caller.watchedSystem(call.req.param('system'));
   const own = call.var.world.of(videoDevices).filter(({ control_system_id }) => control_system_id === system.id);
   return call.json({ cameras: system.known.isInAlarm ? own.filter(({ id }) => [21001, 21007].includes(id)) : [] });
 });

@@ -1,11 +1,14 @@
+import { notFound } from '../core/errors';
 import { family } from '../core/service';
 import { testEvents } from '../world/panel-tests';
 
 const service = family();
 
 service.get('/api/v1/dealers/:dealer/EventActions/:panel', (call) => {
-  const system = call.var.caller.system(call.req.param('panel'));
-  return call.json(call.req.query('subcategory') ? testEvents(call.var.world, system.id) : []);
+  const { caller, world } = call.var;
+  const system = caller.system(call.req.param('panel'));
+  if (caller.customer(system.customer_id).dealer_id !== caller.dealer(call.req.param('dealer')).id) throw notFound();
+  return call.json(testEvents(world, system.id, call.req.query('subcategory')));
 });
 
 export default service;

@@ -20,7 +20,11 @@ test.each([
 
   await turn('clock', { now: String(Date.now() + 20_000) });
   const now = await read();
-  expect(now.JobStatus).toBe(end);
+  expect(now).toMatchObject({
+    JobStatus: end,
+    UIStep1Result: end,
+    UIStep2Result: end === 'fail' ? null : 'success',
+  });
   const attempts: { AttemptResults: { Result: string }[] }[] = now.InitialConnectionAttemptList;
   expect(attempts.map(({ AttemptResults }) => AttemptResults[0].Result)).toEqual(results);
   expect((await tess('GET', `${path(id)}/Incomplete`)).status).toBe(404);

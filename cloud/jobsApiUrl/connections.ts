@@ -65,16 +65,19 @@ function attemptsOf({ works, account, key, foundAccount, foundKey, end }: Run, p
 function describe(world: World, run: Run): ConnectionStatus {
   const progress = progressOf(world, run);
   const step = ENDS.findIndex((end) => progress < end);
+  // It can only fail before it has reached the panel.
   const isFailed = run.end === 'fail' || run.end === 'cancelled';
   const isConnected = run.works > 0 && progress >= ENDS[1];
-  const resultOf = (number: number) =>
-    progress >= ENDS[number] && !isFailed ? 'success' : isFailed && (step === number || number === 1) ? 'fail' : null;
+  const resultOf = (number: number) => {
+    if (isFailed) return number === 1 ? 'fail' : null;
+    return progress >= ENDS[number] ? 'success' : null;
+  };
   const status = run.end === 'success' ? 'success' : isFailed ? 'fail' : progress ? 'running' : 'new';
   return {
     JobStatus: status,
     JobMessage: run.end === 'cancelled' ? 'Job cancelled' : null,
     GroupStatus: status,
-    CurrentUIStep: isFailed && !isConnected ? 1 : step < 0 ? 3 : step,
+    CurrentUIStep: isFailed ? 1 : step < 0 ? 3 : step,
     UIStep1Result: resultOf(1),
     UIStep2Result: resultOf(2),
     UIStep3Result: resultOf(3),

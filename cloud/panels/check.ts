@@ -26,7 +26,7 @@ function kept(name: ProgrammedConcept, key: string, value: unknown, blank: unkno
   if (typeof blank === 'boolean') return value === true;
   const text = key === 'passphrase' ? textOf(value) : textOf(value).trim();
   const width = field?.DISPLAY.ZEROPAD;
-  return width && /^\d+$/.test(text) ? pad(Number(text), width) : text;
+  return width && text !== blank && /^\d+$/.test(text) ? pad(Number(text), width) : text;
 }
 
 /** What of a record is for the panel to keep: clients send more. */

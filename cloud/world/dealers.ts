@@ -187,10 +187,10 @@ export const receivers = () =>
 /** The addresses from which the site may be used by those whose role demands it. */
 export const allowedAddresses = () =>
   new Table<AllowedAddress, 'Id'>(
-    105001,
+    125_001,
     [
-      { Id: 105001, DealerId: 741, IpAddress: '203.0.113.10', Description: 'Office' },
-      { Id: 105002, DealerId: 741, IpAddress: '203.0.113.11', Description: 'Warehouse' },
+      { Id: 125_001, DealerId: 741, IpAddress: '203.0.113.10', Description: 'Office' },
+      { Id: 125_002, DealerId: 741, IpAddress: '203.0.113.11', Description: 'Warehouse' },
     ],
     'Id',
   );

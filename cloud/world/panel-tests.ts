@@ -12,6 +12,17 @@ interface RunningTest {
   readonly startedAt: number;
   readonly body: Readonly<Record<string, unknown>>;
 }
+/** What the reports of a test are called, by test or kind of walk test. Nobody hears those of the motion test. */
+const SUBCATEGORIES: Readonly<Record<string, string>> = {
+  communication_test: 'CommTestFinalResult',
+  S: 'WalkTestZoneTrip',
+  W: 'WalkTestWirelessCheckIn',
+  zwave_test: 'ZwaveTestCheckIn',
+  zwave_optimize: 'ZwaveOptimizeDeviceStatus',
+};
+const subcategoryOf = ({ test, body }: RunningTest) =>
+  `Event::Subcategory::SystemMessage::${SUBCATEGORIES[test === 'walk_test' ? textOf(body.tipe) : test]}`;
+
 const running = () => new Map<number, RunningTest>();
 
 export const beginTest = (world: World, panelId: number, test: string, body: Readonly<Record<string, unknown>>) => {
@@ -36,10 +47,10 @@ const report = (
 const PATH_ENDS: Readonly<Record<string, number>> = { '5006 N': 8 };
 const GOOD = { N: 4, C: 6 };
 
-export function testEvents(world: World, panelId: number): TestEvent[] {
+export function testEvents(world: World, panelId: number, subcategory?: string): TestEvent[] {
   const now = world.of(running).get(panelId);
   const panel = panelOf(world, panelId);
-  if (!now || !panel) return [];
+  if (!now || !panel || subcategory !== subcategoryOf(now)) return [];
   const { clock } = world;
   const seconds = clock.factor ? ((clock.now() - now.startedAt) / 1000) * clock.factor : 1000;
 
@@ -59,8 +70,9 @@ export function testEvents(world: World, panelId: number): TestEvent[] {
   if (now.test === 'zwave_optimize')
     return devices
       .slice(0, Math.floor(seconds / 3))
-      .map(({ number }) => report(String(number), { status: Number(number) === 5 ? 'F' : 'O' }));
-  const wanted = numbersIn(now.body.device_list);
+      .map(({ number }) => report(String(number), { status: Number(number) === 5 ? 'F' : 'S' }));
+  const { device_list } = now.body;
+  const wanted = Array.isArray(device_list) ? device_list.map(Number) : [];
   const most: Readonly<Record<number, number>> = { 4: 7, 5: 0 };
   return devices
     .filter(({ number }) => wanted.includes(Number(number)))

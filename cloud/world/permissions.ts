@@ -40,6 +40,12 @@ export function permissions(world: World): Table<StoredPermission> {
   return table;
 }
 
+/** Nobody may use a system that is new, gone or another customer's by now. */
+export function revokeAll(world: World, panelId: number): void {
+  const table = world.of(permissions);
+  for (const { id } of table.filter(({ panel_id }) => panel_id === panelId)) table.delete(id);
+}
+
 function withoutUser(row: StoredPermission): Permission {
   const { user_id: _, ...permission } = row;
   return permission;

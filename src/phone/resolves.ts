@@ -1,15 +1,30 @@
 import { idText } from '@/common/api/odata';
 import { Customer } from '@/common/customers/customer';
 import { DealerService } from '@/common/customers/dealer-service';
+import { onStateChange, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 
-/** What a screen stands on is loaded behind one word for all. */
+let leave = () => {};
+const nextChange = () =>
+  new Promise<void>((done) => {
+    leave = done;
+  });
+let left = nextChange();
+onStateChange(() => {
+  leave();
+  left = nextChange();
+});
+
+/** What a screen stands on is loaded behind one word for all, which goes when the user does. */
 export const loading =
   <Params>(load: (params: Params) => Promise<unknown>) =>
-  (params: Params) =>
-    Popups.busy(load(params), 'Loading...');
+  (params: Params): Promise<unknown> => {
+    const work = load(params);
+    Popups.busy(Promise.race([work, left]), 'Loading...').catch(() => {}); // the change fails with the work
+    return work;
+  };
 
 const contexts: { dealer?: Promise<unknown>; customer?: Promise<unknown> } = {};
 /** Keeps what was begun last, for those who build on it. */
@@ -32,15 +47,15 @@ export const loadDealer = kept(
   }),
 );
 
-/** Nothing of the customer before may stand on the next one's screens: the context is empty until the new one is there. */
+/** The context follows when the customer is there, unless the user has gone elsewhere meanwhile. */
 export const loadCustomer = kept(
   'customer',
   loading(async ({ customer_id }: { customer_id: string }) => {
-    UserService.setControlSystem();
-    UserService.setCustomerInfo();
-    UserService.customer_id = undefined;
+    const change = stateChange;
     const customer = new Customer({ id: Number(idText(customer_id)) });
     await customer.get(customer_id);
+    if (stateChange !== change) return;
+    UserService.setControlSystem();
     UserService.setCustomerInfo(customer);
     UserService.customer_id = customer.id;
   }),

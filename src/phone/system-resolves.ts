@@ -1,4 +1,5 @@
-import type { Id } from '@/common/api/odata';
+import { stateChange } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import '@/common/systems/start-panels';
 import { UserService } from '@/common/session/user-service';
@@ -11,8 +12,6 @@ interface Params {
   control_system_id: string;
 }
 
-let underWay: { readonly id: Id; readonly load: Promise<unknown> } | undefined;
-
 const read = loading(({ customer_id, control_system_id }: Params) =>
   ControlSystemsService.getControlSystem(control_system_id, customer_id, { context: contextLoaded() }),
 );
@@ -20,20 +19,15 @@ const read = loading(({ customer_id, control_system_id }: Params) =>
 async function load(params: Params): Promise<void> {
   await claimFirst(params); // its question can't be answered behind "Loading..."
   await read(params);
-  UserService.control_system_id = params.control_system_id;
+  // Another one, if the user went elsewhere meanwhile.
+  UserService.control_system_id = ControlSystemsService.currentControlSystem.control_system_id;
 }
 
-/** The system that all screens below stand on. */
-export async function loadSystem(params: Params): Promise<void> {
-  const one = { id: params.control_system_id, load: load(params) };
-  underWay = one;
-  try {
-    await one.load;
-  } finally {
-    if (underWay === one) underWay = undefined;
-  }
-}
+let shared: { readonly change?: StateChange; readonly id: string; readonly load: Promise<void> } | undefined;
 
-/** What is edited is read anew, unless that is being done for the screens above. */
-export const loadSystemToEdit = (params: Params): Promise<unknown> =>
-  underWay?.id === params.control_system_id ? underWay.load : loadSystem(params);
+/** The system that a screen and all below it stand on: those that are entered together share one load. */
+export function loadSystem(params: Params): Promise<void> {
+  const id = params.control_system_id;
+  if (shared?.change !== stateChange || shared?.id !== id) shared = { change: stateChange, id, load: load(params) };
+  return shared.load;
+}

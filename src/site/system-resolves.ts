@@ -17,7 +17,7 @@ export interface SystemParams {
 }
 
 /** Screens that are entered together stand on one load. */
-let shared: { readonly change: StateChange; readonly load: Promise<unknown> } | undefined;
+let shared: { readonly change: StateChange; readonly id: string; readonly load: Promise<unknown> } | undefined;
 
 /** From one screen of a system to the next its dealer stays. */
 function contextOf(customer_id: string): Promise<unknown> | undefined {
@@ -29,9 +29,9 @@ function contextOf(customer_id: string): Promise<unknown> | undefined {
 
 async function load(how: Way, { customer_id, control_system_id = NEW }: SystemParams): Promise<void> {
   if (!/^(\d+|new)$/.test(control_system_id)) throw new HttpFailure(404);
-  if (shared?.change !== stateChange) {
-    const context = contextOf(customer_id);
-    shared = { change: stateChange!, load: ControlSystemsService[how](control_system_id, customer_id, { context }) };
+  if (shared?.change !== stateChange || shared?.id !== control_system_id) {
+    const work = ControlSystemsService[how](control_system_id, customer_id, { context: contextOf(customer_id) });
+    shared = { change: stateChange!, id: control_system_id, load: work };
   }
   await shared!.load;
 }

@@ -21,11 +21,7 @@ const button = (kind: Kind, title: string, place: number): Fields => {
     [action]: choice('Button Action', BUTTON_ACTIONS, '00'),
     [`press_tm${place}`]: choice('Press Time', { Short: '0', Long: '1' }, '0', hide(is(action, '00'))),
     [`areas_b${place}`]: text('Areas', 100, {}, hide(isNot(action, '01', '02'))),
-    [`output_b${place}`]: number(
-      'Output',
-      { MAXLENGTH: 3, PATTERN: outputPattern(kind), Default_Value: '0' },
-      noOutput,
-    ),
+    [`output_b${place}`]: number('Output', { ZEROPAD: 3, PATTERN: outputPattern(kind), Default_Value: '0' }, noOutput),
     [`out_act_b${place}`]: choice(
       'Output Action',
       { Steady: 'S', Pulse: 'P', Momentary: 'M', Off: 'O' },

@@ -1,4 +1,5 @@
 import { PROPS } from '@/common/config/props';
+import { log } from '@/common/lib/log';
 import { wire } from './http';
 import { type JobAnswer, type JobDetails, JobsAPIV1, JobsAPIV2, type OldJobAnswer } from './jobs';
 
@@ -47,7 +48,9 @@ async function follow<Answer>(
     let answer: Answer;
     try {
       answer = await ask();
+      log.debug('Success JobService:', answer);
     } catch (failure) {
+      log.debug('Error JobService:', failure);
       notify(count, 'error');
       throw failure;
     }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { PROPS } from '@/common/config/props';
 import { HttpFailure, send, wire } from './http';
 import { ClientEventsAPI, InitialConnectionResource } from './connections';
@@ -83,7 +83,8 @@ test.each<[string, () => Promise<unknown>]>([
   ],
   ['GET dealerInvUrl/api/v1/autopay/dealer_codes/70741', () => PaymentsAPI.getAutoPayment({ dealerCode: 70741 })],
 ])('%s', async (expected, call) => {
-  await call().catch(() => {});
+  answer = () => new Response(null, { status: 204 });
+  await call();
   expect(address()).toBe(expected);
 });
 
@@ -104,9 +105,20 @@ test.each([
   expect(await PanelV2API.index({ panel_id: 5, concept: 'zones' })).toEqual(items);
 });
 
-test('a list where a record belongs is an error of its own; no answer is status -1', async () => {
+test('a deletion that lost its id is not sent: it would mean the whole list', async () => {
+  wire.send = () => Promise.reject(new Error('sent'));
+  await expect(CustomersV2API.destroy({ customer_id: undefined })).rejects.toThrow('without its customer_id');
+  await expect(PanelV2API.destroy({ panel_id: 5, concept: 'zones', item_id: '' })).rejects.toThrow(
+    'without its item_id',
+  );
+});
+
+test('a list where a record belongs is an error of its own, and logged; no answer is status -1', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   answer = () => Response.json([]);
   await expect(CustomersV2API.show({ customer_id: 1 })).rejects.toThrow('expected a record');
+  expect(logged).toHaveBeenCalledOnce();
+  logged.mockRestore();
   answer = () => new Promise(() => {});
   wire.send = (request) =>
     new Promise((_, fail) => request.signal.addEventListener('abort', () => fail(request.signal.reason)));

@@ -1,4 +1,5 @@
 import { PROPS } from '@/common/config/props';
+import { log } from '@/common/lib/log';
 import { type Call, hasBody, type Query, send } from './http';
 
 type Base = keyof typeof PROPS;
@@ -103,6 +104,9 @@ export function addressOf(declared: Declaration<unknown>, made: Action, params: 
   const placeholders = new Set<string>();
   const filled = path.replace(PLACEHOLDER, (_, slash: string, name: string) => {
     placeholders.add(name);
+    // Without its id the address of one thing is that of all of them.
+    if (made.method === 'DELETE' && name in params && (params[name] ?? '') === '')
+      throw new Error(`Nothing is deleted without its ${name}`);
     return isMissing(all[name]) ? '' : `${slash}${toSegment(all[name])}`;
   });
   const query = Object.fromEntries(Object.entries(all).filter(([name]) => !placeholders.has(name)));
@@ -117,8 +121,11 @@ async function run(name: string, declared: Declaration<unknown>, made: Action, p
   const data = await send({ method, url, query, body: sent, headers: headers?.(), timeout, as });
   const answer = read ? read(data as string) : data;
   if (answer === '' || isMissing(answer)) return list ? [] : {};
-  if (typeof answer === 'object' && Array.isArray(answer) !== list)
-    throw new Error(`${name} expected a ${list ? 'list' : 'record'} from ${method} ${url}, and got the other`);
+  if (typeof answer === 'object' && Array.isArray(answer) !== list) {
+    const wrong = new Error(`${name} expected a ${list ? 'list' : 'record'} from ${method} ${url}, and got the other`);
+    log.error(wrong);
+    throw wrong;
+  }
   return answer;
 }
 

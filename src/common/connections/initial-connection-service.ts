@@ -21,11 +21,12 @@ const workflow = connectionWorkflow({
 
   async succeeded(panelId) {
     try {
-      await ClientEventsService.initialConnection.readEvents(panelId);
+      await ClientEventsService.initialConnection.getEvents(panelId);
     } catch (failure) {
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // the job has said so
     }
+    panels.noteConnected();
     if (appProperties.type === 'tradewell') void panels.sendAppFeatures(panelId).catch(log.error);
   },
 });

@@ -6,6 +6,8 @@ export interface Panels {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): { name?: string | null; panels: PanelEntry[]; panel_index?: number } | undefined;
   bringOnline(panelId: Id): Promise<void>;
+  /** A panel can be reached since just now. */
+  noteConnected(): void;
   isSendingAll(): boolean;
   sendAppFeatures(panelId: Id): Promise<unknown>;
   isReplacing(): boolean;

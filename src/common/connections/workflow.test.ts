@@ -11,6 +11,9 @@ import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
+// Compiled before a test waits for them.
+import './confirm.phone.vue';
+import './progress.phone.vue';
 import { ChangeConnectionInfoService } from './change-connection-info-service';
 import { InitialConnectionService } from './initial-connection-service';
 import { panelOf } from './panels';
@@ -31,6 +34,7 @@ InitialConnectionService.start({
     await load(id);
     panelOf(id)!.online = true;
   },
+  noteConnected: () => {},
   isSendingAll: () => false,
   sendAppFeatures: async () => {},
   isReplacing: () => false,

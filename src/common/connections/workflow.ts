@@ -28,7 +28,7 @@ async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R |
 }
 
 const bringOnline = singleFlight(String, (panelId: Id) => panels.bringOnline(panelId));
-const readEvents = singleFlight(String, ClientEventsService.initialConnection.readEvents);
+const readEvents = singleFlight(String, (panelId: Id) => ClientEventsService.initialConnection.getEvents(panelId));
 
 /** The cloud is asked once more before a panel counts as new: it may have been connected meanwhile. */
 async function isEstablished(panelId: Id): Promise<boolean> {

@@ -15,13 +15,15 @@ export function useBackButton(priority: number, run: () => unknown): void {
 
 /** Called by the device's adapter. Of equal ones the newest acts; without any the screen before opens. */
 export function pressBack(): void {
-  const dialog = document.querySelector('.q-dialog');
-  if (dialog) {
-    // An open question is answered as by Escape.
+  const onTop = document.querySelector('.q-dialog, .q-menu, .q-drawer__backdrop:not(.hidden)');
+  if (onTop) {
+    // An open question or menu is closed as by Escape.
     for (const type of ['keydown', 'keyup'])
-      dialog.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { keyCode: 27, key: 'Escape' }));
+      onTop.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { keyCode: 27, key: 'Escape' }));
     return;
   }
+  const isBusy = document.getElementById('app')?.hasAttribute('inert');
+  if (isBusy) return;
   const next = actions.toSorted((a, b) => a.priority - b.priority).at(-1);
   if (next) next.run();
   else history.back();

@@ -57,6 +57,15 @@ const screen = (name: string, priority: number) =>
     }),
   );
 
+test('the back button leaves work alone that must not be disturbed', () => {
+  const list = screen('list', 1);
+  document.body.innerHTML = '<div id="app" inert></div>';
+  pressBack();
+  document.body.innerHTML = '';
+  list.unmount();
+  expect(calls).toEqual([]);
+});
+
 test('the back button belongs to the highest priority, and to nobody who has left', () => {
   const back = vi.spyOn(history, 'back').mockImplementation(() => {});
   const home = screen('home', 100);

@@ -1,4 +1,4 @@
-import { BiometryType, BiometricAuth } from '@aparajita/capacitor-biometric-auth';
+import { BiometricAuth, BiometryErrorType, BiometryType } from '@aparajita/capacitor-biometric-auth';
 import { SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { App } from '@capacitor/app';
 import { Browser } from '@capacitor/browser';
@@ -78,10 +78,9 @@ const abilities: Abilities = {
   clearRow: () => run('DELETE FROM KMSI'),
 
   async biometry() {
-    const { isAvailable, biometryType, deviceIsSecure } = await BiometricAuth.checkBiometry();
-    const kind = KINDS[biometryType as keyof typeof KINDS];
-    if (isAvailable) return kind;
-    return kind && deviceIsSecure ? 'none enrolled' : undefined;
+    const { isAvailable, biometryType, code } = await BiometricAuth.checkBiometry();
+    if (isAvailable) return KINDS[biometryType as keyof typeof KINDS];
+    return code === BiometryErrorType.biometryNotEnrolled ? 'none enrolled' : undefined;
   },
   recognise: (reason) =>
     BiometricAuth.authenticate({ reason, cancelTitle: 'Cancel', allowDeviceCredential: true }).then(
@@ -133,7 +132,11 @@ const abilities: Abilities = {
   },
   openBrowser: (url) => Browser.open({ url }),
   appVersion: () => App.getInfo(),
-  lockPortrait: () => ScreenOrientation.lock({ orientation: 'portrait' }),
+  async lockPortrait() {
+    // A tablet of the other kind may lie on its side.
+    if (Capacitor.getPlatform() === 'android')
+      await ScreenOrientation.lock({ orientation: 'portrait' }).catch(log.debug);
+  },
   exit: () => App.exitApp(),
 };
 

@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { ControlSystemsV2API } from '@/common/api/systems';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
@@ -39,10 +40,19 @@ test('a note that somebody else added meanwhile is kept', async () => {
   const { Notes, ClosedDate } = await ServiceRequestService.getServiceRequestById(102_001);
   expect(Notes).toMatch(/^The kitchen door.*>First<.*>Second</);
   expect([mine.Notes, ClosedDate]).toEqual([Notes, expect.any(String)]);
+  await ServiceRequestService.addNotes({ ...mine, Notes: 'As it was', Status: 'open' });
+  expect((await ServiceRequestService.getServiceRequestById(102_001)).Notes).toBe(Notes);
 
   await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503 });
   await expect(ServiceRequestService.addNotes(mine, 'Third')).rejects.toMatchObject({ status: 503 });
   expect(mine.Notes).toBe(Notes);
+});
+
+test('a request can be closed when its system is gone', async () => {
+  const request = await ServiceRequestService.getServiceRequestById(102_003);
+  await ControlSystemsV2API.destroy({ control_system_id: request.ControlSystemId });
+  await ServiceRequestService.editServiceRequest(request.Id, { ...request, Status: 'closed' });
+  expect((await ServiceRequestService.getServiceRequestById(request.Id)).Status).toBe('closed');
 });
 
 test('a technician has three open requests, also of other years', async () => {

@@ -37,14 +37,12 @@ export const ServiceRequestService = {
     ServiceRequestAPI.editServiceRequest(body, { request_id: requestId }),
   deleteServiceRequest: (requestId: Id) => ServiceRequestAPI.deleteServiceRequest({ request_id: requestId }),
 
-  /** Saves the request with one more note, and shows it in the caller's record. */
+  /** Saves the request, with one more note if there is one, and shows its notes in the caller's record. */
   async addNotes(request: ServiceRequest, notesToAdd?: string): Promise<void> {
     const sent = copy(request);
-    if (notesToAdd) {
-      // Somebody else may have added a note since the screen was opened.
-      const { Notes } = await ServiceRequestService.getServiceRequestById(request.Id);
-      sent.Notes = (Notes ?? '') + noteBlock(notesToAdd);
-    }
+    // Somebody else may have added a note since the screen was opened.
+    const { Notes } = await ServiceRequestService.getServiceRequestById(request.Id);
+    sent.Notes = notesToAdd ? (Notes ?? '') + noteBlock(notesToAdd) : Notes;
     await ServiceRequestService.editServiceRequest(request.Id, sent);
     request.Notes = sent.Notes;
   },

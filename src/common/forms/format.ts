@@ -38,8 +38,10 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   let isTyped = false;
 
   watch(model, (now) => {
-    if (now === written) return;
+    // A page may keep what was typed in a form of its own, a date say: the field goes on showing the user's text.
+    const isOwn = now === written || (isTyped && show(now) === show(written));
     written = now;
+    if (isOwn) return;
     isTyped = false;
     text.value = show(now);
   });

@@ -49,6 +49,7 @@ describe.each([
     ['2026-07-04T09:30', '2026-07-04T09:30:00.000Z'],
     ['', ''],
     ['soon', ''],
+    ['02/30/26', ''],
   ])('%j is written as %j', (typed, iso) => {
     expect(dateTimeStringToISOString(typed)).toBe(iso);
   });

@@ -23,7 +23,9 @@ function asWritten(text: string): number | undefined {
   const [month, day, year, hour = 0, minute = 0, second = 0] = typed.slice(1, 7).map((part) => Number(part ?? 0));
   const half = typed[7]?.toLowerCase();
   const hours = half ? (hour % 12) + (half === 'pm' ? 12 : 0) : hour;
-  return Date.UTC(year < 100 ? 2000 + year : year, month - 1, day, hours, minute, second);
+  const time = new Date(Date.UTC(year < 100 ? 2000 + year : year, month - 1, day, hours, minute, second));
+  const exists = time.getUTCMonth() === month - 1 && time.getUTCDate() === day; // 30 February would be 2 March
+  return exists ? time.getTime() : NaN;
 }
 
 /**

@@ -5,17 +5,19 @@ import { dateTimeForceUTC, dateTimeStringToISOString } from './dates';
 // past five in the afternoon on every device, summer and winter. It is never converted between time zones.
 
 /**
- * A field that holds such a text, as a date whose local fields read the same: what pickers show and set. The record
- * keeps its text, to the letter, until another date is chosen.
+ * A field that holds such a text, as a date whose local fields read the same: what pickers show and set. Date fields
+ * answer with the text itself. The record keeps its own, to the letter, until another date is chosen.
  */
-export const faceField = (record: Record<string, unknown>, field: string) =>
-  computed<Date | null>({
-    get: () => (record[field] ? dateTimeForceUTC(new Date(record[field] as string)) : null),
+export function faceField(record: Record<string, unknown>, field: string) {
+  const held = () => (record[field] ? dateTimeForceUTC(new Date(record[field] as string)) : null);
+  return computed<Date | null, Date | string | null>({
+    get: held,
     set(date) {
-      const held = record[field] ? dateTimeForceUTC(new Date(record[field] as string)) : null;
-      if (date?.getTime() !== held?.getTime()) record[field] = dateTimeStringToISOString(date);
+      const text = typeof date === 'string' ? date : dateTimeStringToISOString(date);
+      if (text !== dateTimeStringToISOString(held())) record[field] = text;
     },
   });
+}
 
 const two = (n: number) => String(n).padStart(2, '0');
 

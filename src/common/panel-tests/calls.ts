@@ -34,8 +34,8 @@ export async function callTestAPI(
   if (!requestJobStatus) return undefined;
   if (!started.job) throw started;
   const answer = await JobService.process(started.job.uuid);
-  // Its failure is told there, and is none of the test's.
-  if (answer.job.details?.code === TO_DISCONNECT) await new Panel(panel_id).disconnect().catch(() => {});
+  // Its failure is told there, and is none of the test's, which doesn't wait for it either.
+  if (answer.job.details?.code === TO_DISCONNECT) new Panel(panel_id).disconnect().catch(() => {});
   return answer;
 }
 

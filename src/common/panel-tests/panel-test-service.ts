@@ -22,7 +22,11 @@ class PanelTests {
   }
 
   signedOut(): void {
-    for (const test of this.tests) test.stopUpdateTimer();
+    // What is still under way for them must start no timer again.
+    for (const test of this.tests) {
+      test.status = 'CANCELLED';
+      test.stopUpdateTimer();
+    }
     this.tests = [];
   }
 }

@@ -1,6 +1,7 @@
 import { COMM_TEST_TYPES, PANEL_TEST_TYPES, type PanelTestType, WALK_TEST_TYPE } from '@/common/config/panel-tests';
 import { programmingCloud } from '@/common/programming/testing';
 import { wire } from '@/common/api/http';
+import { appProperties } from '@/common/config/app-properties';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PanelTest } from './panel-test';
@@ -8,14 +9,19 @@ import { PanelTestService } from './panel-test-service';
 
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 let bodies: string[];
+/** What is sent there waits for this. */
+let held: { path: string; until: Promise<void> } | undefined;
 beforeEach(async () => {
   cloud = await programmingCloud();
   bodies = [];
+  held = undefined;
   const { send } = wire;
   wire.send = async (request) => {
     if (request.method === 'POST')
       bodies.push(`${request.url.split('/v2/panels/')[1]?.split('?')[0]} ${await request.clone().text()}`);
-    return send(request);
+    const answer = await send(request);
+    if (held && request.url.includes(held.path)) await held.until;
+    return answer;
   };
 });
 afterEach(() => PanelTestService.signedOut());
@@ -24,6 +30,20 @@ function testOf(panelId: number, kind: PanelTestType): PanelTest {
   const found = PanelTestService.getPanelTest(741, panelId, kind);
   found.updateTimerInterval = 5;
   return found;
+}
+function hold(path: string): () => void {
+  let release = () => {};
+  const until = new Promise<void>((passed) => (release = passed));
+  held = { path, until };
+  return release;
+}
+async function devicesOf(one: PanelTest, ...chosen: string[]): Promise<void> {
+  const { data } = await cloud.me('GET', `apiUrl/v2/panels/${one.panelId}/zwave_setups`);
+  one.devices = (data as { zwave_setup: { number: string } }[]).map(({ zwave_setup }) => ({
+    ...zwave_setup,
+    isNew: true,
+    testing: chosen.includes(zwave_setup.number),
+  }));
 }
 const ended = (one: PanelTest) => expect.poll(() => one.status).toBe('STOPPED');
 
@@ -68,7 +88,7 @@ test('a panel that wants to be left alone is left after its test', async () => {
   const one = testOf(5007, PANEL_TEST_TYPES.SENSOR_TEST);
   await one.startWalkTest(WALK_TEST_TYPE.STANDARD);
   await one.endTest('S', 'S');
-  expect(bodies.at(-1)).toContain('5007/disconnect');
+  await expect.poll(() => bodies.at(-1)).toContain('5007/disconnect');
   expect([one.status, one.statusCode, one.statusMessage]).toEqual(['STOPPED', '602', '']);
 });
 
@@ -80,6 +100,103 @@ test('a begin that was given up changes nothing more', async () => {
   await one.endTest('S', 'S');
   expect([one.status, one.updateTimer]).toEqual(['CANCELLED', undefined]);
   expect(bodies.at(-1)).toBe('5001/walk_test/end {"path_no_tt":"S","tipe":"S"}');
+});
+
+test('a test begun anew is not touched by the end of the one that was given up', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  const release = hold('walk_test/end');
+  const first = one.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  one.status = 'CANCELLED';
+  const end = one.endTest('S', 'S');
+  const second = one.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  await expect(first).rejects.toBe('USER_CANCELLED');
+  await second;
+  release();
+  await end;
+  expect(one.status).toBe('RUNNING');
+  expect(one.updateTimer).toBeDefined();
+});
+
+test('a test of both paths that is ended between them stays ended', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.COMM_TEST);
+  for (const path of one.commPaths) path.testing = true;
+  await one.startCommTest(COMM_TEST_TYPES.All);
+  const release = hold('communication_test/begin');
+  await one.getStatus();
+  expect(one.commTestMultiState).toBe('cellular');
+  await one.endTest('0');
+  release();
+  await new Promise((passed) => setTimeout(passed, 20));
+  expect([one.status, one.updateTimer, alerts.length]).toEqual(['STOPPED', undefined, 0]);
+  expect(bodies.filter((body) => body.includes('/end'))).toHaveLength(1);
+});
+
+test('who signs out leaves no test behind that goes on asking', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  const begun = one.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  PanelTestService.signedOut();
+  await expect(begun).rejects.toBe('USER_CANCELLED');
+  expect([one.updateTimer, PanelTestService.tests]).toEqual([undefined, []]);
+});
+
+test.each([
+  ['fieldkit', [], {}],
+  ['fieldkit', ['S', 'S'], { path_no_tt: 'S', tipe: 'S' }],
+  ['fieldkit', [false, 'W'], {}],
+  ['tradewell', ['N'], { path_no_tt: 'N' }],
+  ['tradewell', [false, 'W'], { tipe: 'W' }],
+  ['tradewell', ['', 'S'], { tipe: 'S' }],
+] as const)('%s ends a test with %j by sending %j', async (type, given, body) => {
+  appProperties.type = type;
+  await testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST).endTest(...given);
+  expect(bodies).toEqual([`5001/walk_test/end ${JSON.stringify(body)}`]);
+});
+
+test('the motion test is begun and left to itself', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.PIR_WALK_TEST);
+  one.zones = [{ number: '001' }];
+  cloud.calls.length = 0;
+  await expect(one.startWalkTest(WALK_TEST_TYPE.PIR, false, false)).resolves.toBeUndefined();
+  expect(bodies[0]).toContain('5001/walk_test/begin {"tipe":"P"');
+  expect(cloud.calls).toHaveLength(1);
+  expect([one.status, one.zones[0].checkedIn]).toEqual(['NEW', false]);
+});
+
+test('a device that misses requests fails its test, which goes on', async () => {
+  const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_DIAGNOSTICS_TEST);
+  await devicesOf(one, '001', '004');
+  await one.startZWaveTest();
+  await one.getStatus();
+  expect(bodies).toEqual(['5013/zwave_test/begin {"device_list":["001","004"]}']);
+  expect(one.devices.map(({ replies }) => replies)).toEqual([10, undefined, undefined, 7, undefined]);
+  expect([one.testPassed, one.status]).toEqual([false, 'RUNNING']);
+});
+
+test('an optimisation ends when every device has told how it went', async () => {
+  const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_OPTIMIZATION);
+  await devicesOf(one);
+  await one.startZWaveOptimize(true);
+  await ended(one);
+  expect(one.devices.map(({ status }) => status)).toEqual(['S', 'S', 'S', 'S', 'F']);
+  expect(one.testPassed).toBe(false);
+});
+
+test('reports count whichever way numbers are written, and what they lack changes nothing', () => {
+  const comm = testOf(5001, PANEL_TEST_TYPES.COMM_TEST);
+  comm.parseEventDetails({ panel_statistics: [{ connection_type: 'W', status: '4' }] });
+  comm.parseEventDetails({ panel_statistics: [{ connection_type: 'N' }] });
+  expect(comm.commPaths.map(({ status }) => status)).toEqual([4, 0]);
+
+  const walk = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  walk.zones = [{ number: '007', checkedIn: false }];
+  walk.parseEventDetails({});
+  walk.parseEventDetails({ event_details: [{ number: 1 }, { number: 7 }] });
+  expect(walk.zones[0].checkedIn).toBe(true);
+
+  const zwave = testOf(5001, PANEL_TEST_TYPES.ZWAVE_DIAGNOSTICS_TEST);
+  zwave.devices = [{ number: '4', requests: 10, replies: 10 }];
+  zwave.parseEventDetails({ event_details: [{ number: '004' }] });
+  expect(zwave.devices[0]).toMatchObject({ requests: 10, replies: 10 });
 });
 
 test('after ten answers in a row that failed nobody asks any more', async () => {

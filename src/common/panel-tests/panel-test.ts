@@ -43,13 +43,15 @@ export interface TestedDevice extends Item {
 /** The code with which a path is good. */
 const GOOD: Readonly<Record<CommPath, number>> = { N: 4, C: 6 };
 const REPLIES = 10;
-const ENOUGH_FAILURES = 10;
 
 const hasEnded = ({ connectionType, status }: TestedPath) => status >= GOOD[connectionType];
 const numberOf = ({ number }: { readonly number?: string | number }) => pad(number ?? '', 3);
-const first = ({ panel_statistics = [] }: TestEvent) => panel_statistics[0] ?? {};
+const first = ({ panel_statistics }: TestEvent) => panel_statistics?.[0] ?? {};
 
-/** What one kind of test makes of the panel's reports. No verdict yet is neither passed nor failed. */
+/**
+ * What one kind of test makes of the panel's reports. No verdict yet is neither passed nor failed. A report that lacks
+ * what is looked for changes nothing.
+ */
 interface Kind {
   readonly read: (test: PanelTest, event: TestEvent) => void;
   readonly verdict: (test: PanelTest) => boolean | undefined;
@@ -65,7 +67,8 @@ const communication: Kind = {
     const path = commPaths.find(
       ({ connectionType }) => connectionType === (connection_type === 'W' ? 'N' : connection_type),
     );
-    if (path && status !== undefined) path.status = Number.parseInt(String(status), 10);
+    const code = Number.parseInt(String(status), 10);
+    if (path && !Number.isNaN(code)) path.status = code;
   },
   verdict: ({ commPaths }) =>
     judge(
@@ -77,22 +80,26 @@ const communication: Kind = {
 };
 
 const walk = (endsItself: boolean): Kind => ({
-  read({ zones }, { event_details = [] }) {
-    const numbers = event_details.map(numberOf);
+  read({ zones }, { event_details }) {
+    const numbers = (event_details ?? []).map(numberOf);
     for (const zone of zones) if (numbers.includes(numberOf(zone))) zone.checkedIn = true;
   },
   verdict: ({ zones }) => !zones.some(({ checkedIn }) => checkedIn === false),
   isComplete: ({ zones }) => endsItself && !zones.some(({ checkedIn }) => checkedIn === false),
 });
 
-const deviceOf = ({ devices }: PanelTest, { event_details = [] }: TestEvent) =>
-  event_details[0] && devices.find((device) => numberOf(device) === numberOf(event_details[0]));
+const deviceOf = ({ devices }: PanelTest, { event_details }: TestEvent) => {
+  const meant = event_details?.[0];
+  return meant && devices.find((device) => numberOf(device) === numberOf(meant));
+};
 
 const diagnostics: Kind = {
   read(test, event) {
     const device = deviceOf(test, event);
-    const { max_count = 0, actual_count = 0 } = first(event);
-    if (device) Object.assign(device, { requests: max_count, replies: actual_count });
+    if (!device) return;
+    const { max_count, actual_count } = first(event);
+    device.requests = max_count ?? device.requests;
+    device.replies = actual_count ?? device.replies;
   },
   verdict: ({ devices }) =>
     judge(
@@ -106,7 +113,7 @@ const optimisation: Kind = {
   read(test, event) {
     const device = deviceOf(test, event);
     const { status } = first(event);
-    if (device && status !== undefined) device.status = String(status);
+    if (device && status) device.status = String(status);
   },
   verdict: ({ devices }) => !devices.some(({ status }) => status === 'F'),
   isComplete: ({ devices }) => !devices.some(({ status }) => status === ''),
@@ -135,6 +142,7 @@ export class PanelTest {
   testPassed?: boolean;
   updateTimerInterval = 3000;
   refreshFailCount = 0;
+  refreshFailThreshold = 10;
 
   zones: TestedZone[] = [];
   commPaths: TestedPath[] = [
@@ -145,6 +153,11 @@ export class PanelTest {
   /** The part of a test of both paths that is under way. */
   commTestMultiState?: 'network' | 'cellular';
   isEnding = false;
+  /** Counts the begins: what is still under way for an earlier one has no say. */
+  run = 0;
+  /** The questions asked so far, and the latest that was answered: an older answer is old news. */
+  asked = 0;
+  heard = 0;
 
   constructor(dealerId: Id, panelId: Id, testType: PanelTestType) {
     this.dealerId = dealerId;
@@ -165,23 +178,34 @@ export class PanelTest {
   /** Asks what the panel has reported. */
   async getStatus(): Promise<void> {
     if (this.status !== 'RUNNING') return;
+    const question = ++this.asked;
+    const isLate = () => this.status !== 'RUNNING' || question < this.heard;
     let events: TestEvent[];
     try {
       events = await getTestEvents(this.dealerId, this.panelId, this.testType);
     } catch (json) {
-      this.refreshFailCount++;
-      if (this.refreshFailCount < ENOUGH_FAILURES) return;
-      alerts.push({ type: 'error', text: 'Failed to get updated test results.', json });
-      this.stopUpdateTimer();
+      if (!isLate()) this.countFailure(json);
       return;
     }
+    if (isLate()) return;
+    this.heard = question;
     this.refreshFailCount = 0;
-    if (this.status !== 'RUNNING') return;
-    for (const event of events) KINDS[this.testType].read(this, event);
+    if (!events.length) return;
+    for (const event of events) this.parseEventDetails(event);
     this.updateTestState();
     this.goOn();
   }
 
+  countFailure(json: unknown): void {
+    this.refreshFailCount++;
+    if (this.refreshFailCount < this.refreshFailThreshold) return;
+    alerts.push({ type: 'error', text: 'Failed to get updated test results.', json });
+    this.stopUpdateTimer();
+  }
+
+  parseEventDetails(event: TestEvent): void {
+    KINDS[this.testType].read(this, event);
+  }
   updateTestState(): void {
     this.testPassed = KINDS[this.testType].verdict(this);
   }
@@ -189,8 +213,10 @@ export class PanelTest {
   /** After the network the cellular path; a test that has nothing more to find out is ended. */
   goOn(): void {
     if (this.commTestMultiState === 'network' && hasEnded(this.commPaths[0])) void this.startCellularPart();
-    const isComplete = !this.commTestMultiState && KINDS[this.testType].isComplete(this);
-    if (isComplete && !this.isEnding) this.endTest().catch(log.debug);
+    if (this.isTestComplete() && !this.isEnding) this.endTest().catch(log.debug);
+  }
+  isTestComplete(): boolean {
+    return !this.commTestMultiState && KINDS[this.testType].isComplete(this);
   }
 
   // Beginning
@@ -200,14 +226,27 @@ export class PanelTest {
     this.statusMessage = '';
     this.statusCode = '';
     // What the network path reports goes on to be heard.
-    if (this.commTestMultiState !== 'cellular') this.status = 'NEW';
-    const { panelId, testType } = this;
-    const answer = await callTestAPI(panelId, testType, 'begin', requestBody, requestJobStatus);
-    if (this.status === 'CANCELLED') throw 'USER_CANCELLED';
+    if (this.commTestMultiState !== 'cellular') this.startAnew();
+    const { panelId, testType, run, status } = this;
+    const isGivenUp = () => this.run !== run || this.status !== status || this.isEnding;
+    let answer: JobAnswer | undefined;
+    try {
+      answer = await callTestAPI(panelId, testType, 'begin', requestBody, requestJobStatus);
+    } catch (failure) {
+      throw isGivenUp() ? 'USER_CANCELLED' : failure;
+    }
+    if (isGivenUp()) throw 'USER_CANCELLED';
     this.takeDetails(answer);
     if (requestJobStatus) this.status = 'RUNNING';
     if (autoUpdate) this.startUpdateTimer();
     return answer;
+  }
+
+  startAnew(): void {
+    this.status = 'NEW';
+    this.run++;
+    this.heard = this.asked + 1;
+    this.isEnding = false;
   }
 
   async startWalkTest(tipe: Valued<typeof WALK_TEST_TYPE>, autoUpdate = false, requestJobStatus = true) {
@@ -225,7 +264,7 @@ export class PanelTest {
     try {
       answer = await this.startTest({ path_no_tt }, autoUpdate);
     } catch (failure) {
-      this.commTestMultiState = undefined;
+      if (failure !== 'USER_CANCELLED') this.commTestMultiState = undefined;
       throw failure;
     }
     for (const tested of this.commPaths) if (tested.testing) Object.assign(tested, { status: 0, isNew: false });
@@ -237,11 +276,13 @@ export class PanelTest {
     try {
       await this.startTest({ path_no_tt: COMM_TEST_TYPES.Cellular }, true);
     } catch (json) {
+      // Whoever gave it up has ended it, and may have begun another.
+      if (json === 'USER_CANCELLED') return;
       alerts.push({ type: 'error', text: 'The cellular path could not be tested.', json });
       this.endTest().catch(log.debug);
-    } finally {
-      this.commTestMultiState = undefined;
+      return;
     }
+    this.commTestMultiState = undefined;
   }
 
   async startZWaveTest(autoUpdate = false) {
@@ -264,16 +305,20 @@ export class PanelTest {
     this.statusCode = '';
     this.commTestMultiState = undefined;
     this.isEnding = true;
+    const { run } = this;
     const hasKind = tipe && (commTestPath || appProperties.type === 'tradewell');
     const body = { ...(commTestPath && { path_no_tt: commTestPath }), ...(hasKind && { tipe }) };
     try {
       const answer = await callTestAPI(this.panelId, this.testType, 'end', body);
+      if (run !== this.run) return answer;
       if (this.takeDetails(answer)) this.updateTestState();
       if (this.status !== 'CANCELLED') this.status = 'STOPPED';
       return answer;
     } finally {
-      this.isEnding = false;
-      this.stopUpdateTimer();
+      if (run === this.run) {
+        this.isEnding = false;
+        this.stopUpdateTimer();
+      }
     }
   }
 

@@ -65,6 +65,8 @@ export class baseUser extends liveRecord<Fields>() {
 
   /** What is typed while it is being saved stays, and is not saved yet. */
   async update(onProgress?: OnProgress): Promise<{ user: UserRecord }> {
+    // What was refused before may be right by now.
+    delete this.errors;
     const sent = this.fields();
     const answer = await this.reporting(
       notifying(UsersV2API.update(this.toJsonForUpdate(), { user_id: this.id }), onProgress),

@@ -20,6 +20,7 @@ export class CustomerUser extends baseUser {
 
   /** For a person who has a login already the cloud makes up an address for this one. */
   async create(addToExistingPerson = false, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
+    delete this.errors;
     const params = { customer_id: this.customer_id, auto_generate_email: addToExistingPerson || undefined };
     const answer = await this.reporting(
       notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),

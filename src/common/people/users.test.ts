@@ -72,7 +72,10 @@ test('an app user is created with the systems that were chosen', async () => {
   await expect(user.create()).rejects.toMatchObject({ status: 422 });
   expect(user.errors).toHaveProperty('email');
   expect(user.user_permissions[0]).toMatchObject({ panel_access: true, system_name: 'A' });
-  user.email = 'ada@home.example.com';
+  Object.assign(user, { email: 'ada@home.example.com', last_name: '' });
+  await expect(user.create()).rejects.toMatchObject({ status: 422 });
+  expect(user.errors).toEqual({ last_name: ['is missing'] });
+  user.last_name = 'Lee';
   await user.create();
   expect(user.user_permissions).toMatchObject([{ panel_id: 5013 }]);
 });

@@ -49,21 +49,26 @@ function mergeFields(local: Item, before: Item | undefined, now: Item): Item {
   return local;
 }
 
+const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number(item.number), item]));
+
 /** Items that exist only here stay, and so do changed ones that are gone at the cloud: they are new then. */
 function mergeItems(local: readonly Item[], before: readonly Item[], now: readonly Item[]): Item[] {
+  // A new item may have been given the number of another: they stay two.
+  const mine = numbered(local.filter(({ isNew }) => !isNew));
+  const [known, there] = [numbered(before), numbered(now)];
   const kept = local.filter((item) => {
-    if (findItem(now, 'number', item.number)) return false;
-    const known = findItem(before, 'number', item.number);
-    if (!known) return true;
-    if (isSameContent(item, known)) return false;
+    const number = Number(item.number);
+    const was = known.get(number);
+    if (!item.isNew && (there.has(number) || (was && isSameContent(item, was)))) return false;
     item.isNew = true;
     return true;
   });
-  const there = now.map((item) => {
-    const mine = findItem(local, 'number', item.number);
-    return mine ? mergeFields(mine, findItem(before, 'number', item.number), item) : copy(item);
+  const merged = now.map((item) => {
+    const number = Number(item.number);
+    const own = mine.get(number);
+    return own ? mergeFields(own, known.get(number), item) : copy(item);
   });
-  return [...there, ...kept].map(toRaw).sort(byNumber);
+  return [...merged, ...kept].map(toRaw).sort(byNumber);
 }
 
 /** What changes right now comes from the cloud, not from the user: no rule writes defaults on top of it. */
@@ -131,7 +136,7 @@ export const concepts = {
     const others = isList ? ((before ?? []) as Item[]).filter(({ number }) => !sameId(number, sent.number)) : [];
     const now = isList ? [...others, written].sort(byNumber) : written;
     (this.pristine as Values)[concept] = markRaw(now);
-    const mine = isList ? findItem(itemsOf(this, concept), 'number', sent.number) : recordOf(this, concept);
+    const mine = isList ? localItem(this, concept, sent) : recordOf(this, concept);
     if (!mine) return;
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
     // A screen that was left has taken its edits back, though they were on their way.
@@ -151,7 +156,9 @@ export const concepts = {
   /** The local copy is what the cloud has again. */
   cancelEdit(this: Panel, concept: ConceptKey): void {
     const now = (this.pristine as Values)[concept];
-    if (now) valuesOf(this)[concept] = copy(now);
+    if (!now) return;
+    valuesOf(this)[concept] = copy(now);
+    this.forgetRefusals(concept);
   },
 
   /** A concept that was never read gets an empty copy; counts it as busy until `markIdle`. */
@@ -187,7 +194,7 @@ export const concepts = {
       return !mine || !theirs || !isSameContent(mine, theirs);
     }
     if (local.length !== now.length) return true;
-    const theirs = new Map(now.map((item) => [Number(item.number), item]));
+    const theirs = numbered(now);
     return local.some((item) => {
       const known = theirs.get(Number(item.number));
       return !known || !isSameContent(item, known);
@@ -224,6 +231,13 @@ export const concepts = {
 export function itemsOf(panel: Panel, concept: ConceptKey): Item[] | undefined {
   const value = valuesOf(panel)[concept];
   return Array.isArray(value) && concept !== 'feature_keys' ? (value as Item[]) : undefined;
+}
+
+/** The local item that was sent, and not a new one that was given its number. */
+function localItem(panel: Panel, concept: ConceptKey, { number, isNew }: Item): Item | undefined {
+  const items = itemsOf(panel, concept) ?? [];
+  const held = toRaw(items).findIndex((item) => !item.isNew && sameId(item.number, number));
+  return isNew || held < 0 ? findItem(items, 'number', number) : items[held];
 }
 
 /** The local copy, if it is one record. */

@@ -60,6 +60,7 @@ const DASHES: Readonly<Record<string, string>> = {
 function completeLater(panel: Panel): void {
   const { panel_id } = panel;
   if (panel.device_informations_reloaded || !isOnline(panel_id) || !gate.hasBeenEstablished(panel_id!)) return;
+  if (gate.backupOf(panel_id!)) return; // its devices are to stay what they were
   panel.device_informations_reloaded = true;
   void refreshConcept(panel, 'device_informations', 'merge').catch(log.debug);
 }

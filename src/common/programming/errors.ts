@@ -28,7 +28,8 @@ export const errors = {
     if (!refusal) return log.debug(`The panel did not take ${concept}`, failure);
     const number = itemsOf(this, concept) ? sent?.number : undefined;
     Object.assign(entryOf(this, concept, number), refusal);
-    this.setInvalidIndicator(true, concept, number === undefined ? undefined : Number(number));
+    this.initializeSessionData(concept, number);
+    this.setInvalidIndicator(true, concept, number);
   },
 
   /** Places one message of a form at a field, or takes the field's messages away. */
@@ -55,6 +56,15 @@ export const errors = {
 
   clearErrors(this: Panel, concept: ConceptKey, itemName: string): void {
     delete this.errors?.[concept]?.[itemName];
+  },
+
+  /** What was said against a concept counts no more: it is sent anew, or its values are others now. */
+  forgetRefusals(this: Panel, concept: ConceptKey): void {
+    const refused = this.errors?.[concept];
+    if (!refused) return;
+    const numbers = itemsOf(this, concept) ? Object.keys(refused) : [undefined];
+    for (const number of numbers) this.setInvalidIndicator(false, concept, number);
+    delete this.errors![concept];
   },
 };
 

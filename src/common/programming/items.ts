@@ -6,6 +6,7 @@ import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { toRaw } from 'vue';
 import { itemsOf, recordOf } from './concepts';
 import { panelEntryOf } from './gate';
 import { PanelCapabilitiesService, type PanelRecord } from './gates';
@@ -55,10 +56,13 @@ const AREAS: Readonly<Record<string, () => Item[]>> = {
 };
 const WITHOUT_DEFAULT_AREAS = ['ZQ180', 'ZQ380', 'ZQ580', 'Twinvane', 'NetvaneV', 'SkyvaneV', 'NetvaneQ'];
 
+/** The record of its system. A template has no panel of its own and goes by the one on the screen. */
+const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
+  panel_id === null ? (UserService.activePanel as PanelRecord | undefined) : panelEntryOf(panel_id);
+
 /** What a new item takes from its system. */
 function complete(panel: Panel, concept: ConceptKey, item: Item): void {
-  const entry = panelEntryOf(panel.panel_id) ?? UserService.activePanel;
-  const { account_number, remote_key, comm_type, hardware_family } = (entry ?? {}) as PanelRecord;
+  const { account_number, remote_key, comm_type, hardware_family } = entryOf(panel) ?? {};
   const isPersistent = comm_type === 'persistent' || comm_type === 'persistent_w_cell_backup';
   const rules: Partial<Record<ConceptKey, () => unknown>> = {
     area_informations: () => hardware_family === 'ZQ580' && { acct_num: account_number },
@@ -83,22 +87,19 @@ function complete(panel: Panel, concept: ConceptKey, item: Item): void {
   Object.assign(item, rules[concept]?.());
 }
 
-/** What is left of an item here goes, with what was wrong with it. */
-function forget(panel: Panel, concept: ConceptKey, { number }: Item): void {
-  panel.removeBubbleUpErrors(concept, number!);
-  const items = itemsOf(panel, concept);
-  const place = items?.findIndex((one) => sameId(one.number, number)) ?? -1;
-  if (place >= 0) items!.splice(place, 1);
-}
-
 /** Reads back what the panel made of it. The deletion itself is done, so that no failure of this one counts. */
 const readBack = (panel: Panel, concept: ConceptKey) =>
   fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
-  const { number } = item;
-  if (!item.isNew) await remove(panel, concept, number!);
-  forget(panel, concept, { number });
+  const { number, isNew } = item;
+  if (!isNew) await remove(panel, concept, number!);
+  panel.removeBubbleUpErrors(concept, number!);
+  panel.clearErrors(concept, String(number));
+  // A new item may have the number of another, which stays.
+  const items = itemsOf(panel, concept) ?? [];
+  const place = toRaw(items).findIndex((one) => toRaw(one) === toRaw(item) || (!isNew && sameId(one.number, number)));
+  if (place >= 0) items.splice(place, 1);
 }
 
 /** New items, their first values, and deleting. */
@@ -176,8 +177,7 @@ export const items = {
   getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
     const kind = String((zone.serial_no ?? '') as string).slice(0, 2);
     const defaults = WIRELESS[kind] ?? UNKNOWN;
-    const entry = panelEntryOf(this.panel_id) ?? (UserService.activePanel as PanelRecord | undefined);
-    if (kind !== '07' || !PanelCapabilitiesService.supports9568(entry)) return defaults;
+    if (kind !== '07' || !PanelCapabilitiesService.supports9568(entryOf(this))) return defaults;
     const range = this.getFieldMetaProperty('zone_informations', 'number', 'PLACEHOLDER') ?? '';
     return { ...defaults, contact_no: this.get07ZoneContactNum(zone, range) };
   },

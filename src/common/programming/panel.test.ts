@@ -4,11 +4,14 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { gate, useGate } from './gate';
-import type { Panel } from './panel';
+import { Panel } from './panel';
+import { PanelProgrammingService } from './panel-programming-service';
 import { programmingCloud } from './testing';
 
+const given = { ...gate };
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
+  useGate(given);
   cloud = await programmingCloud();
 });
 
@@ -64,11 +67,14 @@ test('one of three schedules is refused: that is told, its edit stays, and the n
   expect(texts()).toEqual(['error: error sending programming to system']);
   expect(panel.time_schedules![1].name).toBe('X'.repeat(99));
   expect(panel.errors!.time_schedules![String(second.number)]).toHaveProperty('name');
+  const isMarked = () => panel.session.CONCEPTS!.time_schedules!.invalidForm;
+  expect(isMarked()).toBe(true);
 
   cloud.calls.length = 0;
   second.name = 'TWO';
   await panel.sendProgramming('time_schedules');
   expect(cloud.writes()).toEqual([`PUT panels/5001/time_schedules/${second.number}`]);
+  expect(isMarked()).toBe(false);
   expect((await stored(5001, 'time_schedules')).slice(0, 3).map((row: never) => row['time_schedule']['name'])).toEqual([
     'ONE',
     'TWO',
@@ -76,26 +82,30 @@ test('one of three schedules is refused: that is told, its edit stays, and the n
   ]);
 });
 
-test('a write reaches the panel it was meant for, also when another system is opened while it waits', async () => {
+test.each([
+  ['comes online', true],
+  ['is connected for the first time', false],
+])('a write reaches the panel it was meant for, though the user goes on while that %s', async (_, isEstablished) => {
   const panel = await cloud.loadPanel(5001, ['zone_informations']);
   zone(panel, 1).name = 'FOR 5001';
-  const { ensureConnectionReady } = gate;
-  let open = () => {};
-  const asked: unknown[] = [];
+  let confirm = () => {};
+  const confirmed = new Promise<void>((go) => {
+    confirm = go;
+  });
+  const asked = new Set<unknown>();
   useGate({
-    ensureConnectionReady: async (id) => {
-      asked.push(id);
-      await new Promise<void>((go) => {
-        open = go;
-      });
+    hasBeenEstablished: () => isEstablished,
+    ensureConnectionReady(id) {
+      asked.add(id);
+      return confirmed;
     },
   });
   const sending = panel.sendProgramming('zone_informations');
+  PanelProgrammingService.init(); // as with every change of the screen
   await cloud.loadPanel(5013, ['zone_informations']);
-  open();
+  confirm();
   await sending;
-  useGate({ ensureConnectionReady });
-  expect(asked).toEqual([5001]);
+  expect([...asked]).toEqual([5001]);
   expect((await stored(5001, 'zone_informations'))[0].zone_information.name).toBe('FOR 5001');
   expect((await stored(5013, 'zone_informations'))[0].zone_information.name).not.toBe('FOR 5001');
 });
@@ -111,24 +121,30 @@ test('an offline panel: the change waits in the cloud, and reaches the panel whe
   expect(cloud.writes()).toEqual(['PUT panels/5005/zone_informations/001']);
 });
 
-test('a backup goes back to its panel whole; user codes that it does not hold stay on the panel', async () => {
-  const before = await stored(5001, 'user_codes');
+test('a backup goes back to its panel whole; user codes and lists that it does not hold stay on the panel', async () => {
+  const [codes, schedules] = [await stored(5001, 'user_codes'), await stored(5001, 'time_schedules')];
   const [oldest] = (await PanelProgArchiveService.getBackupsForPanel(5001)).toSorted((a, b) => a.Id - b.Id);
-  const panel = await cloud.loadPanel(5001);
-  zone(panel, 4).name = 'CHANGED SINCE';
-  await panel.sendProgramming('zone_informations');
+  const changed = await cloud.loadPanel(5001);
+  zone(changed, 4).name = 'CHANGED SINCE';
+  changed.device_informations![1].name = 'CHANGED SINCE';
+  await changed.sendProgramming(['zone_informations', 'device_informations']);
+
   await PanelProgArchiveService.cache.backup.load(oldest.Id);
+  const { time_schedules: _, ...data } = gate.backupOf(5001)!.data;
+  useGate({ backupOf: (id) => ({ ...given.backupOf(id)!, data, isRestoring: true }) });
+  const panel = new Panel(5001, changed.panel_model, changed.panel_version, undefined, changed.PDS);
   await panel.loadProgBackup();
-  useGate({ backupOf: (id) => ({ ...backupOf(id)!, isRestoring: true }) });
   await panel.sendProgramming(null, true);
-  useGate({ backupOf });
-  expect(await stored(5001, 'user_codes')).toEqual(expect.arrayContaining(before));
+  expect(await stored(5001, 'user_codes')).toEqual(expect.arrayContaining(codes));
+  expect(await stored(5001, 'time_schedules')).toEqual(schedules);
+  expect(panel.device_informations![1].name).not.toBe('CHANGED SINCE');
+  // Else the next send would write the old codes after all.
+  expect(panel.concepts!.filter((concept) => panel.isDirty(concept))).toEqual([]);
   const zones = (await stored(5001, 'zone_informations')) as { zone_information: { name: string } }[];
   expect(zones).toHaveLength(100);
   expect(zones[3].zone_information.name).not.toBe('CHANGED SINCE');
   expect(texts().filter((text) => text.startsWith('error'))).toEqual([]);
 });
-const { backupOf } = gate;
 
 test('another way of arming brings its areas with it', async () => {
   const panel = await cloud.loadPanel(5007);
@@ -155,6 +171,50 @@ test('a new zone gets the next free number and goes to the panel; a deleted one 
   expect(panel.zone_informations!.map(({ number }) => Number(number))).toEqual(taken);
   expect(zone(panel, taken[0]).name).toBe('STILL TYPING');
   expect(texts().at(-1)).toBe(`success: Zone ${item.number} was deleted from the system`);
+});
+
+test('a new zone with the number of another does not take its place, here or on the panel', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const before = await stored(5013, 'zone_informations');
+  const twin = Object.assign(await panel.newItem('zone_informations'), { name: 'TWIN', number: '002' });
+  zone(panel, 2).name = 'RENAMED';
+  await expect(panel.sendProgramming('zone_informations', false, false, '002')).rejects.toMatchObject({ status: 422 });
+  expect(panel.errors!.zone_informations!['002']).toHaveProperty('number');
+  expect(twin).toMatchObject({ name: 'TWIN', isNew: true });
+  await panel.deleteItem('zone_informations', twin);
+  expect(zone(panel, 2).name).toBe('RENAMED');
+  expect(panel.errors!.zone_informations).not.toHaveProperty('002');
+  const now = await stored(5013, 'zone_informations');
+  expect(now[1].zone_information).toEqual({ ...before[1].zone_information, name: 'RENAMED' });
+});
+
+test('what could not be read is not there, instead of being empty', async () => {
+  const panel = await cloud.loadPanel(5001, ['system_options']);
+  useGate({ ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
+  await expect(panel.refresh('zone_informations')).rejects.toThrow('no answer');
+  expect(panel.zone_informations).toBeUndefined();
+});
+
+test('a send that can not ask the panel first says so', async () => {
+  const panel = await cloud.loadPanel(5001, ['zone_informations']);
+  useGate({ hasBeenEstablished: () => false, ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
+  await expect(panel.sendProgramming(null, true)).rejects.toThrow('no answer');
+  expect(texts()).toEqual(['error: error sending programming to system']);
+});
+
+test('sending everything anew leaves out what the panel tells of itself', async () => {
+  const panel = await cloud.loadPanel(5001, ['system_options', 'capabilities']);
+  await panel.sendProgramming(null, true, true);
+  expect(cloud.writes()).toEqual(['PUT panels/5001/system_options']);
+  expect(texts()).toEqual(['success: programming successfully sent to the system']);
+});
+
+test('another way of arming leaves alone what is typed at the areas', async () => {
+  const panel = await cloud.loadPanel(5001);
+  panel.area_informations![0].name = 'TYPED';
+  panel.system_options!.arm_mode = 'G';
+  await panel.sendProgramming('system_options');
+  expect(panel.area_informations![0].name).toBe('TYPED');
 });
 
 test('a refused card is sent with the next try as well', async () => {

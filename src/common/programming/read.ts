@@ -4,8 +4,9 @@ import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/co
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
-import { recordOf } from './concepts';
+import { pristineOf, recordOf } from './concepts';
 import { gate } from './gate';
+import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import type { ConceptValue, Item, ZoneStatus } from './types';
@@ -21,11 +22,15 @@ export type Storing = 'both' | 'pristine' | 'merge';
 function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
   if (storing === 'merge') panel.mergeConcept(concept, value);
   else panel.setConcept(concept, value, storing === 'pristine');
+  if (storing === 'both') panel.forgetRefusals(concept);
 }
 
 /** The cloud has nothing of a record that was never read from the panel; then a new one is begun. */
-const mayHaveNewItem = (panel: Panel, failure: unknown, concept: ConceptKey) =>
-  hasStatus(failure, 404) && (panel.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY ?? { isArray: false }).isArray === false;
+function mayHaveNewItem(panel: Panel, failure: unknown, concept: ConceptKey): boolean {
+  const described = panel.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY;
+  const isRecord = described ? described.isArray === false : concept === 'capabilities' || !itemKeyOf(concept);
+  return isRecord && hasStatus(failure, 404);
+}
 
 async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<Open>): Promise<unknown> {
   try {
@@ -36,6 +41,20 @@ async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<O
   }
 }
 
+/** Marks the concept as busy. After a failure one that was never read is not there, as before: it is not empty. */
+async function whileReading(panel: Panel, concept: ConceptKey, work: () => Promise<void>): Promise<void> {
+  try {
+    await panel.whileBusy(concept, work);
+  } catch (failure) {
+    const isHeld = pristineOf(panel, concept) !== undefined || Object.keys(valueOf(panel, concept) ?? {}).length > 0;
+    if (!isHeld && !panel.isBusy(concept)) delete (panel as unknown as Record<string, unknown>)[concept];
+    throw failure;
+  }
+}
+
+/** What a screen reads ends with it. What a send needs is read to its end, wherever the user has gone. */
+const keyFor = (storing: Storing) => (storing === 'both' ? PanelProgrammingService.getSessionKey() : undefined);
+
 /** Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. */
 export async function fetchConcept(
   panel: Panel,
@@ -45,19 +64,10 @@ export async function fetchConcept(
 ): Promise<void> {
   if (!isKnown(concept)) throw new Error(`There is no concept ${String(concept)}`);
   const { panel_id } = panel;
-  const key = PanelProgrammingService.getSessionKey();
-  const isFirst = valueOf(panel, concept) === undefined;
-  try {
-    await panel.whileBusy(concept, async () => {
-      const reading = PanelProgrammingService.get(concept, { panel_id, additionalParams, key });
-      store(panel, concept, await readOrBegin(panel, concept, reading), storing);
-    });
-  } catch (failure) {
-    // It counts as never read.
-    if (isFirst && !panel.pristine[concept as 'system_options'] && !panel.isBusy(concept))
-      delete (panel as unknown as Record<string, unknown>)[concept];
-    throw failure;
-  }
+  await whileReading(panel, concept, async () => {
+    const reading = PanelProgrammingService.get(concept, { panel_id, additionalParams, key: keyFor(storing) });
+    store(panel, concept, await readOrBegin(panel, concept, reading), storing);
+  });
 }
 
 /** Has the panel asked for one concept and reads it again. Shows nothing. */
@@ -70,17 +80,18 @@ export async function refreshConcept(
   if (concept === 'capabilities') return; // never told by the panel
   const { panel_id } = panel;
   const isStatus = concept === 'zone_statuses';
+  const isFirst = valueOf(panel, concept) === undefined;
   for (const number of Object.keys(panel.session.CONCEPTS?.[concept]?.NUMBERS ?? {}))
     panel.setInvalidIndicator(false, concept, number);
-  await panel.whileBusy(concept, async () => {
+  await whileReading(panel, concept, async () => {
     const reading = PanelProgrammingService.refresh(concept, {
       panel_id,
       additionalParams: isStatus ? { include_24_hour_zones: true } : undefined,
-      key: PanelProgrammingService.getSessionKey(),
+      key: keyFor(storing),
       bypass,
     }) as Promise<Open>;
     if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
-    else store(panel, concept, await readOrBegin(panel, concept, reading), storing);
+    else store(panel, concept, await readOrBegin(panel, concept, reading), isFirst ? 'both' : storing);
   });
 }
 
@@ -101,9 +112,12 @@ async function completeOptions(panel: Panel): Promise<void> {
   await Promise.all(missing.map((concept) => refreshConcept(panel, concept, 'both', true)));
 }
 
-function listOf(panel: Panel, wanted?: ConceptKey | readonly ConceptKey[]): ConceptKey[] {
+/** One concept, several, or all where none is named. */
+export function namedConcepts(panel: Panel, wanted?: ConceptKey | readonly ConceptKey[] | null): ConceptKey[] {
+  // What a click hands in is no wish for all.
+  if (typeof wanted === 'object' && wanted !== null && !Array.isArray(wanted)) return [];
   const list = typeof wanted === 'string' ? [wanted] : wanted?.length ? wanted : (panel.concepts ?? []);
-  return list.filter(isKnown);
+  return [...list];
 }
 
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
@@ -129,14 +143,14 @@ export const reading = {
 
   /** Has the panel asked, for one concept, several or all. */
   async refresh(this: Panel, wanted?: ConceptKey | readonly ConceptKey[], toastResult = true): Promise<void> {
-    const list = listOf(this, wanted);
+    const list = namedConcepts(this, wanted).filter(isKnown);
     if (!list.length) {
       log.debug('Nothing to refresh', wanted);
       throw 'Concepts parameter not valid';
     }
     const isAll = String(list) === String(this.concepts);
     const name = list.length === 1 ? `${PANEL_CONCEPTS[list[0]].data_name} ` : '';
-    this.allConceptsBusy = isAll;
+    this.allConceptsBusy ||= isAll;
     this.busyBanner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
     try {
       await Promise.all(list.map((concept) => refreshConcept(this, concept)));

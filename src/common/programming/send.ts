@@ -8,7 +8,7 @@ import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, refreshConcept, restoreConcept } from './read';
+import { fetchConcept, namedConcepts, refreshConcept, restoreConcept } from './read';
 import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
 import type { ConceptValue, Item } from './types';
 import { type Entity, snapshot, write } from './write';
@@ -37,6 +37,9 @@ interface Sending {
 const takesOver = ({ replacement, backup }: Pick<Sending, 'replacement' | 'backup'>) =>
   replacement?.action === 'push' || backup !== undefined;
 
+/** The panel tells these of itself. */
+const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities'];
+
 const LEFT_BY_FORCE: readonly ConceptKey[] = [
   'user_codes',
   'holiday_dates',
@@ -63,7 +66,7 @@ function begin(
   given: Pick<Sending, 'toasts' | 'isForced' | 'number'>,
 ): Sending {
   const all = panel.concepts ?? [];
-  const named = typeof wanted === 'string' ? [wanted] : wanted?.length ? [...wanted] : [...all];
+  const named = namedConcepts(panel, wanted);
   const panelId = panel.panel_id!;
   const backup = gate.backupOf(panelId);
   const sending = {
@@ -75,7 +78,7 @@ function begin(
   };
   const concepts = named.filter(
     (concept) =>
-      all.includes(concept) && (named.length === 1 || concept !== 'feature_keys') && !isLeftOut(concept, sending),
+      all.includes(concept) && (named.length === 1 || !ONLY_READ.includes(concept)) && !isLeftOut(concept, sending),
   );
   if (!concepts.length) throw 'Concepts parameter not valid';
   const edited = new Map(concepts.map((concept) => [concept, copy(valueOf(panel, concept))]));
@@ -108,6 +111,9 @@ function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number,
   return items;
 }
 
+/** User codes come back by the cloud's own means, linked profiles not at all. */
+const PARTLY_RESTORED: readonly ConceptKey[] = ['user_codes', 'profiles'];
+
 /** The changed and new parts of a concept, as they are at this moment. */
 function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
   const { backup, replacement, isForced, number } = sending;
@@ -128,10 +134,13 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     alerts.push({ type: 'error', text });
     throw new Error(text);
   }
+  // A new item that was given the number of another is for the panel to refuse: as a change it would overwrite that one.
+  const isTwin = (item: Item) =>
+    item.isNew === true && items.some((one) => !one.isNew && sameId(one.number, item.number));
   return items.flatMap((item) => {
     const before = findItem(known as Item[] | undefined, 'number', item.number);
     if (before && !isForced && isSameContent(item, before)) return [];
-    return { concept, sent: item, isNew: !before };
+    return { concept, sent: item, isNew: !before || isTwin(item) };
   });
 }
 
@@ -142,7 +151,7 @@ async function writeOptions(panel: Panel, entity: Entity, sending: Sending): Pro
   await write(panel, entity);
   const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
   if (!isOther || entity.isNew || takesOver(sending) || !isOnline(panel.panel_id)) return;
-  await refreshConcept(panel, 'area_informations');
+  await refreshConcept(panel, 'area_informations', 'merge');
   await panel.setDefaultAreas();
 }
 
@@ -155,7 +164,7 @@ async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
       (failure: unknown) => [failure],
     );
   const work = changes.flatMap(({ concept, entities }) => {
-    delete panel.errors?.[concept];
+    panel.forgetRefusals(concept);
     if (throttledConcepts.includes(concept)) return writeInTurn(panel, entities);
     if (concept === 'system_options') return entities.map((entity) => failed(writeOptions(panel, entity, sending)));
     return entities.map((entity) => failed(write(panel, entity)));
@@ -201,15 +210,31 @@ async function finish(panel: Panel, sending: Sending, failures: unknown[]): Prom
   if (failures.length) throw failures[0];
 }
 
+/** Reads what the panel holds. Where that fails nothing is sent. */
+async function ask(panel: Panel, sending: Sending): Promise<void> {
+  const asking = sending.concepts.map((concept) => refreshConcept(panel, concept, 'pristine'));
+  // Nobody edits these, so there is nothing to keep.
+  if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
+  try {
+    await Promise.all(asking);
+  } catch (failure) {
+    if (sending.toasts || takesOver(sending)) tell(sending, [failure]);
+    throw failure;
+  }
+}
+
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  if (mustAskFirst(panel, sending)) {
-    const asked: ConceptKey[] = panel.isZQ580Family(panel.panel_model) ? [...concepts, 'feature_keys'] : [...concepts];
-    await Promise.all([...new Set(asked)].map((concept) => refreshConcept(panel, concept, 'pristine')));
+  if (mustAskFirst(panel, sending)) await ask(panel, sending);
+  if (takesOver(sending) && (number === undefined || number === null)) {
+    // A list that the backup does not know would be gone for good.
+    const held = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
+    await prepForRestore(panel, held);
   }
-  if (takesOver(sending) && (number === undefined || number === null)) await prepForRestore(panel, concepts);
   const failures = await writeAll(panel, sending);
   if (!failures.length) {
+    // Of these not all was sent: they are as the panel has them, or the next send would write the backup's after all.
+    if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
     // The panel may have made other names and values of it. What was typed since stays.
     const reading = concepts.map((concept) => fetchConcept(panel, concept, undefined, 'merge'));
     await Promise.all(reading).catch((failure) => failures.push(failure));
@@ -231,7 +256,7 @@ export const sending = {
     itemIdentifierValue?: string | number | null,
   ): Promise<void> {
     const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
-    this.allConceptsBusy = one.isAll;
+    this.allConceptsBusy ||= one.isAll;
     this.busyBanner = bannerOf(one);
     try {
       await send(this, one);

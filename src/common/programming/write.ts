@@ -20,12 +20,15 @@ export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(pane
 /** Has the panel take it, and notes that it has. Reads nothing back. */
 export async function write(panel: Panel, { concept, sent, isNew }: Entity): Promise<void> {
   const { panel_id } = panel;
+  const itemId = itemsOf(panel, concept) ? (sent.number ?? '') : undefined;
+  // Without one the address would mean the whole list.
+  if (!isNew && itemId === '') throw new Error(`No item number provided for ${concept}`);
   const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
   const options = { panel_id, returnResults: false };
   await panel.whileBusy(concept, async () => {
     try {
       if (isNew) await PanelProgrammingService.create(concept, body, options);
-      else await PanelProgrammingService.update(concept, body, itemsOf(panel, concept) ? sent.number : '', options);
+      else await PanelProgrammingService.update(concept, body, itemId, options);
     } catch (failure) {
       panel.handleError(failure, concept, sent);
       throw failure;

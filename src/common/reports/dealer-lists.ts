@@ -2,7 +2,8 @@ import type { Query } from '@/common/api/http';
 import { type Id, idText, type Page } from '@/common/api/odata';
 import { OdataPageService, type OnRows } from './odata-page-service';
 
-type List<Row> = (params?: Query) => Promise<Page<Row>>;
+/** A list of the reporting service, as a resource offers it. */
+export type List<Row> = (params?: Query) => Promise<Page<Row>>;
 
 /**
  * The first page of a list that the reporting service has of a dealer: `firstPage(DealerODataAPI.getPanels, 741)`.

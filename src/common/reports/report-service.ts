@@ -1,6 +1,6 @@
-import type { Query } from '@/common/api/http';
-import { type OnProgress, plainNotice } from '@/common/api/job-service';
-import { type Id, idText, type Page, utc } from '@/common/api/odata';
+import type { OnProgress } from '@/common/api/job-service';
+import { notifying } from '@/common/api/notices';
+import { type Id, idText, utc } from '@/common/api/odata';
 import {
   DealerODataAPI,
   PanelODataAPI,
@@ -15,7 +15,7 @@ import {
 } from '@/common/api/reporting';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { allPages } from './dealer-lists';
+import { allPages, type List } from './dealer-lists';
 import { OdataPageService } from './odata-page-service';
 
 /** Which events of a panel to report. An empty list asks for nothing in particular. */
@@ -73,7 +73,7 @@ export const mergeProfilesAndAreas = (profiles: readonly ProfileRow[], areas: re
   );
 
 /** The whole list: a panel may have more zones or users than the cloud puts on a page. */
-async function listOf<Row>(list: (params?: Query) => Promise<Page<Row>>, panelID: Id): Promise<Row[]> {
+async function listOf<Row>(list: List<Row>, panelID: Id): Promise<Row[]> {
   return OdataPageService.getAllPages(list({ panel_id: idText(panelID) }));
 }
 
@@ -114,7 +114,7 @@ class Reports {
   async getUsersReport(onProgress?: OnProgress): Promise<PanelUserRow[]> {
     const filter = this.filters as UsersFilter;
     this.filters = undefined;
-    return noticed(UsersReportAPI.getReport(filter), onProgress);
+    return notifying(UsersReportAPI.getReport(filter), onProgress);
   }
 
   async getProfilesReport(onProgress?: OnProgress): Promise<ProfileAreaRow[]> {
@@ -123,7 +123,7 @@ class Reports {
     // Without their names the areas still have numbers.
     const areas = isKnown ? this.areas!.list : this.getAreas(filter.panel_id).catch(() => []);
     try {
-      const profiles = await noticed(ProfilesReportAPI.getReport(filter), onProgress);
+      const profiles = await notifying(ProfilesReportAPI.getReport(filter), onProgress);
       return mergeProfilesAndAreas(profiles, await areas);
     } catch (failure) {
       if (this.filters === filter) this.filters = undefined;
@@ -136,17 +136,6 @@ class Reports {
       $filter: eventsFilterText(this.filters as EventsFilter),
       $select: 'subcategory_display_name, event_history_message, event_event_at, event_created_at',
     });
-  }
-}
-
-async function noticed<Answer>(call: Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
-  try {
-    const answer = await call;
-    onProgress?.(plainNotice('success'));
-    return answer;
-  } catch (failure) {
-    onProgress?.(plainNotice('error'));
-    throw failure;
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Query } from '@/common/api/http';
-import { type Id, type Page, quoted } from '@/common/api/odata';
+import { type Id, quoted } from '@/common/api/odata';
 import {
   ControlSystemsODataAPI,
   CustomersODataAPI,
@@ -16,7 +16,7 @@ import {
   type VideoDeviceRow,
   VideoDevicesODataAPI,
 } from '@/common/api/reporting';
-import { allPages } from './dealer-lists';
+import { allPages, type List } from './dealer-lists';
 import { OdataPageService, type OnRows } from './odata-page-service';
 
 /** A word is looked for in a field, or in a field of any member of a list: "panels/serial_number". */
@@ -33,8 +33,6 @@ export const queryStringGenerator = (text: string, fields: readonly string[], ki
     .split(' ')
     .map((word) => `(${fields.map((field, place) => test(field, place, word, kind)).join(' or ')})`)
     .join(' and ');
-
-type List<Row> = (params?: Query) => Promise<Page<Row>>;
 
 /** Looks through one dealer's records or, without a dealer, through everybody's. */
 const search = <Row>(

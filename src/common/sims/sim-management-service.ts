@@ -1,4 +1,5 @@
 import { type OnProgress, plainNotice } from '@/common/api/job-service';
+import { notifying } from '@/common/api/notices';
 import { PanelsDiscoveryV1API } from '@/common/api/panels';
 import { DealerInfoV2API } from '@/common/api/people';
 import {
@@ -23,18 +24,6 @@ export type LicenceKey = string | number | null | undefined;
 
 const matches = (pattern: keyof typeof VALIDATION_PATTERNS, text?: string | null) =>
   new RegExp(VALIDATION_PATTERNS[pattern]).test(text ?? '');
-
-/** A plain call's outcome is told before the promise settles. */
-async function told<Answer>(call: Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
-  try {
-    const answer = await call;
-    onProgress?.(plainNotice('success'));
-    return answer;
-  } catch (failure) {
-    onProgress?.(plainNotice('error'));
-    throw failure;
-  }
-}
 
 function getLTEType({ imei, iccid }: Partial<Sim>): LteCarrierType {
   if (matches('VADIVU_VERIZON_V1_LTE_IMEI', imei)) return LTE_CARRIER_TYPE.VERIZON_V1;
@@ -62,7 +51,7 @@ export const bracketed = (description = ''): string[] =>
 /** The client of the cellular service. */
 export const SimManagementService = {
   async find(sim_id: string, licence?: LicenceKey, onProgress?: OnProgress): Promise<{ sim: FoundSim | null }> {
-    const { sims } = await told(SimManagementV2API.search({ sim_id, identifier: sim_id }), onProgress);
+    const { sims } = await notifying(SimManagementV2API.search({ sim_id, identifier: sim_id }), onProgress);
     const sim = getCorrectSimFromList(sims, licence);
     if (!sim) return { sim: null };
     const isLTE = Boolean(sim.imei) || matches('ATT_DIRECT_ICCID', sim.iccid);
@@ -72,20 +61,20 @@ export const SimManagementService = {
   getCorrectSimFromList,
   getLTEType,
 
-  activate: (body: SimChange, onProgress?: OnProgress) => told(SimManagementV1API.activate(body), onProgress),
-  modify: (body: SimChange, onProgress?: OnProgress) => told(SimManagementV1API.modify(body), onProgress),
-  deactivate: (body: SimChange, onProgress?: OnProgress) => told(SimManagementV1API.deactivate(body), onProgress),
+  activate: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.activate(body), onProgress),
+  modify: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.modify(body), onProgress),
+  deactivate: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.deactivate(body), onProgress),
 
   getRatePlans: (identifier?: string | null, hardware_model?: string | null, onProgress?: OnProgress) =>
-    told(PlanManagementV2API.rate_plans({ identifier, hardware_model }), onProgress),
+    notifying(PlanManagementV2API.rate_plans({ identifier, hardware_model }), onProgress),
   getTextPlans: (identifier?: string | null, hardware_model?: string | null, onProgress?: OnProgress) =>
-    told(PlanManagementV1API.text_plans({ identifier, hardware_model }), onProgress),
+    notifying(PlanManagementV1API.text_plans({ identifier, hardware_model }), onProgress),
 
   getDealerLicenses: (dealer_code: string, onProgress?: OnProgress) =>
-    told(LicenseManagementV2API.find_by_dealer_code({ dealer_code }), onProgress),
-  getDealerPanels: (onProgress?: OnProgress) => told(PanelsDiscoveryV1API.get(), onProgress),
+    notifying(LicenseManagementV2API.find_by_dealer_code({ dealer_code }), onProgress),
+  getDealerPanels: (onProgress?: OnProgress) => notifying(PanelsDiscoveryV1API.get(), onProgress),
   getCurrentDealer: (customer_id: number | string, onProgress?: OnProgress) =>
-    told(DealerInfoV2API.get({ customer_id }), onProgress),
+    notifying(DealerInfoV2API.get({ customer_id }), onProgress),
 
   async getSIMHistory(meid: string, key?: LicenceKey, onProgress?: OnProgress) {
     const history = await SimManagementV1API.history({ meid, key }).catch((failure: unknown) => {
@@ -97,7 +86,7 @@ export const SimManagementService = {
     return history;
   },
   async getSIMLogs(id: string, key?: LicenceKey, onProgress?: OnProgress) {
-    const lines = await told(SimManagementV1API.log({ id, key }), onProgress);
+    const lines = await notifying(SimManagementV1API.log({ id, key }), onProgress);
     return lines.map((line) => {
       const [account, customer] = bracketed(line.result.description);
       return { ...line, account, customer };

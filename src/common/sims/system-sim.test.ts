@@ -61,6 +61,12 @@ test('a new SIM is activated, and stays pending for a while', async () => {
   expect(fresh.sim.status_type).toBe('inactive-pending');
 });
 
+test('without a plan nothing is activated', async () => {
+  const known = open();
+  await known.findSim('89148000000000078901');
+  await expect(known.activateSIM()).rejects.toThrow('A rate plan is needed');
+});
+
 test('what the carrier refuses is told in its words', async () => {
   const blocked = open();
   await blocked.findSim(`${V}0003`);
@@ -106,6 +112,17 @@ test('a system being made takes name and account from its SIM; one that exists k
   const kept = open({ account_number: 1 });
   await kept.findSim(`${V}5001`, true);
   expect(kept.system.name).toBe('Home');
+});
+
+test.each([
+  ['<1-5001> <5001-Main Lodge>', 'Main Lodge'],
+  ['<1-5001> <Main Lodge>', 'Main Lodge'],
+  ['<1-5001> <5001-Main-Lodge>', '5001-Main-Lodge'],
+  ['<1-5001>', 'Home'],
+])('a SIM whose past is "%s" names a new system %s', (description, name) => {
+  const made = open({}, { isNew: true });
+  made.takeHistory({ success: true, description }, true, true);
+  expect(made.system.name).toBe(name);
 });
 
 test.each<[Partial<Sim>, keyof typeof LTE_CARRIER_TYPE]>([

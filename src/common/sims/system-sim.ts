@@ -43,6 +43,13 @@ const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
 const isOwn = (key: LicenceKey, own: LicenceKey) =>
   String(own ?? '') !== '' && String(key ?? '').toLowerCase() === String(own).toLowerCase();
 
+/** The name of the panel, which may stand behind its number and a hyphen. */
+function nameIn(description?: string): string | undefined {
+  const name = bracketed(description)[1];
+  const parts = name?.split('-') ?? [];
+  return (parts.length === 2 && parts[1]) || name;
+}
+
 const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
 
 /** The SIM of one system, with all that can be done with it. */
@@ -137,9 +144,9 @@ export class SystemSim {
   takeHistory(history: SimHistory, renameSystem: boolean, hideNotification: boolean): void {
     const { sim: state, system, panel } = this;
     state.history = history;
-    if (system.isNew && history.description) {
-      const parts = bracketed(history.description)[1]?.split('-') ?? [];
-      if (parts.length === 2 && parts[1]) state.history.panel_name = parts[1];
+    const panel_name = system.isNew ? nameIn(history.description) : undefined;
+    if (panel_name) {
+      state.history.panel_name = panel_name;
       if (renameSystem && !['inactive', 'inactive-pending'].includes(history.status ?? '')) {
         const follow = <K extends string>(target: { [key in K]?: unknown }, field: K, value: unknown, what: string) => {
           if (value === undefined || target[field] === value) return;
@@ -147,7 +154,7 @@ export class SystemSim {
           if (!hideNotification)
             alerts.push({ type: 'warning', text: `${what} changed to match MEID/SIM information.` });
         };
-        follow(system, 'name', state.history.panel_name, 'System Name');
+        follow(system, 'name', panel_name, 'System Name');
         follow(panel, 'account_prefix', history.receiver_number, 'Receiver Number');
         follow(panel, 'account_number', history.account_number, 'Account Number');
       }
@@ -185,10 +192,10 @@ export class SystemSim {
   }
 
   get body(): SimChange {
-    const { identifier, selected_rate_plan, selected_text_plan } = this.sim;
+    const { identifier, selected_rate_plan: rate, selected_text_plan: text } = this.sim;
     return {
       iccid: identifier ?? '',
-      rate_subplan: selected_text_plan ? `${selected_rate_plan ?? ''}-T${selected_text_plan}` : selected_rate_plan,
+      rate_subplan: rate && text ? `${rate}-T${text}` : rate,
       receiver: this.panel.account_prefix ?? '',
       account: this.panel.account_number ?? '',
       name: this.system.name ?? '',

@@ -241,6 +241,7 @@ function take<System extends controlSystemModel>(
     panel.programming_type = programmingTypeOf(panel);
   }
   system.extendMe({ ...control_system, panels });
-  UserService.setProgramming(system.panel);
+  // An answer may come when another system is on the screen.
+  if (sameId(UserService.controlSystem?.id, system.id)) UserService.setProgramming(system.panel);
   return system;
 }

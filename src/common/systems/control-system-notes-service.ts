@@ -1,4 +1,5 @@
 import { ControlSystemNotesAPI, type Note } from '@/common/api/field-work';
+import { idText } from '@/common/api/odata';
 import { UserService } from '@/common/session/user-service';
 
 /** The technicians' notes on the system in context. */
@@ -13,6 +14,6 @@ export const ControlSystemNotesService = {
     await ControlSystemNotesAPI.update(note, { noteId: note.Id });
   },
   async destroy(note: Note): Promise<void> {
-    await ControlSystemNotesAPI.destroy({ noteId: note.Id });
+    await ControlSystemNotesAPI.destroy({ noteId: idText(note.Id) });
   },
 };

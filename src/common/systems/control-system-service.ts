@@ -1,6 +1,6 @@
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
-import type { Id } from '@/common/api/odata';
+import { type Id, idText } from '@/common/api/odata';
 import type { Open } from '@/common/api/resource';
 import {
   type ControlSystemAnswer,
@@ -59,9 +59,10 @@ export const ControlSystemService = {
   update: (customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) =>
     notifying(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
 
-  destroy: (control_system_id: Id, onProgress?: OnProgress): Promise<void> =>
+  destroy: (id: Id, onProgress?: OnProgress): Promise<void> =>
     UserService.whileBusy(
       (async () => {
+        const control_system_id = idText(id);
         await cleanUp(control_system_id);
         await notifying(ControlSystemsV2API.destroy({ control_system_id }), onProgress);
         DashboardDataService.forceDashboardReload();

@@ -36,11 +36,10 @@ class ControlSystems {
   dealer?: DealerService;
   /** Finding, activating and changing the SIM of the current system. */
   cellular: SystemSim = this.simOf(this.currentControlSystem);
-  /** Every system that was loaded, by its panel: work on one goes on while another is on the screen. */
+  /** The systems that were loaded, by panel: work on one goes on while another is on the screen. */
   loaded: Record<Id, controlSystemModel> = {};
 
-  /** The system that was asked for last, and the newest answer that is shown. */
-  wanted?: Id;
+  /** How many loads were begun, and which of them is shown. */
   turns = 0;
   shownTurn = 0;
 
@@ -60,7 +59,8 @@ class ControlSystems {
   }
 
   systemOf(panelId: Id): controlSystemModel | undefined {
-    return this.loaded[panelId];
+    const { currentControlSystem: current } = this;
+    return sameId(current.id, panelId) ? current : this.loaded[panelId];
   }
 
   /** Loads a system, or a blank one for "new", to be edited. */
@@ -68,6 +68,8 @@ class ControlSystems {
     const system = new controlSystemModel({ control_system_id: controlSystemID, customer_id: Number(customerID) });
     return UserService.whileBusy(
       this.load(system, system.get(), options, async () => {
+        const { panel } = system;
+        if (panel?.hardware_family === 'ZQ520') panel.hardware_model = 'ZQ520'; // so its rate plans are found
         const { replacementPanelData } = ReplacePanelService;
         if (ReplacePanelService.replacingPanel() && !sameId(replacementPanelData.panelId, controlSystemID))
           ReplacePanelService.init();
@@ -89,8 +91,8 @@ class ControlSystems {
   }
 
   /**
-   * Shows a system once all that belongs to it is known. A load that was overtaken by one of another system still
-   * answers its caller, but what is on the screen stays.
+   * Shows a system once all that belongs to it is known. A load that was overtaken, or whose screen was left before it
+   * opened, still answers its caller, but the system on the screen stays.
    */
   async load(
     system: controlSystemModel,
@@ -98,27 +100,29 @@ class ControlSystems {
     { context }: LoadOptions = {},
     finish: (before: controlSystemModel) => unknown,
   ): Promise<controlSystemModel> {
-    const { control_system_id, customer_id } = system;
-    this.wanted = control_system_id;
+    const { customer_id } = system;
+    const { loaded } = this; // signing out puts another one in its place
     const turn = ++this.turns;
-    const isWanted = () => String(this.wanted) === String(control_system_id) && turn > this.shownTurn;
+    const change = stateChange;
+    const isWanted = () =>
+      turn > this.shownTurn && (stateChange === change || sameId(UserService.controlSystem?.id, system.id));
 
     const inContext = context ?? UserService.setDealerInfo(new DealerService({ customer_id }));
     await Promise.all([reading, inContext]);
     const { id, panel } = system;
-    if (panel?.hardware_family === 'ZQ520') panel.hardware_model = 'ZQ520';
     const [qualifies] = await Promise.all([
       PanelProgArchiveService.qualifies(id),
-      ClientEventsService.initialConnection.getEvents(id ?? null),
+      ClientEventsService.initialConnection.getEvents(id),
     ]);
     system.qualifiesForProgArchive = qualifies;
-    if (id) this.loaded[id] = system;
+    if (id) loaded[id] = system;
     if (!isWanted()) return system;
 
     this.shownTurn = turn;
     const before = this.currentControlSystem;
     this.currentControlSystem = system;
     UserService.setControlSystem(system);
+    UserService.setProgramming(panel);
     this.noteConnected();
     UserService.panel_id = panel?.id ?? undefined;
     if (!context) UserService.setCustomerInfo(new Customer(customer_id));
@@ -130,8 +134,7 @@ class ControlSystems {
   /** Whether the panel of the current system can be reached. */
   noteConnected(): void {
     const { panel, id } = this.currentControlSystem;
-    UserService.panelConnected =
-      panel?.online === true && ClientEventsService.initialConnection.hasBeenEstablished(id ?? null);
+    UserService.panelConnected = panel?.online === true && ClientEventsService.initialConnection.hasBeenEstablished(id);
   }
 
   simOf(system: controlSystemModel): SystemSim {

@@ -3,6 +3,7 @@ import { wire } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
+import { noteChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
@@ -10,6 +11,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { ControlSystemsService } from './control-systems-service';
 import { OnlinePanelService } from './online-panel-service';
 import './start-panels';
+import './bring-online.phone.vue'; // compiled before a test waits for it
 
 let cloud: ReturnType<typeof testCloud>;
 let ada: Awaited<ReturnType<ReturnType<typeof testCloud>['as']>>;
@@ -43,6 +45,7 @@ afterEach(() => document.body.replaceChildren());
 const customerOf = async (id: number) =>
   (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system.customer_id as number;
 const load = async (id: number) => ControlSystemsService.getControlSystem(id, await customerOf(id));
+const change = { next: '', nextParams: {}, current: '', currentParams: {}, extra: {} };
 const stored = async (id: number) => (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
 
 test('a system becomes current with its panel, its dealer and what it can do', async () => {
@@ -54,17 +57,33 @@ test('a system becomes current with its panel, its dealer and what it can do', a
 });
 
 test('the system that was opened last stays, also when the answer of the one before comes later', async () => {
-  const [first, second] = [await customerOf(5001), await customerOf(5013)];
+  const [first, second] = [await customerOf(5001), await customerOf(5008)];
   holding = 'control_systems/5001';
   const slow = ControlSystemsService.getControlSystem(5001, first);
   holding = '';
   // The call itself was made while its path was held.
-  await ControlSystemsService.getControlSystem(5013, second);
+  await ControlSystemsService.getControlSystem(5008, second);
   await expect.poll(() => held.length).toBe(1);
   held[0].go();
   expect((await slow).id).toBe(5001);
-  expect(ControlSystemsService.currentControlSystem.id).toBe(5013);
-  expect(UserService.panel_id).toBe(5013);
+  expect(ControlSystemsService.currentControlSystem.id).toBe(5008);
+  // Only the small panel can be programmed fast.
+  expect(UserService).toMatchObject({ panel_id: 5008, canProgramFast: true });
+});
+
+test('a system whose screen was left before it opened does not take the place of the one on the screen', async () => {
+  const [shown, left] = [await load(5001), await customerOf(5008)];
+  noteChange(change);
+  const slow = ControlSystemsService.getControlSystem(5008, left);
+  noteChange({ ...change });
+  expect((await slow).id).toBe(5008);
+  expect(ControlSystemsService.currentControlSystem.id).toBe(shown.id);
+  expect(UserService).toMatchObject({ panel_id: 5001, canProgramFast: false });
+
+  const again = load(5001);
+  noteChange({ ...change });
+  await again;
+  expect(UserService.controlSystem).toBe(await again);
 });
 
 test('without the standard app exactly what belongs to it is off', async () => {
@@ -109,6 +128,7 @@ test('a new system is created, and from then on changed', async () => {
   });
   await system.save();
   expect(system).toMatchObject({ isNew: false, panel: { software_version: '116', programming_type: 'SkyvaneV' } });
+  expect(ControlSystemsService.systemOf(system.id!)?.name).toBe('Boat House');
   system.name = 'Boathouse';
   await system.save();
   expect((await stored(system.id!)).name).toBe('Boathouse');

@@ -1,5 +1,5 @@
 import { send } from '@/common/api/http';
-import type { Id } from '@/common/api/odata';
+import { type Id, idText } from '@/common/api/odata';
 import { ControlSystemImagesAPI } from '@/common/api/store';
 import { IMAGE_SIZES, type ImageSize } from '@/common/config/media';
 import { PROPS } from '@/common/config/props';
@@ -22,10 +22,10 @@ export const ImagesService = {
     },
     async DestroyImage(ControlSystemId: Id, systemImageUrl: string): Promise<void> {
       const FileName = systemImageUrl.slice(systemImageUrl.lastIndexOf('/') + 1);
-      await ControlSystemImagesAPI.destroy({ ControlSystemId, FileName });
+      await ControlSystemImagesAPI.destroy({ ControlSystemId: idText(ControlSystemId), FileName });
     },
     async DestroyAll(ControlSystemId: Id): Promise<void> {
-      await ControlSystemImagesAPI.destroy({ ControlSystemId, route: 'All' });
+      await ControlSystemImagesAPI.destroy({ ControlSystemId: idText(ControlSystemId), route: 'All' });
     },
   },
 

@@ -31,9 +31,12 @@ class Archive {
   restoringPanel = false;
   data: LoadedBackup | null = null;
 
-  signedOut(): void {
+  close(): void {
     this.restoringPanel = false;
     this.data = null;
+  }
+  signedOut(): void {
+    this.close();
   }
 }
 const archive = service(Archive);
@@ -41,7 +44,7 @@ const archive = service(Archive);
 /** A backup is open for its own panel only. */
 function followScreen({ next, nextParams }: StateChange): void {
   if (archive.data && !(KEEPING.includes(next) && sameId(nextParams.control_system_id, archive.data.PanelId)))
-    archive.signedOut();
+    archive.close();
 }
 onStateChange(followScreen);
 
@@ -99,7 +102,7 @@ export const PanelProgArchiveService = {
         archive.data = { ...backup, Data: JSON.parse(backup.Data) as Open };
       },
       clear(navigate: boolean): void {
-        archive.signedOut();
+        archive.close();
         const { customer_id, control_system_id } = UserService;
         if (navigate) void states.go('app.control_system', { customer_id, control_system_id });
       },

@@ -14,6 +14,7 @@ import { ReplacePanelService } from './replace-panel-service';
 InitialConnectionService.start({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
   bringOnline: (panelId) => OnlinePanelService.bringOnline(panelId),
+  noteConnected: () => ControlSystemsService.noteConnected(),
   isSendingAll: () => PanelProgrammingService.sendingAllProgramming,
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
   isReplacing: () => ReplacePanelService.replacingPanel(),

@@ -138,7 +138,7 @@ export const commCellNumber = <Row extends Connection>(field: keyof Row & string
     return `${row.panel_country_code ? `+${row.panel_country_code}` : ''} ${String(row[field] ?? '')}`.trim();
   });
 export const commIPAddress = <Row extends Connection>(field: keyof Row & string): Content<Row> =>
-  shown((row) => (row.panel_comm_type === 'network' && row[field] !== undefined ? String(row[field]) : '-'));
+  shown((row) => (row.panel_comm_type === 'network' ? String(row[field] ?? '-') : '-'));
 
 export const returnFirmware = <Row>(versionPath: string, datePath: string, modifierPath: string): Content<Row> => {
   const version = (row: Row) => readable(valueAt(row, versionPath)) + readable(valueAt(row, modifierPath));
@@ -301,14 +301,14 @@ export const getFirmwareUpdatePath = (fromKey: string, toKey: string): Content<J
 
 function updateState({ PanelId, GroupStatus, GroupOutput }: JobGroup): string | number {
   if (!PanelId) return '';
-  const { completion_percentage = 0, message = 'Unknown Error' } = (opened(GroupOutput).details ?? {}) as {
-    completion_percentage?: number;
-    message?: string;
+  const { completion_percentage, message } = (opened(GroupOutput).details ?? {}) as {
+    completion_percentage?: number | null;
+    message?: string | null;
   };
   if (JobSchedulerService.isCompleteStatus(GroupStatus)) return 'Complete';
-  if (JobSchedulerService.isFailedStatus(GroupStatus)) return `Failed - ${message}`;
+  if (JobSchedulerService.isFailedStatus(GroupStatus)) return `Failed - ${message ?? 'Unknown Error'}`;
   if (['acquired', 'new'].includes(GroupStatus?.toLowerCase())) return 'Pending';
-  return GroupStatus?.toLowerCase() === 'unknown' ? 'Unknown' : completion_percentage;
+  return GroupStatus?.toLowerCase() === 'unknown' ? 'Unknown' : (completion_percentage ?? 0);
 }
 
 /** How far a firmware update is. */

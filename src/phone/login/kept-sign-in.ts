@@ -12,16 +12,25 @@ export const run = reactive({
   ignoredPin: false,
   /** Only the password counts until it has been typed once. */
   needsPassword: false,
+  /** Wrong PINs since the last sign-in. */
+  misses: 0,
   /** Whether the next sign-in is written down. */
   keepMeSignedIn: false,
 });
+
+/** A device that can't be read kept nothing. */
+export const readRow = (): Promise<SignInRow | undefined> =>
+  device.readRow().catch((failure: unknown) => {
+    log.debug(failure);
+    return undefined;
+  });
 
 type Choices = Omit<SignInRow, 'username' | 'token'>;
 const none: Choices = { keepMeSignedIn: false, biometry: null, pin: null };
 
 /** The row of the signed-in user; another user's counts as none. */
 export async function ownRow(): Promise<Choices> {
-  const row = await device.readRow();
+  const row = await readRow();
   return row && row.username === UserService.email ? row : none;
 }
 

@@ -1,12 +1,13 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
-import { device } from '@/common/device/device';
+import { type Biometry, device } from '@/common/device/device';
 import type { SignInRow } from '@/common/device/sign-in-row';
+import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { signInWords } from '@/common/session/sign-in-words';
 import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
-import { reactive, ref } from 'vue';
-import { run, writeRow } from './kept-sign-in';
+import { reactive, ref, watch } from 'vue';
+import { readRow, run, writeRow } from './kept-sign-in';
 
 const NAME = 'username';
 
@@ -19,12 +20,13 @@ const findLoginService = () =>
 setTimeout(() => void findLoginService().catch(() => {}), 1000);
 
 /** Opens the home of who has just signed in, and remembers them as far as they want it. */
-async function goHome(): Promise<void> {
+async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
   run.isFirst = false;
   run.needsPassword = false;
+  run.misses = 0;
   const { user } = UserService;
   localStorage.setItem(NAME, user?.email ?? '');
-  await writeRow(run.keepMeSignedIn ? { keepMeSignedIn: true } : {});
+  await writeRow({ keepMeSignedIn }).catch(log.debug); // who is signed in may go on without it
   await states.go('dealer.home', { dealer_id: user?.accessible_id });
 }
 
@@ -35,22 +37,39 @@ export function wordsFor(failure: unknown): string {
   return signInWords(failure);
 }
 
+let newest = 0;
+/** Tells whether the sign-in that begins here still counts: none was begun after it, and nobody gave it up. */
+function begin(): () => boolean {
+  const mine = ++newest;
+  return () => mine === newest;
+}
+
 /**
  * Signs in with what the phone kept. False when the cloud takes the token no more: the password has changed. Without an
  * answer everything stays, to be tried again.
  */
-export async function enterWithToken({ username, token }: SignInRow): Promise<boolean> {
-  const LoginService = await findLoginService();
+export const enterWithToken = (row: SignInRow): Promise<boolean> =>
+  Popups.busy(tryToken(row), 'Logging In...', () => {
+    newest++;
+    UserService.logout();
+  });
+
+async function tryToken({ username, token, keepMeSignedIn }: SignInRow): Promise<boolean> {
+  const isWanted = begin();
   UserService.login(username, token);
   try {
-    await LoginService.enterFieldkit(await LoginService.getLoggedInUser());
+    const LoginService = await findLoginService();
+    const login = await LoginService.getLoggedInUser();
+    if (!isWanted()) return true;
+    await LoginService.enterFieldkit(login);
   } catch (failure) {
+    if (!isWanted()) return true;
     UserService.logout();
     if (!hasStatus(failure, 401, 403)) throw failure;
     run.needsPassword = true;
     return false;
   }
-  await goHome();
+  if (isWanted()) await goHome(keepMeSignedIn || run.keepMeSignedIn);
   return true;
 }
 
@@ -58,11 +77,20 @@ export async function enterWithToken({ username, token }: SignInRow): Promise<bo
 export function usePhoneSignIn() {
   const user = reactive({ email: localStorage.getItem(NAME) ?? '', password: '' });
   const refusal = ref('');
-  const ways = reactive({ sensor: false, pin: false });
+  const ways = reactive({ sensor: undefined as Biometry | undefined, pin: false });
   let row: SignInRow | undefined;
+
+  // The last user's choice is not the next one's.
+  watch(
+    () => user.email,
+    (email) => {
+      if (row?.keepMeSignedIn) run.keepMeSignedIn = email.toLowerCase() === row.username.toLowerCase();
+    },
+  );
 
   async function signIn(): Promise<void> {
     refusal.value = '';
+    begin();
     UserService.initialize(); // an old token must not speak for the new user
     try {
       const LoginService = await findLoginService();
@@ -77,8 +105,8 @@ export function usePhoneSignIn() {
     refusal.value = '';
     if (!row) return;
     try {
-      if (await Popups.busy(enterWithToken(row), 'Logging In...')) return;
-      ways.sensor = false;
+      if (await enterWithToken(row)) return;
+      ways.sensor = undefined;
       ways.pin = false;
       await Popups.tell('Password Change', 'Please enter your password.');
     } catch (failure) {
@@ -100,15 +128,16 @@ export function usePhoneSignIn() {
         'The Fieldkit requires a network connection.  Please close the app and enable the Network for you device.';
       await Popups.tell('No Network Detected', text);
     }
-    row = await device.readRow();
+    row = await readRow();
     run.keepMeSignedIn = row?.keepMeSignedIn ?? false;
     if (!row) return;
     user.email = row.username;
     if (run.needsPassword) return;
     ways.pin = row.pin !== null;
-    ways.sensor = row.biometry !== null && (await device.biometry()) === row.biometry;
+    const sensor = row.biometry && (await device.biometry().catch(() => undefined));
+    if (sensor && sensor === row.biometry) ways.sensor = sensor;
     if (!device.state.isOnline) return;
-    if (ways.sensor && (run.isFirst || row.biometry === 'faceID')) await askSensor();
+    if (ways.sensor && (run.isFirst || ways.sensor === 'faceID')) await askSensor();
     else if (ways.pin && !run.ignoredPin) await openPin();
     else if (row.keepMeSignedIn && !ways.sensor && !ways.pin) await signInAgain();
   }

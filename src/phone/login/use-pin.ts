@@ -1,8 +1,7 @@
-import { device } from '@/common/device/device';
 import { states } from '@/common/router/current';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
-import { run, writeRow } from './kept-sign-in';
+import { readRow, run, writeRow } from './kept-sign-in';
 import { enterWithToken, wordsFor } from './sign-in';
 
 export const PIN_LENGTH = 6;
@@ -13,7 +12,6 @@ const MOST_MISSES = 10;
 export function usePin(isNew: boolean) {
   const pin = ref('');
   const refusal = ref('');
-  let misses = 0;
 
   async function choose(): Promise<void> {
     await writeRow({ pin: pin.value });
@@ -26,26 +24,25 @@ export function usePin(isNew: boolean) {
     await states.go('login');
   }
 
-  async function enter(): Promise<void> {
-    const row = await device.readRow();
-    if (row?.pin !== pin.value) {
-      pin.value = '';
+  async function enter(typed: string): Promise<void> {
+    pin.value = '';
+    const row = await readRow();
+    if (row?.pin !== typed) {
       refusal.value = 'Incorrect PIN, please try again';
-      if (++misses >= MOST_MISSES) await toPassword('PIN Locked', 'Please sign in with your password.');
+      if (++run.misses >= MOST_MISSES) await toPassword('PIN Locked', 'Please sign in with your password.');
       return;
     }
     try {
-      if (await Popups.busy(enterWithToken(row), 'Logging In...')) return;
+      if (await enterWithToken(row)) return;
       await toPassword('Password has changed!', 'Returning to login page, must login standard way.');
     } catch (failure) {
-      pin.value = '';
       refusal.value = wordsFor(failure);
     }
   }
 
-  watch(pin, ({ length }) => {
-    if (length) refusal.value = '';
-    if (length === PIN_LENGTH) return isNew ? choose() : enter();
+  watch(pin, (typed) => {
+    if (typed) refusal.value = '';
+    if (typed.length === PIN_LENGTH) return isNew ? choose() : enter(typed);
     return undefined;
   });
 

@@ -2,7 +2,7 @@ import type { PeripheralCounts } from '@/common/api/reporting';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import type { controlSystemModel } from '@/common/systems/control-system-model';
+import type { controlSystemModel, LoadedPanel } from '@/common/systems/control-system-model';
 import {
   mdiAccountKeyOutline,
   mdiChartLine,
@@ -38,11 +38,14 @@ export function goToFullProgramming(): void {
   else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');
 }
 
-export function doorsOf({ panels, services_manager: services }: controlSystemModel): Door[] {
-  const [{ hardware_model, id }] = panels;
-  const hasPanel = hardware_model !== 'Video Only';
-  const hasOwnItems = hasPanel && !COMM_SERIES.includes(hardware_model ?? '');
-  const panel_id = String(id);
+export const isVideoOnly = ({ hardware_model }: LoadedPanel): boolean => hardware_model === 'Video Only';
+/** There is something to program: some systems are cameras alone, some still wait for their panel. */
+export const hasPanel = (panel: LoadedPanel): boolean => Boolean(panel.id) && !isVideoOnly(panel);
+
+export function doorsOf({ id, panels: [panel], services_manager: services }: controlSystemModel): Door[] {
+  const canProgram = hasPanel(panel);
+  const hasOwnItems = canProgram && !COMM_SERIES.includes(panel.hardware_model ?? '');
+  const panel_id = String(id); // a system and its panel have one id
   const me = UserService;
   const hasVideo =
     (services.premium_video_enabled && me.canViewVideoDevice()) ||
@@ -63,7 +66,7 @@ export function doorsOf({ panels, services_manager: services }: controlSystemMod
     {
       title: 'Zones',
       icon: mdiDoorClosed,
-      isShown: hasPanel && me.canProgramFullPanel(),
+      isShown: canProgram && me.canProgramFullPanel(),
       open: () => states.go('dealer.customer.controlsystem.programming.sensors', { panel_id }),
       count: 'ZonesCount',
     },
@@ -77,32 +80,32 @@ export function doorsOf({ panels, services_manager: services }: controlSystemMod
     {
       title: 'User Codes',
       icon: mdiKeyVariant,
-      isShown: hasPanel && me.canViewUserCodes(),
+      isShown: canProgram && me.canViewUserCodes(),
       open: () => states.go('dealer.customer.controlsystem.programming.usercodes', { panel_id }),
       count: 'UserCodesCount',
     },
     {
       title: 'Full Programming',
       icon: mdiTuneVariant,
-      isShown: hasPanel && me.canProgramFullPanel(),
+      isShown: canProgram && me.canProgramFullPanel(),
       open: goToFullProgramming,
     },
     {
       title: 'Fast Programming',
       icon: mdiLightningBoltOutline,
-      isShown: hasPanel && me.canFastProgramPanel(),
+      isShown: canProgram && me.canFastProgramPanel(),
       open: () => states.go('dealer.customer.controlsystem.programming_com'),
     },
     {
       title: 'Remote Update',
       icon: mdiUpdate,
-      isShown: hasPanel && me.canViewRemoteUpdate(),
+      isShown: canProgram && me.canViewRemoteUpdate(),
       open: () => states.go('dealer.customer.controlsystem.remote-update'),
     },
     {
       title: 'z-wave',
       icon: mdiZWave,
-      isShown: hasPanel && services.zwave_node_edit_enabled && me.canViewProgramming(),
+      isShown: canProgram && services.zwave_node_edit_enabled && me.canViewProgramming(),
       open: () => states.go('dealer.customer.controlsystem.z-wave'),
       count: 'ZWaveDevicesCount',
     },
@@ -116,27 +119,27 @@ export function doorsOf({ panels, services_manager: services }: controlSystemMod
     {
       title: 'Profiles',
       icon: mdiAccountKeyOutline,
-      isShown: hasPanel && me.canViewProfiles(),
+      isShown: canProgram && me.canViewProfiles(),
       open: () => states.go('dealer.customer.controlsystem.programming.profiles-list', { panel_id }),
       count: 'ProfilesCount',
     },
     {
       title: 'System Analytics',
       icon: mdiChartLine,
-      isShown: hasPanel && me.panelConnected === true && me.canViewSystemAnalytics(),
+      isShown: canProgram && me.panelConnected === true && me.canViewSystemAnalytics(),
       open: () => states.go('dealer.customer.controlsystem.tech-tools.systemAnalytics', { panel_id }),
     },
     {
       title: 'Tech Notes',
       icon: mdiNoteTextOutline,
-      isShown: hasPanel && me.canViewSystemNotesImages(),
+      isShown: !isVideoOnly(panel) && me.canViewSystemNotesImages(),
       open: () => states.go('dealer.customer.controlsystem.techNotes'),
       count: 'NotesCount',
     },
     {
       title: 'Tech Tools',
       icon: mdiTools,
-      isShown: hasPanel && me.canUtilizeTechTools(),
+      isShown: canProgram && me.canUtilizeTechTools(),
       open: () => states.go('dealer.customer.controlsystem.tech-tools', { panel_id }),
     },
   ];

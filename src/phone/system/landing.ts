@@ -1,74 +1,78 @@
 import type { PeripheralCounts, TroubleFlags } from '@/common/api/reporting';
-import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { type Trouble, TROUBLES } from '@/common/customers/troubles';
+import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
+import { layer } from '@/common/lib/layer';
 import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
-import { useControlSystemEditor } from '@/common/systems/editor/editor';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
-import { alerts } from '@/common/ui/alerts';
-import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
-import { doorsOf } from './doors';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { useControlSystemEditor } from '@/common/systems/editor/editor';
+import { reactive, watch } from 'vue';
+import { type Door, doorsOf, hasPanel } from './doors';
+import { usePhoneLayer } from './phone-layer';
 
 export const versionOf = ({ software_version, software_version_modifier, software_date }: LoadedPanel): string =>
   `${software_version ?? ''}${software_version_modifier ?? ''}${software_date ? ` (${software_date})` : ''}`;
 
-interface Notice {
-  readonly text: string;
-  readonly kind: 'busy' | 'positive' | 'warning';
-  readonly canCancel?: true;
+function factsOf(panel: LoadedPanel): Record<string, string | null> {
+  const { hardware_model, hardware_model_name, programming_type = '', serial_number, comm_type } = panel;
+  if (!panel.id) return { 'System Type': null };
+  const type = {
+    'System Type': control_system_hardware_model(hardware_model || programming_type, hardware_model_name),
+  };
+  if (!hasPanel(panel)) return type;
+  return {
+    ...type,
+    'Serial Number': serial_number,
+    'Connection Type': control_system_comm_type(comm_type),
+    'Software Version': versionOf(panel),
+  };
 }
-/** What is told of a template on its way to the panel. */
-const NOTICES: Readonly<Record<string, Notice>> = {
-  new: { text: 'Auto Programming Initiated', kind: 'busy' },
-  scheduled: { text: 'Auto Programming Scheduled', kind: 'busy' },
-  running: { text: 'Auto Programming In Progress', kind: 'busy', canCancel: true },
-  retry: { text: 'Auto Programming Retrying', kind: 'busy', canCancel: true },
-  complete: { text: 'Auto Programming Completed', kind: 'positive' },
-  fail: { text: 'Auto Programming Failed', kind: 'warning' },
-};
-const CANCELED: Notice = { text: 'Auto Programming Canceled', kind: 'warning' };
 
 /** Without it the page only says less. */
 const optional = <T>(reading: Promise<T>, show: (answer: T) => void) =>
-  reading.then(show, (failure) => log.debug(failure));
+  void reading.then(show, (failure) => log.debug(failure));
 
 /** A system seen at one glance, and the ways into its areas. */
 export function useSystemLanding() {
   const editor = useControlSystemEditor();
-  const { controlSystem } = editor;
+  const { controlSystem, panel } = editor;
+
+  const members = reactive({
+    panelMapData: undefined as TroubleFlags | undefined,
+    systemPeripheralsCounts: undefined as PeripheralCounts | undefined,
+    get facts(): Record<string, string | null> {
+      return factsOf(editor.panel);
+    },
+    get isPreProgrammed(): boolean {
+      return hasPanel(editor.panel) && editor.panel.online !== true;
+    },
+    get troubles(): Trouble[] {
+      return TROUBLES.filter(({ flag }) => members.panelMapData?.[flag]);
+    },
+    get doors(): Door[] {
+      return doorsOf(editor.controlSystem);
+    },
+  });
+
   const dealerId = UserService.dealer_id!;
-  const panelMapData = shallowRef<TroubleFlags>();
-  const systemPeripheralsCounts = shallowRef<PeripheralCounts>();
-  const autoProgrammingCanceled = ref(false);
+  if (hasPanel(panel))
+    optional(DashboardDataService.getMapDataForPanel(dealerId, panel.id!), (flags) => (members.panelMapData = flags));
+  optional(
+    ODataService.getSystemPeripheralsCounts(dealerId, controlSystem.id!),
+    (counts) => (members.systemPeripheralsCounts = counts),
+  );
 
-  void optional(DashboardDataService.getMapDataForPanel(dealerId, controlSystem.panels[0].id!), (flags) => {
-    panelMapData.value = flags;
-  });
-  void optional(ODataService.getSystemPeripheralsCounts(dealerId, controlSystem.id!), (counts) => {
-    systemPeripheralsCounts.value = counts;
-  });
+  // It is read again after its panel was programmed elsewhere. Another system comes with a page of its own.
+  watch(
+    () => ControlSystemsService.currentControlSystem,
+    ({ id }) => {
+      if (sameId(id, controlSystem.id)) editor.setControlSystem();
+    },
+  );
 
-  async function abortAutoProgramming(): Promise<void> {
-    const { SchedulerJobGroupId } = editor.autoProgStatus;
-    try {
-      const abort = JobSchedulerService.abortJobGroup(SchedulerJobGroupId!);
-      await Popups.busy(abort, 'Attempting to Cancel Auto Programming Request...');
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error Canceling Auto Programming', json });
-      return;
-    }
-    autoProgrammingCanceled.value = true;
-    editor.checkAutoProgStatus().catch(log.debug);
-  }
-
-  return reactive({
-    controlSystem,
-    panelMapData,
-    systemPeripheralsCounts,
-    notice: computed(() => (autoProgrammingCanceled.value ? CANCELED : NOTICES[editor.autoProgStatus.Status])),
-    doors: computed(() => doorsOf(controlSystem)),
-    abortAutoProgramming,
-  });
+  return layer(usePhoneLayer(editor), members);
 }

@@ -13,17 +13,18 @@ const Photos = ImagesService.ControlSystems;
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
-  const urls = shallowRef<readonly string[]>([]);
+  const urls = shallowRef<readonly string[]>(); // unknown until they are read
   const currentSlideIdx = ref<string | number>(0); // a carousel may name its slides
 
   async function refreshControlSystemImages(): Promise<void> {
     if (isNew) return;
     try {
-      urls.value = await Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter);
+      const found = await Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter);
+      currentSlideIdx.value = Math.max(0, Math.min(+currentSlideIdx.value, found.length - 1));
+      urls.value = found;
     } catch (json) {
       alerts.push({ type: 'error', text: 'Error getting system images', json });
     }
-    currentSlideIdx.value = Math.max(0, Math.min(+currentSlideIdx.value, urls.value.length - 1));
   }
   void refreshControlSystemImages();
 
@@ -38,14 +39,14 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
       return;
     }
     alerts.push({ type: 'success', text: 'image added successfully' });
-    const known = urls.value;
+    const known = urls.value ?? [];
     await refreshControlSystemImages();
-    const added = urls.value.findIndex((url) => !known.includes(url));
+    const added = urls.value?.findIndex((url) => !known.includes(url)) ?? -1;
     if (added >= 0) currentSlideIdx.value = added;
   }
 
   async function destroyCurrentSystemImage(): Promise<void> {
-    const url = urls.value[+currentSlideIdx.value];
+    const url = urls.value?.[+currentSlideIdx.value];
     if (!url) return;
     try {
       await Popups.busy(Photos.DestroyImage(id!, url));
@@ -63,7 +64,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
       { label: 'Take a System Photo', icon: mdiCameraOutline, value: () => addSystemImage('camera') },
       { label: 'Upload Existing', icon: mdiImageOutline, value: () => addSystemImage('library') },
     ];
-    if (urls.value.length)
+    if (urls.value?.length)
       choices.push({ label: 'Delete Current', icon: mdiDeleteOutline, danger: true, value: destroyCurrentSystemImage });
     await (
       await Popups.choose('System Photos', choices)

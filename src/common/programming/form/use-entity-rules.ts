@@ -23,13 +23,8 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   panel.initializeSessionData(concept, number.value, field);
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;
-  const groups = Object.entries(referenceGroups[concept] ?? {});
-  /** The fields that rules of this concept look at, each with the rules that do. */
-  const watched = new Map<string, RuleGroup | undefined>(groups);
-  for (const rule of groups.flatMap(([, group]) => Object.values(group).flat())) {
-    for (const { REF_CONCEPT, REF_FIELD } of [...(rule.MULTI_REFERENCE ?? []), ...(rule.CONDITIONAL_REFERENCES ?? [])])
-      if (REF_CONCEPT === concept && REF_FIELD && !watched.has(REF_FIELD)) watched.set(REF_FIELD, undefined);
-  }
+  /** The fields that rules look at, each with the rules that do. */
+  const watched = new Map<string, RuleGroup>(Object.entries(referenceGroups[concept] ?? {}));
 
   function run(group: RuleGroup | undefined, ...kinds: (keyof RuleGroup)[]): void {
     for (const kind of kinds) {

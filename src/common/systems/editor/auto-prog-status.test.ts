@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { effectScope } from 'vue';
-import { type AutoProgStatus, useAutoProgStatus } from './auto-prog-status';
+import { effectScope, reactive } from 'vue';
+import { type AutoProgStatus, autoProgWatch } from './auto-prog-status';
+import type { ControlSystemEditor } from './editor';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -11,7 +12,10 @@ function watch(...states: AutoProgStatus['Status'][]) {
     Status: states.length > 1 ? states.shift()! : states[0],
   }));
   const scope = effectScope();
-  const { autoProgStatus, checkAutoProgStatus } = scope.run(() => useAutoProgStatus(read))!;
+  const editor = reactive({ panel: { id: 5013 }, dealerService: { getAutoProgStatus: read } }) as never;
+  const { checkAutoProgStatus } = scope.run(() =>
+    Object.assign<ControlSystemEditor, object>(editor, autoProgWatch(editor)),
+  )!;
   const ended = vi.fn<(end: unknown) => void>();
   const start = () =>
     void checkAutoProgStatus().then(
@@ -19,7 +23,7 @@ function watch(...states: AutoProgStatus['Status'][]) {
       (reason) => ended(reason),
     );
   start();
-  return { read, scope, autoProgStatus, ended, start };
+  return { read, scope, editor: editor as ControlSystemEditor, ended, start };
 }
 
 test.each([
@@ -43,12 +47,12 @@ test('an order that never ends is given up after ten minutes', async () => {
 });
 
 test('a state that can not be read is unknown, and a new watch takes the place of the old one', async () => {
-  const { read, scope, autoProgStatus, ended, start } = watch('running');
+  const { read, scope, editor, ended, start } = watch('running');
   await vi.advanceTimersByTimeAsync(1000);
   start();
   read.mockRejectedValueOnce('no answer');
   await vi.advanceTimersByTimeAsync(3000);
-  expect(autoProgStatus.value).toEqual({ Status: 'unknown' });
+  expect(editor.autoProgStatus).toEqual({ Status: 'unknown' });
   expect(ended.mock.calls).toEqual([['no answer']]);
   start();
   await vi.advanceTimersByTimeAsync(0);

@@ -1,17 +1,24 @@
 import type { AutoProgrammingStatus } from '@/common/api/dealers';
-import { onScopeDispose, ref } from 'vue';
+import { onScopeDispose } from 'vue';
+import type { ControlSystemEditor } from './editor';
 
 export interface AutoProgStatus extends Partial<Omit<AutoProgrammingStatus, 'Status'>> {
   Status: AutoProgrammingStatus['Status'] | 'unknown';
+}
+
+export interface AutoProgWatch {
+  /** How far the cloud is with programming the panel from a template: the last order for it. */
+  autoProgStatus: AutoProgStatus;
+  /** Watches the order. Resolves when it is complete, rejects when it ended otherwise; never settles once stopped. */
+  checkAutoProgStatus(): Promise<void>;
+  stopChecking(): void;
 }
 
 const IN_PROGRESS: readonly string[] = ['new', 'scheduled', 'running', 'retry'];
 const AUTO_PROG_CHECK_TIMES = 200;
 const PAUSE = 3000;
 
-/** How far the cloud is with programming a panel from a template: the last order for it, watched until it has ended. */
-export function useAutoProgStatus(read: () => Promise<AutoProgStatus>) {
-  const autoProgStatus = ref<AutoProgStatus>({ Status: 'unknown' });
+export function autoProgWatch(editor: ControlSystemEditor): AutoProgWatch {
   let watch = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -21,7 +28,6 @@ export function useAutoProgStatus(read: () => Promise<AutoProgStatus>) {
   }
   onScopeDispose(stopChecking);
 
-  /** Resolves when the order is complete, rejects when it ended otherwise. A watch that is stopped never settles. */
   const checkAutoProgStatus = () =>
     new Promise<void>((done, fail) => {
       stopChecking();
@@ -29,18 +35,18 @@ export function useAutoProgStatus(read: () => Promise<AutoProgStatus>) {
 
       async function ask(times: number): Promise<void> {
         try {
-          const answer = await read();
+          const answer = await editor.dealerService.getAutoProgStatus(editor.panel.id!);
           if (watch !== mine) return;
-          autoProgStatus.value = answer;
+          editor.autoProgStatus = answer;
           timer = setTimeout(() => goOn(times), PAUSE);
         } catch (failure) {
           if (watch !== mine) return;
-          autoProgStatus.value = { Status: 'unknown' };
+          editor.autoProgStatus = { Status: 'unknown' };
           fail(failure);
         }
       }
       function goOn(times: number): void {
-        const { Status } = autoProgStatus.value;
+        const { Status } = editor.autoProgStatus;
         if (Status === 'complete') done();
         else if (!IN_PROGRESS.includes(Status)) fail(Status);
         else if (times < AUTO_PROG_CHECK_TIMES) void ask(times + 1);
@@ -48,5 +54,5 @@ export function useAutoProgStatus(read: () => Promise<AutoProgStatus>) {
       void ask(0);
     });
 
-  return { autoProgStatus, checkAutoProgStatus, stopChecking };
+  return { autoProgStatus: { Status: 'unknown' }, checkAutoProgStatus, stopChecking };
 }

@@ -3,32 +3,50 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
-import { computed, reactive, shallowRef } from 'vue';
+import { reactive } from 'vue';
+import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
-import { useAutoProgStatus } from './auto-prog-status';
+import { type AutoProgWatch, autoProgWatch } from './auto-prog-status';
 
-export type ControlSystemEditor = ReturnType<typeof useControlSystemEditor>;
+interface CurrentSystem {
+  /** The very record that is current, not a copy. */
+  controlSystem: controlSystemModel;
+  readonly panel: LoadedPanel;
+  /** As it was when the screen opened. */
+  readonly pristineControlSystem: controlSystemModel;
+  readonly dealerService: DealerService;
+  /** Takes the system that is current now. */
+  setControlSystem(): void;
+}
 
 /**
- * What the screens of one control system work with, on both front ends. It edits the very record that is current, which
- * the route has loaded. Each subject is a module of its own, put together here.
+ * What the screens of one control system work with, on both front ends. Each subject is a module of its own: a function
+ * that is given the editor and returns what it adds. By the editor it reaches the members of all others.
  */
-export function useControlSystemEditor() {
-  const controlSystem = shallowRef(ControlSystemsService.currentControlSystem);
-  const panel = computed(() => controlSystem.value.panel!);
-  const dealerService = new DealerService({ dealer_id: UserService.dealerInfo!.id });
-  const autoProgramming = useAutoProgStatus(() => dealerService.getAutoProgStatus(panel.value.id!));
+export interface ControlSystemEditor extends CurrentSystem, AutoProgWatch {}
 
-  PanelProgrammingService.panel_id = panel.value.id;
-  if (!controlSystem.value.isNew)
-    autoProgramming.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
-
-  return reactive({
+function currentSystem(): CurrentSystem {
+  const controlSystem = ControlSystemsService.currentControlSystem;
+  return {
     controlSystem,
-    panel,
-    /** As it was loaded. */
-    pristineControlSystem: copy(controlSystem.value),
-    dealerService,
-    ...autoProgramming,
-  });
+    get panel() {
+      return this.controlSystem.panel!;
+    },
+    pristineControlSystem: copy(controlSystem),
+    dealerService: new DealerService({ dealer_id: UserService.dealer_id ?? undefined }),
+    setControlSystem() {
+      this.controlSystem = ControlSystemsService.currentControlSystem;
+    },
+  };
+}
+
+/** The route has loaded the system before. */
+export function useControlSystemEditor(): ControlSystemEditor {
+  const editor = reactive(currentSystem()) as ControlSystemEditor;
+  Object.assign(editor, autoProgWatch(editor));
+
+  const { id } = editor.panel;
+  PanelProgrammingService.panel_id = id;
+  if (id) editor.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
+  return editor;
 }
