@@ -10,7 +10,7 @@ const FRONT_ENDS = [
 
 test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', async (frontEnd, email, first) => {
   const page = await openPage(frontEnd);
-  const logIn = page.getByRole('button', { name: 'Log in' });
+  const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
   const password = page.getByLabel('Password', { exact: false }).first();
   expect(await logIn.isDisabled()).toBe(true);
 

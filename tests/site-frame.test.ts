@@ -7,7 +7,7 @@ async function signIn(email: string, width = 1280) {
   const page = await openPage('site', '', { viewport: { width, height: 900 } });
   await page.getByLabel('Email').first().fill(email);
   await page.getByLabel('Password').first().fill('demo-pass-1');
-  await page.getByRole('button', { name: 'Log in' }).click();
+  await page.getByRole('button', { name: 'Sign In' }).click();
   await page
     .getByRole('link', { name: /^(Customers|KVR Search Home)/ })
     .or(page.getByRole('button', { name: 'Menu' }))

@@ -11,7 +11,7 @@ async function signIn(email: string, hash = ''): Promise<Page> {
   const page = await openPage('site', hash);
   await page.getByLabel('Email').fill(email);
   await page.getByLabel('Password').first().fill('demo-pass-1');
-  await page.getByRole('button', { name: 'Log in' }).click();
+  await page.getByRole('button', { name: 'Sign In' }).click();
   return page;
 }
 const at = (page: Page, hash: string) =>
