@@ -91,7 +91,7 @@ test('only who asks for it is kept signed in', async () => {
 
   await flip('session', { email: 'tech@example.com', action: 'revoke' });
   await restart(page);
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await signIn(page, 'operator@example.com');
   await atHome(page);
   await restart(page);
@@ -106,7 +106,7 @@ test('after a change of password elsewhere the PIN leads to the password', async
   await restart(page);
   await typePin(page, '123456');
   await page.getByText('Password has changed!').waitFor();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await signIn(page);
   await atHome(page);
 });
