@@ -1,5 +1,5 @@
 import { usage } from '../core/outbox';
-import { type Call, family } from '../core/service';
+import { type Call, family } from '../access/service';
 
 const service = family();
 

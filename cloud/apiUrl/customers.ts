@@ -1,10 +1,10 @@
-import type { Customer } from '@/common/api/people';
-import { deleteLogin } from '../core/accounts';
+import type { Customer } from '@/common/api/customers';
+import { deleteLogin } from '../access/accounts';
 import { atMost, check, isEmail, oneOf, required, take } from '../core/records';
-import { bodyOf, family, pageOf } from '../core/service';
-import { customers, linkedProfiles } from '../world/customers';
-import { logins } from '../world/people';
-import { systems } from '../world/systems';
+import { bodyOf, family, pageOf } from '../access/service';
+import { customers, linkedProfiles } from '../world/people/customers';
+import { logins } from '../world/people/people';
+import { systems } from '../world/systems/systems';
 
 const service = family();
 

@@ -1,5 +1,5 @@
-import type { Dealer, DealerBody, Receiver, ReceiverConfiguration } from '@/common/api/people';
-import type { Caller } from '../core/caller';
+import type { Dealer, DealerBody, Receiver, ReceiverConfiguration } from '@/common/api/dealers';
+import type { Caller } from '../access/caller';
 import { notFound, refuse } from '../core/errors';
 import {
   atMost,
@@ -14,9 +14,9 @@ import {
   takeList,
   unique,
 } from '../core/records';
-import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { bodyOf, type Call, family, pageOf } from '../access/service';
 import type { World } from '../core/world';
-import { dealers, newDealer, receivers } from '../world/dealers';
+import { dealers, newDealer, receivers } from '../world/dealers/dealers';
 
 const service = family();
 

@@ -1,13 +1,13 @@
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { notFound, refuse } from '../core/errors';
-import { JobFailure, jobs } from '../core/jobs';
-import { bodyOf, type Call, family } from '../core/service';
+import { JobFailure, jobs } from '../jobs/jobs';
+import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import type { ProgrammedConcept } from '../panels/definitions';
 import { panelOf } from '../panels/panels';
-import { beginTest, endTest, numbersIn } from '../world/panel-tests';
-import { stateOf, type System } from '../world/systems';
-import { BUILDS } from '../world/firmware';
+import { beginTest, endTest, numbersIn } from '../world/panels/panel-tests';
+import { stateOf, type System } from '../world/systems/systems';
+import { BUILDS } from '../world/systems/firmware';
 
 const service = family();
 const PATH = '/v2/panels/:panel';

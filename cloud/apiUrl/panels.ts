@@ -1,13 +1,13 @@
 import { PANEL_CONCEPTS, type ConceptKey } from '@/common/config/panel-concepts';
-import type { Right } from '../core/rights';
+import type { Right } from '../access/rights';
 import { notFound, refuse } from '../core/errors';
-import { JobFailure, jobs } from '../core/jobs';
-import { bodyOf, type Call, family, pageOf } from '../core/service';
+import { JobFailure, jobs } from '../jobs/jobs';
+import { bodyOf, type Call, family, pageOf } from '../access/service';
 import type { ProgrammedConcept } from '../panels/definitions';
 import type { Item } from '../panels/memory';
 import { type Panel, panelOf } from '../panels/panels';
 import { itemKey } from '../panels/wire';
-import { stateOf, type System } from '../world/systems';
+import { stateOf, type System } from '../world/systems/systems';
 
 const service = family();
 const PATH = '/v2/panels/:panel';

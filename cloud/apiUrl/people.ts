@@ -1,11 +1,19 @@
 import type { Person, UserBody } from '@/common/api/people';
-import { changeLogin, changePerson, createLogin, deleteLogin, findLogin, mayChange, newLogin } from '../core/accounts';
+import {
+  changeLogin,
+  changePerson,
+  createLogin,
+  deleteLogin,
+  findLogin,
+  mayChange,
+  newLogin,
+} from '../access/accounts';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
-import { bodyOf, type Call, family, pageOf } from '../core/service';
-import { endSessions, loginsOf, sendResetMail } from '../core/sessions';
-import { type Login, logins, persons } from '../world/people';
-import { toUser } from '../world/permissions';
+import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { endSessions, loginsOf, sendResetMail } from '../access/sessions';
+import { type Login, logins, persons } from '../world/people/people';
+import { toUser } from '../world/people/permissions';
 
 const people = family();
 

@@ -1,8 +1,8 @@
-import type { Credentials } from '@/common/api/people';
+import type { Credentials } from '@/common/api/sign-in';
 import { refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../core/service';
-import { checkPassword, findByEmail, loginsOf, sendResetMail, startSession } from '../core/sessions';
-import { toUser } from '../world/permissions';
+import { bodyOf, type Call, family } from '../access/service';
+import { checkPassword, findByEmail, loginsOf, sendResetMail, startSession } from '../access/sessions';
+import { toUser } from '../world/people/permissions';
 
 const signIn = family();
 

@@ -1,11 +1,11 @@
 import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family, pageOf } from '../core/service';
-import { revokeAll } from '../world/permissions';
-import { stateChanged } from '../world/programming';
-import { fillIn } from '../world/save-system';
-import { forEditing, recorder } from '../world/system-record';
-import { blankPanel, blankSystem, stateOf, type System, systems } from '../world/systems';
+import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { revokeAll } from '../world/people/permissions';
+import { stateChanged } from '../world/panels/programming';
+import { fillIn } from '../world/systems/save-system';
+import { forEditing, recorder } from '../world/systems/system-record';
+import { blankPanel, blankSystem, stateOf, type System, systems } from '../world/systems/systems';
 
 const service = family();
 

@@ -1,7 +1,7 @@
 import { html, raw } from 'hono/html';
 import { calls } from '../core/calls';
 import { ledger, outbox, usage } from '../core/outbox';
-import { family } from '../core/service';
+import { family } from '../access/service';
 import { type Kind, switches } from '../core/switches';
 import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
 import { panelOf } from '../panels/panels';

@@ -1,6 +1,6 @@
 import { IMAGE_SIZES } from '@/common/config/media';
 import { refuse } from './errors';
-import type { Call } from './service';
+import type { Context } from 'hono';
 
 const SIZES = Object.values(IMAGE_SIZES);
 
@@ -47,7 +47,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
 const MOST_BYTES = 10_000_000;
 
 /** The picture that came in that part of a form; without a name, in any part. */
-export async function pictureOf(call: Call, part?: string): Promise<StoredFile> {
+export async function pictureOf(call: Context, part?: string): Promise<StoredFile> {
   const form = await call.req.parseBody();
   const file = part ? form[part] : Object.values(form).find((value) => typeof value !== 'string');
   if (!file || typeof file === 'string' || Array.isArray(file)) throw refuse(422, { [part ?? 'file']: ['is missing'] });

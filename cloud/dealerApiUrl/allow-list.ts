@@ -1,8 +1,8 @@
-import type { AllowedAddress } from '@/common/api/people';
+import type { AllowedAddress } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
 import { atMost, check, isIpAddress, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { allowedAddresses } from '../world/dealers';
+import { bodyOf, type Call, family } from '../access/service';
+import { allowedAddresses } from '../world/dealers/dealers';
 
 const service = family();
 const LIST = '/api/v1/Dealer/:dealer/WhiteListIp';

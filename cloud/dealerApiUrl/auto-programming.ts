@@ -1,13 +1,13 @@
-import type { AutoProgrammingOrder, AutoProgrammingStatus } from '@/common/api/dealers';
+import type { AutoProgrammingOrder, AutoProgrammingStatus } from '@/common/api/templates';
 import { notFound, refuse } from '../core/errors';
-import { jobGroups } from '../core/job-groups';
-import { JobFailure } from '../core/jobs';
-import { startOwn } from '../core/own-jobs';
-import { bodyOf, type Call, family } from '../core/service';
+import { jobGroups } from '../jobs/job-groups';
+import { JobFailure } from '../jobs/jobs';
+import { startOwn } from '../jobs/own-jobs';
+import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import { panelOf } from '../panels/panels';
-import { systemsOfDealer } from '../world/dealer-systems';
-import { setState, stateOf, type System } from '../world/systems';
+import { systemsOfDealer } from '../world/systems/dealer-systems';
+import { setState, stateOf, type System } from '../world/systems/systems';
 
 const service = family();
 

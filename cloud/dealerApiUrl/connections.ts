@@ -1,7 +1,7 @@
 import { notFound } from '../core/errors';
-import { type Call, family } from '../core/service';
-import { systemsOfDealer } from '../world/dealer-systems';
-import { isCellular, type System } from '../world/systems';
+import { type Call, family } from '../access/service';
+import { systemsOfDealer } from '../world/systems/dealer-systems';
+import { isCellular, type System } from '../world/systems/systems';
 
 const service = family();
 

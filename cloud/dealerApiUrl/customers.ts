@@ -1,9 +1,9 @@
-import type { NearCustomer, NearestCustomersQuery, ScoreCriteria } from '@/common/api/field-work';
+import type { NearCustomer, NearestCustomersQuery, ScoreCriteria } from '@/common/api/customers';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, family } from '../core/service';
-import { systemsNear } from '../world/dealer-systems';
-import { logins } from '../world/people';
-import { isCellular, type System, systems } from '../world/systems';
+import { bodyOf, family } from '../access/service';
+import { systemsNear } from '../world/systems/dealer-systems';
+import { logins } from '../world/people/people';
+import { isCellular, type System, systems } from '../world/systems/systems';
 
 const service = family();
 

@@ -1,6 +1,6 @@
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, family } from '../core/service';
-import { placeOf } from '../world/places';
+import { bodyOf, family } from '../access/service';
+import { placeOf } from '../world/places/places';
 
 const service = family();
 

@@ -1,12 +1,12 @@
-import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade, UnavailableDate } from '@/common/api/field-work';
+import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade, UnavailableDate } from '@/common/api/modems';
 import { notFound, refuse } from '../core/errors';
 import { check, isEmail, required } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
+import { bodyOf, type Call, family } from '../access/service';
 import { Table, type World } from '../core/world';
-import { customers } from '../world/customers';
-import { carrierOf } from '../world/sim-numbers';
-import { isNotLte } from '../world/sims';
-import { systems } from '../world/systems';
+import { customers } from '../world/people/customers';
+import { carrierOf } from '../world/sims/sim-numbers';
+import { isNotLte } from '../world/sims/sims';
+import { systems } from '../world/systems/systems';
 
 const service = family();
 const PATH = '/api/v1/Dealers/:dealer';

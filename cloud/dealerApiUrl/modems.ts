@@ -1,9 +1,9 @@
-import type { Modem } from '@/common/api/field-work';
-import { family } from '../core/service';
+import type { Modem } from '@/common/api/modems';
+import { family } from '../access/service';
 import type { World } from '../core/world';
-import { customers } from '../world/customers';
-import { carrierOf, simOf } from '../world/sim-numbers';
-import { isCellular, lastHold, type System, systems } from '../world/systems';
+import { customers } from '../world/people/customers';
+import { carrierOf, simOf } from '../world/sims/sim-numbers';
+import { isCellular, lastHold, type System, systems } from '../world/systems/systems';
 
 const service = family();
 

@@ -1,8 +1,8 @@
-import type { NewsItem } from '@/common/api/dealers';
+import type { NewsItem } from '@/common/api/news';
 import { notFound, refuse } from '../core/errors';
 import { check, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { news } from '../world/news';
+import { bodyOf, type Call, family } from '../access/service';
+import { news } from '../world/dealers/news';
 
 const service = family();
 const PATH = '/api/v1/NewsItems';

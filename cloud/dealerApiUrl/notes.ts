@@ -1,8 +1,8 @@
-import type { Note } from '@/common/api/field-work';
+import type { Note } from '@/common/api/systems';
 import { notFound } from '../core/errors';
 import { atMost, check, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { notes } from '../world/notes';
+import { bodyOf, type Call, family } from '../access/service';
+import { notes } from '../world/systems/notes';
 
 const service = family();
 const PATH = '/api/v1/ControlSystemNotes';

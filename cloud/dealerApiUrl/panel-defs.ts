@@ -1,5 +1,5 @@
 import { notFound, refuse } from '../core/errors';
-import { family } from '../core/service';
+import { family } from '../access/service';
 import { definitionOf, definitionOptions, highestDefinitionOf } from '../panels/definitions';
 
 const service = family();

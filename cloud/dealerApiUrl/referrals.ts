@@ -2,8 +2,8 @@ import type { ReferralTemplate } from '@/common/api/field-work';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files } from '../core/files';
 import { take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { referralPhoto, referrals, referralTemplates } from '../world/referrals';
+import { bodyOf, type Call, family } from '../access/service';
+import { referralPhoto, referrals, referralTemplates } from '../world/dealers/referrals';
 
 const service = family();
 

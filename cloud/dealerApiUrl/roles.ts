@@ -1,11 +1,11 @@
-import type { CustomRole, RoleTime } from '@/common/api/people';
+import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
 import { atMost, between, check, matches, oneOf, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
+import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
-import { logins } from '../world/people';
-import { toUser } from '../world/permissions';
-import { claim, claims, roles, startingRights } from '../world/roles';
+import { logins } from '../world/people/people';
+import { toUser } from '../world/people/permissions';
+import { claim, claims, roles, startingRights } from '../world/dealers/roles';
 
 const service = family();
 const ROLES = '/api/v1/dealers/:dealer/roles';

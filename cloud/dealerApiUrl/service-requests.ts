@@ -1,9 +1,9 @@
 import type { ServiceRequest } from '@/common/api/field-work';
 import { notFound } from '../core/errors';
 import { check, oneOf, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { logins } from '../world/people';
-import { describe, serviceRequests, type StoredRequest } from '../world/service-requests';
+import { bodyOf, type Call, family } from '../access/service';
+import { logins } from '../world/people/people';
+import { describe, serviceRequests, type StoredRequest } from '../world/field-work/service-requests';
 
 const service = family();
 const PATH = '/api/v1/ServiceRequests';

@@ -1,5 +1,5 @@
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../core/service';
+import { bodyOf, type Call, family } from '../access/service';
 
 const service = family();
 

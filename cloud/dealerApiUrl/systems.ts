@@ -1,12 +1,12 @@
-import type { CompetitorUpgrade } from '@/common/api/field-work';
+import type { CompetitorUpgrade } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { check, required } from '../core/records';
-import { bodyOf, type Call, family } from '../core/service';
-import { customers } from '../world/customers';
-import { dealers } from '../world/dealers';
-import { revokeAll } from '../world/permissions';
-import { systems } from '../world/systems';
-import { videoDevices } from '../world/video';
+import { bodyOf, type Call, family } from '../access/service';
+import { customers } from '../world/people/customers';
+import { dealers } from '../world/dealers/dealers';
+import { revokeAll } from '../world/people/permissions';
+import { systems } from '../world/systems/systems';
+import { videoDevices } from '../world/video/video';
 
 const service = family();
 

@@ -1,6 +1,6 @@
 import { refuse } from '../core/errors';
-import { bodyOf, family } from '../core/service';
-import { techLocations } from '../world/tracks';
+import { bodyOf, family } from '../access/service';
+import { techLocations } from '../world/field-work/tracks';
 
 const service = family();
 

@@ -1,13 +1,13 @@
 import type { LiveTech } from '@/common/api/field-work';
-import { milesBetween } from '../core/distance';
+import { milesBetween } from '../world/places/distance';
 import { notFound, refuse } from '../core/errors';
-import { type Call, family } from '../core/service';
-import { customers } from '../world/customers';
-import { systemsNear } from '../world/dealer-systems';
-import { logins } from '../world/people';
-import { toUser } from '../world/permissions';
-import type { Position } from '../world/places';
-import { lastSeen, techDay } from '../world/tech-days';
+import { type Call, family } from '../access/service';
+import { customers } from '../world/people/customers';
+import { systemsNear } from '../world/systems/dealer-systems';
+import { logins } from '../world/people/people';
+import { toUser } from '../world/people/permissions';
+import type { Position } from '../world/places/places';
+import { lastSeen, techDay } from '../world/field-work/tech-days';
 
 const service = family();
 const PATH = '/api/v1/TechLocations';

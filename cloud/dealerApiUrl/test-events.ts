@@ -1,6 +1,6 @@
 import { notFound } from '../core/errors';
-import { family } from '../core/service';
-import { testEvents } from '../world/panel-tests';
+import { family } from '../access/service';
+import { testEvents } from '../world/panels/panel-tests';
 
 const service = family();
 

@@ -1,6 +1,6 @@
 import { files, pictureOf } from '../core/files';
-import { type Call, family } from '../core/service';
-import { referralPhoto } from '../world/referrals';
+import { type Call, family } from '../access/service';
+import { referralPhoto } from '../world/dealers/referrals';
 
 const service = family();
 const PATH = '/api/v1/ReferralProgramImages/Dealers/:dealer';

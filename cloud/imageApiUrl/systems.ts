@@ -1,7 +1,7 @@
 import { refuse } from '../core/errors';
 import { type Files, files, inSize, pictureOf } from '../core/files';
-import { type Call, family } from '../core/service';
-import { systemPhotos } from '../world/photos';
+import { type Call, family } from '../access/service';
+import { systemPhotos } from '../world/systems/photos';
 
 const service = family();
 const PATH = '/api/v1/ControlSystems/:system';

@@ -1,6 +1,6 @@
 import { notFound } from '../core/errors';
 import { files } from '../core/files';
-import { family } from '../core/service';
+import { family } from '../access/service';
 
 const service = family();
 

@@ -1,5 +1,5 @@
-import { family } from '../core/service';
-import { integrations } from '../world/integrations';
+import { family } from '../access/service';
+import { integrations } from '../world/dealers/integrations';
 
 const service = family();
 

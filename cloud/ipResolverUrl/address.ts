@@ -1,4 +1,4 @@
-import { family } from '../core/service';
+import { family } from '../access/service';
 
 const service = family();
 

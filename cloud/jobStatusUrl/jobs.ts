@@ -1,6 +1,6 @@
 import { notFound } from '../core/errors';
-import { jobs } from '../core/jobs';
-import { type Call, family } from '../core/service';
+import { jobs } from '../jobs/jobs';
+import { type Call, family } from '../access/service';
 
 const service = family();
 

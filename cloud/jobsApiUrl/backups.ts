@@ -1,8 +1,8 @@
 import { notFound, refuse } from '../core/errors';
-import { jobs } from '../core/jobs';
-import { type Call, family } from '../core/service';
+import { jobs } from '../jobs/jobs';
+import { type Call, family } from '../access/service';
 import { panelOf } from '../panels/panels';
-import { archive, keepsBackups, type StoredBackup } from '../world/backups';
+import { archive, keepsBackups, type StoredBackup } from '../world/panels/backups';
 
 const service = family();
 const PANEL = '/api/v1/PanelProgArchive/Panels/:panel';

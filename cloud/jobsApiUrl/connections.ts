@@ -1,9 +1,9 @@
 import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
 import { notFound, refuse } from '../core/errors';
-import { type Call, family } from '../core/service';
+import { type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import { panelOf } from '../panels/panels';
-import { setState, stateOf, type System } from '../world/systems';
+import { setState, stateOf, type System } from '../world/systems/systems';
 
 const service = family();
 

@@ -1,9 +1,9 @@
 import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
 import { notFound, refuse } from '../core/errors';
-import { jobGroups } from '../core/job-groups';
-import { GROUP_TYPES, JOB_TYPES, type Kind } from '../core/job-kinds';
+import { jobGroups } from '../jobs/job-groups';
+import { GROUP_TYPES, JOB_TYPES, type Kind } from '../jobs/job-kinds';
 import { answerList } from '../core/odata/answer';
-import { bodyOf, type Call, family } from '../core/service';
+import { bodyOf, type Call, family } from '../access/service';
 
 const service = family();
 

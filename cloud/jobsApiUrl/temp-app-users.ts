@@ -1,12 +1,12 @@
-import type { TempAppUserBody, TempAppUserStatus } from '@/common/api/scheduling';
-import { createLogin, deleteLogin } from '../core/accounts';
+import type { TempAppUserBody, TempAppUserStatus } from '@/common/api/people';
+import { createLogin, deleteLogin } from '../access/accounts';
 import { notFound } from '../core/errors';
-import { jobGroups } from '../core/job-groups';
-import { startOwn } from '../core/own-jobs';
+import { jobGroups } from '../jobs/job-groups';
+import { startOwn } from '../jobs/own-jobs';
 import { between, check, required } from '../core/records';
-import { bodyOf, family } from '../core/service';
-import { logins } from '../world/people';
-import { NO_GRANTS } from '../world/permissions';
+import { bodyOf, family } from '../access/service';
+import { logins } from '../world/people/people';
+import { NO_GRANTS } from '../world/people/permissions';
 
 const service = family();
 

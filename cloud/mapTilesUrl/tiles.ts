@@ -1,5 +1,5 @@
 import { notFound } from '../core/errors';
-import { family } from '../core/service';
+import { family } from '../access/service';
 
 const service = family();
 const SIZE = 256;

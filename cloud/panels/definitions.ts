@@ -1,5 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { BUILDS } from '../world/firmware';
+import { BUILDS } from '../world/systems/firmware';
 import type { Concept, Describe } from './concept';
 import { area_informations, system_area_information } from './concepts/areas';
 import {

@@ -1,9 +1,9 @@
 import { pad } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
-import { dealers } from '../world/dealers';
-import { customers } from '../world/customers';
+import { dealers } from '../world/dealers/dealers';
+import { customers } from '../world/people/customers';
 import type { World } from '../core/world';
-import type { System } from '../world/systems';
+import type { System } from '../world/systems/systems';
 import { AREA_BAD_ZONES, AREA_NAMES, FIXED_AREAS } from './concepts/areas';
 import { OUTSIDE_AREAS, ZONE_TYPES } from './concepts/zones';
 import { conceptsOf, type ProgrammedConcept } from './definitions';

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { World } from '../core/world';
-import { systems } from '../world/systems';
+import { systems } from '../world/systems/systems';
 import { check } from './check';
 import { conceptsOf, type ProgrammedConcept } from './definitions';
 import { factoryContents } from './demo';

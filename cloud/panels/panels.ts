@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
-import { type System, systems } from '../world/systems';
+import { type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, unreadContents } from './demo';

@@ -1,4 +1,4 @@
-import { family } from '../core/service';
+import { family } from '../access/service';
 import { makeSwitch, switches } from '../core/switches';
 
 const service = family();

@@ -1,7 +1,7 @@
 import { notFound } from '../core/errors';
 import { readAddress } from '../core/odata/address';
 import { answerList, answerRecord, type Asked } from '../core/odata/answer';
-import { bodyOf, type Call, family } from '../core/service';
+import { bodyOf, type Call, family } from '../access/service';
 import { sourceOf } from './rows/copy';
 import { peripheralCounts } from './rows/counts';
 import { dealerList } from './rows/dealer';

@@ -1,9 +1,9 @@
 import type { SimChange } from '@/common/api/sims';
 import { PROPS } from '@/common/config/props';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../core/service';
-import { dealers } from '../world/dealers';
-import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textPlansFor } from '../world/sims';
+import { bodyOf, type Call, family } from '../access/service';
+import { dealers } from '../world/dealers/dealers';
+import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textPlansFor } from '../world/sims/sims';
 
 const service = family();
 

@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception';
 import { notFound } from '../core/errors';
-import { type Call, family } from '../core/service';
-import { linkedDevices } from '../world/vendor-video';
-import { vendorDevices } from '../world/video';
+import { type Call, family } from '../access/service';
+import { linkedDevices } from '../world/video/vendor-video';
+import { vendorDevices } from '../world/video/video';
 
 const service = family();
 

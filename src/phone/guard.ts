@@ -2,6 +2,7 @@ import { log } from '@/common/lib/log';
 import { noteChange, states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
+import { mayLeave } from '@/common/ui/leaving';
 
 /** What opens without a session. */
 const OPEN = ['login', 'resetPassword', 'pinEntry'];
@@ -23,6 +24,8 @@ async function watchForOutage({ next, current }: StateChange): Promise<void> {
 
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {
+  // Who has no session any more loses nothing by an answer.
+  if (UserService.isAuthenticated() && !(await mayLeave())) return false;
   noteChange(change);
   watchForOutage(change).catch(log.debug);
   const { next, nextParams } = change;

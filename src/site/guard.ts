@@ -3,6 +3,7 @@ import { log } from '@/common/lib/log';
 import { noteChange, states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
+import { mayLeave } from '@/common/ui/leaving';
 import { isForUser, isPlaceAllowed, roleAllows, signOut } from './login/limits';
 
 // What decides on a user is not needed for the first screen.
@@ -45,6 +46,8 @@ async function decide(change: StateChange): Promise<Decision> {
 
 /** Stands before every page of the site: nothing loads for one before it is known who asks and what they may see. */
 export async function guard(change: StateChange): Promise<Decision> {
+  // Who has no session any more loses nothing by an answer.
+  if (UserService.isAuthenticated() && !(await mayLeave())) return false;
   noteChange(change);
   const outage = watchForOutage(change);
   try {

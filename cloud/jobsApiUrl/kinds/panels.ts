@@ -1,9 +1,9 @@
-import { JobFailure } from '../../core/jobs';
+import { JobFailure } from '../../jobs/jobs';
 import { notFound, refuse } from '../../core/errors';
 import { panelOf } from '../../panels/panels';
-import { BUILDS } from '../../world/firmware';
-import { isCellular, stateOf } from '../../world/systems';
-import { type Kind, recordIn } from '../../core/job-kinds';
+import { BUILDS } from '../../world/systems/firmware';
+import { isCellular, stateOf } from '../../world/systems/systems';
+import { type Kind, recordIn } from '../../jobs/job-kinds';
 
 /** Puts another firmware into a panel. */
 const updateFirmware: Kind = ({ var: { caller } }, job, system) => {

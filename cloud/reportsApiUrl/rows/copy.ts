@@ -1,12 +1,12 @@
 import { makeSwitch, switches } from '../../core/switches';
 import { Table, type World } from '../../core/world';
-import { customers } from '../../world/customers';
-import { dealers } from '../../world/dealers';
-import { events } from '../../world/events';
-import { logins, persons } from '../../world/people';
-import { permissions } from '../../world/permissions';
-import { systems } from '../../world/systems';
-import { vendorDevices, videoDevices } from '../../world/video';
+import { customers } from '../../world/people/customers';
+import { dealers } from '../../world/dealers/dealers';
+import { events } from '../../world/systems/events';
+import { logins, persons } from '../../world/people/people';
+import { permissions } from '../../world/people/permissions';
+import { systems } from '../../world/systems/systems';
+import { vendorDevices, videoDevices } from '../../world/video/video';
 
 const SECTIONS = { customers, dealers, events, logins, persons, permissions, systems, vendorDevices, videoDevices };
 

@@ -1,9 +1,9 @@
-import type { PeripheralCounts } from '@/common/api/reporting';
+import type { PeripheralCounts } from '@/common/api/report-rows';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { World } from '../../core/world';
-import { notes } from '../../world/notes';
-import { programmed } from '../../world/programming';
-import { videoDevices } from '../../world/video';
+import { notes } from '../../world/systems/notes';
+import { programmed } from '../../world/panels/programming';
+import { videoDevices } from '../../world/video/video';
 
 /** How many of everything a system has. */
 export function peripheralCounts(world: World, id: number): PeripheralCounts {

@@ -1,6 +1,6 @@
-import type { Dealer } from '@/common/api/people';
-import type { PanelEvent } from '../../world/events';
-import type { System } from '../../world/systems';
+import type { Dealer } from '@/common/api/dealers';
+import type { PanelEvent } from '../../world/systems/events';
+import type { System } from '../../world/systems/systems';
 import { customerListRow, eventRow, flagsOf, mapRow } from './flat';
 import type { Related } from './related';
 

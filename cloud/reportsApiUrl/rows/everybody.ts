@@ -1,5 +1,5 @@
-import type { Caller } from '../../core/caller';
-import type { Login } from '../../world/people';
+import type { Caller } from '../../access/caller';
+import type { Login } from '../../world/people/people';
 import type { Related } from './related';
 
 /** The sets that name no dealer: all that the caller may see, whosever it is. */

@@ -1,8 +1,8 @@
-import type { Customer } from '@/common/api/people';
-import type { CustomerListRow, MapRow, ReportEventRow, TroubleFlags } from '@/common/api/reporting';
-import { EVENT_TYPES, type PanelEvent, troubles } from '../../world/events';
-import { carrierOf } from '../../world/sim-numbers';
-import type { System } from '../../world/systems';
+import type { Customer } from '@/common/api/customers';
+import type { CustomerListRow, MapRow, ReportEventRow, TroubleFlags } from '@/common/api/report-rows';
+import { EVENT_TYPES, type PanelEvent, troubles } from '../../world/systems/events';
+import { carrierOf } from '../../world/sims/sim-numbers';
+import type { System } from '../../world/systems/systems';
 import type { Related } from './related';
 
 /** The system of a row, and its panel, as lists of all kinds show them. */

@@ -1,11 +1,12 @@
-import type { PanelItem, PanelUserRow, ProfileRow, ProgBackup, ProgBackupContent } from '@/common/api/reporting';
-import type { Caller } from '../../core/caller';
+import type { PanelItem, PanelUserRow, ProfileRow } from '@/common/api/report-rows';
+import type { ProgBackup, ProgBackupContent } from '@/common/api/backups';
+import type { Caller } from '../../access/caller';
 import { notFound } from '../../core/errors';
 import type { World } from '../../core/world';
-import { archive, type StoredBackup } from '../../world/backups';
-import { EVENT_TYPES } from '../../world/events';
+import { archive, type StoredBackup } from '../../world/panels/backups';
+import { EVENT_TYPES } from '../../world/systems/events';
 import type { Item } from '../../panels/memory';
-import { programmed } from '../../world/programming';
+import { programmed } from '../../world/panels/programming';
 
 const entry = ({ number, name }: Item): PanelItem => ({ record_number: Number(number), name: String(name) });
 const numbersOf = (list: unknown): number[] => (Array.isArray(list) ? list.map(Number) : []);

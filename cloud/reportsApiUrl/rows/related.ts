@@ -1,4 +1,5 @@
-import type { Customer, Dealer } from '@/common/api/people';
+import type { Customer } from '@/common/api/customers';
+import type { Dealer } from '@/common/api/dealers';
 import type {
   CustomerRow,
   CustomerUserRow,
@@ -9,12 +10,12 @@ import type {
   PersonUserRow,
   SystemRow,
   UserRow,
-} from '@/common/api/reporting';
-import type { VideoDevice } from '@/common/api/systems';
-import { EVENT_TYPES, type PanelEvent } from '../../world/events';
-import type { Login } from '../../world/people';
-import { isCellular, lastHold, type System } from '../../world/systems';
-import type { VendorDevice } from '../../world/video';
+} from '@/common/api/report-rows';
+import type { VideoDevice } from '@/common/api/video';
+import { EVENT_TYPES, type PanelEvent } from '../../world/systems/events';
+import type { Login } from '../../world/people/people';
+import { isCellular, lastHold, type System } from '../../world/systems/systems';
+import type { VendorDevice } from '../../world/video/video';
 import type { Source } from './copy';
 
 const fullName = (person: Login | undefined) => (person ? `${person.first_name} ${person.last_name}` : null);

@@ -1,27 +1,7 @@
-import type { AllowedAddress, CustomRole, RoleTime, TimeZone, UserRecord } from './people';
-import { del, get, type Open, patch, post, put, resource } from './resource';
-
-/** What has the cloud program a panel from a template. */
-export interface AutoProgrammingOrder {
-  Active: boolean;
-  DealerId: number;
-  ItemType: 'panel';
-  SerialNumber: string | null;
-  HardwareModel: string | null;
-  CommunicationType: string | null;
-  PanelId: number | null;
-  /** From the dealer's stock, or as soon as the panel is there. */
-  OrderType: 'INV' | 'AUTO';
-  Status: 'new';
-  TemplateName?: string;
-}
-export interface AutoProgrammingStatus {
-  Status: 'new' | 'scheduled' | 'running' | 'retry' | 'complete' | 'fail';
-  /** Of the next attempt, or of the last one. */
-  NextAttempt: string;
-  /** Aborting this group cancels the order. */
-  SchedulerJobGroupId: number | null;
-}
+import type { Customer } from './customers';
+import type { Attributes } from './people';
+import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
+import type { AutoProgrammingOrder, AutoProgrammingStatus } from './templates';
 
 export const DealerSettingsAPI = resource({
   base: 'dealerApiUrl',
@@ -51,85 +31,6 @@ export interface TestEvent {
   readonly event_details?: readonly { readonly number: string | number }[];
 }
 
-type NewRole = Omit<CustomRole, 'id'>;
-type Holders = { user: Pick<UserRecord, 'id'> }[];
-
-export const CustomRolesAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/dealers/:dealer_id/roles/:role_id/:action/:data_type/:data_id/:data_type_2/:data_id_2/:action_2/:auth_id',
-  actions: {
-    new: get<NewRole>({ role_id: 'new' }),
-    create: post<CustomRole, NewRole>(),
-    update: put<CustomRole, CustomRole>(),
-    destroy: del(),
-    getRoles: get<CustomRole[]>(undefined, { list: true }),
-    getRole: get<CustomRole>(),
-    getTimeZones: get<TimeZone[]>({ data_type: 'timezones' }, { list: true }),
-    getRoleOfUser: get<CustomRole>({ data_type: 'users' }),
-    getRoleAssignees: get<{ user: UserRecord }[]>({ action: 'list', data_type: 'users' }, { list: true }),
-    assignRoleToUsers: put<Open, Holders>({ action: 'add', data_type: 'users' }),
-    removeRoleFromUsers: put<Open, Holders>({ action: 'remove', data_type: 'users' }),
-    newTime: get<RoleTime>({ data_type: 'times', data_id: 'new' }),
-    createTime: post<RoleTime, RoleTime>({ data_type: 'times' }),
-    updateTime: put<RoleTime, RoleTime>({ data_type: 'times' }),
-    destroyTime: del({ data_type: 'times' }),
-    claimSystem: put({ data_type: 'customers', data_type_2: 'panels', action_2: 'claim' }),
-    claimedSystems: get<{ panel_id: number }[]>(
-      { data_type: 'users', data_type_2: 'panels', action_2: 'claims' },
-      { list: true },
-    ),
-  },
-});
-
-/** How somebody has arranged the site's dashboard. */
-export interface UserSettings {
-  showMap: boolean;
-  mapFilters: Record<string, unknown>;
-  searchFilter: string;
-  allOthers: boolean;
-  lightStyle: boolean;
-  numOfRecords: boolean;
-  pagination: { itemsPerPage: string; currentPage: number };
-  tableColumns: Record<string, boolean>;
-  /** Missing as long as nothing is stored. */
-  hasUserSettings?: boolean;
-}
-
-export const UserSettingsAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/Dealer/:dealer_id/:app_type/:concept/:person_id',
-  actions: {
-    getUserSettings: get<UserSettings>({ concept: 'SettingsJson' }),
-    updateUserSettings: patch<Open, UserSettings>({
-      dealer_id: '@dealer_id',
-      app_type: '@app_type',
-      concept: 'PersonAppSettings',
-      person_id: '@person_id',
-    }),
-  },
-});
-
-export const IpCheckerAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
-  actions: {
-    isIpValid: post<unknown, { id: string }>({ dealer_id_ip_address_base64: '@id' }),
-  },
-});
-
-export const IpWhitelistAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/Dealer/:dealer_id/WhiteListIp/:route/:id',
-  actions: {
-    getWhitelist: get<AllowedAddress[]>({ route: 'List' }, { list: true }),
-    newWhitelistIp: get<AllowedAddress>({ route: 'AddressId', id: 'new' }),
-    getWhitelistIp: get<AllowedAddress>({ route: 'AddressId' }),
-    createWhitelistIP: post<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId' }),
-    updateWWhitelistIP: put<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId', route: 'AddressId', id: '@Id' }),
-    destroyWhitelistIP: del({ route: 'AddressId' }),
-  },
-});
-
 export const TechSupportApi = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/:suffix/:error_id/:type_id',
@@ -140,69 +41,11 @@ export const TechSupportApi = resource({
   },
 });
 
-export const DealerDefaultsAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/dealers/:dealer_id/:resource/:id',
-  actions: {
-    newDefault: get({ id: 'new' }),
-    indexDefaults: get<Open[]>(undefined, { list: true }),
-    showDefault: get(),
-    createDefault: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    updateDefault: put({ dealer_id: '@dealer_id', resource: '@resource' }),
-    destroyDefault: del(),
-    newZQDefaultTpl: get({ id: 'new' }),
-    createZQDefaultTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    getZQDefaultsTpl: get<Open[]>(undefined, { list: true }),
-    updateZQDefaultTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
-    destroyZQDefaultTpl: del(),
-  },
-});
-
-export const ProgrammingTemplateAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/dealers/:dealer_id/:resource/:id',
-  actions: {
-    newProgTpl: get({ id: 'new' }),
-    createProgTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    getProgTpls: get<Open[]>(undefined, { list: true }),
-    updateProgTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
-    destroyProgTpl: del(),
-  },
-});
-
 export const PricingAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/DealerCharges/list/:dealer_id',
   actions: {
     getPricing: get(),
-  },
-});
-
-/** The models and versions that there are definitions for, by file; later files hold over earlier ones. */
-export type PanelDefOptions = Record<
-  string,
-  {
-    MODELS: Record<string, { VERSIONS: readonly (number | string)[] }>;
-    /** "100-599" */
-    VERSION_RANGES: { DOMESTIC: string; INTERNATIONAL: string };
-  } | null
->;
-
-export const PanelDefsAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/PanelDefs/:route',
-  actions: {
-    get: get(),
-    highestVersion: get({ route: 'HighestVersion' }),
-    options: get<PanelDefOptions>({ route: 'Options' }),
-  },
-});
-
-export const DealerInvoicesApi = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/DealerInvoices/:type/:dealer_id/:dealer_code/:invoice_number',
-  actions: {
-    getInvoices: get<Open[]>(undefined, { list: true }),
   },
 });
 
@@ -221,31 +64,158 @@ export const DealerDashboardAPI = resource({
   },
 });
 
-/** An announcement of the maker to all dealers. */
-export interface NewsItem {
+/** Where the events of systems that were sold in a store go: one of two. */
+export interface ReceiverConfiguration {
   id: number;
-  title: string;
-  /** Markup. */
-  message: string;
-  image_url: string | null;
-  news_link: string | null;
-  /** It is current between the two. */
-  start_date: string;
-  end_date: string;
-  category: string;
-  created_at: string;
-  /** It is shown as a warning. */
-  alert: boolean;
+  dealer_id: number;
+  number: number;
+  alarm: boolean;
+  supervisory_trouble: boolean;
+  open_close: boolean;
+  test_report: boolean;
+  communication_trouble: boolean;
+  test_days: number;
+  primary_ip: string;
+  primary_port: number;
+  secondary_ip: string;
+  secondary_port: number;
 }
 
-export const NewsItems = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/NewsItems/:news_item_id',
+/** A secure id: its token opens the pictures of an alarm to the central station, and nothing else. */
+export interface MasterIdentifier {
+  id: number;
+  dealer_id: number;
+  name: string;
+  active: boolean;
+  primary: boolean;
+  authentication_token: string;
+}
+
+/** One of the dealer's own branded apps. */
+export interface CustomerAppDetails {
+  id: number;
+  app_name_codified: string;
+  app_name_pretty: string | null;
+  website_url: string | null;
+  apple_store_url: string | null;
+  ios_package_id: string | null;
+  ios_uri_protocol: string | null;
+  google_play_store_url: string | null;
+  android_package_id: string | null;
+  android_uri_protocol: string | null;
+}
+
+export interface Dealer {
+  id: number;
+  parent_id: number | null;
+  name: string;
+  company_name: string | null;
+  app_key: string | null;
+  address_1: string | null;
+  address_2: string | null;
+  city: string | null;
+  state: string | null;
+  postal_code: string | null;
+  country: string;
+  phone_1: string | null;
+  phone_2: string | null;
+  email: string | null;
+  website: string | null;
+  facebook: string | null;
+  twitter: string | null;
+  website_logo: string | null;
+  /** The number of the account for cellular service, digits. */
+  dealer_code: string | null;
+  /** The key of the licence for cellular service, digits. */
+  velsor_license: string | null;
+  cms_account_number: string | null;
+  allow_billing: boolean;
+  allow_log_in_as_customer: boolean;
+  allow_loftvane: boolean;
+  /** The same switch under its older name. */
+  allow_pellmora: boolean;
+  allow_micro_skyvane: boolean;
+  allow_znl_upgrade_program: boolean;
+  api_access: boolean;
+  app_access: boolean;
+  company_store: boolean;
+  custom_app: boolean;
+  customer_referral: boolean;
+  ip_whitelist_enabled: boolean;
+  on_demand_allowed: boolean;
+  sales_app_allowed: boolean;
+  store_user_codes: boolean;
+  tech_locations: boolean;
+  use_custom_email_settings: boolean;
+  email_logo_url: string | null;
+  email_send_from: string | null;
+  video_verification: boolean;
+  /** Minutes. */
+  video_verification_duration: number;
+  video_verification_strategy: 'video_verifier' | 'master_identifier' | null;
+  receiver_configurations: ReceiverConfiguration[];
+  master_identifiers: MasterIdentifier[];
+  customer_app_details: CustomerAppDetails[];
+}
+
+/** The lists of a dealer travel to the cloud under names of their own. */
+export interface DealerBody {
+  dealer: Partial<Omit<Dealer, 'receiver_configurations' | 'master_identifiers' | 'customer_app_details'>> & {
+    receiver_configurations_attributes?: Attributes<ReceiverConfiguration>;
+    master_identifiers_attributes?: Attributes<MasterIdentifier>;
+    customer_app_details_attributes?: Attributes<CustomerAppDetails>;
+  };
+}
+
+/** A network receiver of the dealer's central station. */
+export interface Receiver {
+  id: number;
+  dealer_id: number;
+  /** 1 to 99, once a dealer: the account prefix of the systems that report to it. */
+  receiver_number: number;
+  name: string;
+  description: string | null;
+  ip_address: string;
+  ip_port: number;
+}
+
+export const DealerV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/dealers/:dealer_id/:customers',
   actions: {
-    post: post<Open, Partial<NewsItem>>(),
-    getAll: get<NewsItem[]>(undefined, { list: true }),
-    getItem: get<NewsItem>(),
-    put: put<Open, Partial<NewsItem>>({ news_item_id: '@id' }),
-    delete: del(),
+    index: get<Wrapped<'customer', Customer>[]>({ customers: 'customers' }, { list: true }),
+    show: get<Wrapped<'dealer', Dealer>>(),
+    update: put<Wrapped<'dealer', Dealer>, DealerBody>({ dealer_id: '@dealer_id' }),
+    create: post<Wrapped<'dealer', Dealer>, DealerBody>(),
+    new: get<Wrapped<'dealer', Partial<Dealer>>>({ dealer_id: 'new' }),
+    indexDealers: get<Wrapped<'dealer', Dealer>[]>(undefined, { list: true }),
+  },
+});
+
+export const CurrentDealerV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/customers/:customer_id/dealer',
+  actions: {
+    get: get<Wrapped<'dealer', Dealer>>(),
+  },
+});
+
+export const DealerInfoV2API = resource({
+  base: 'apiUrl',
+  path: '/v2/customers/:customer_id/dealer',
+  actions: {
+    get: get<Wrapped<'dealer', Dealer>>(),
+  },
+});
+
+export const DealerReceiversAPI = resource({
+  base: 'apiUrl',
+  path: '/v2/:route/:dealer_id/receivers/:receiver_id',
+  actions: {
+    index: get<Wrapped<'receiver', Receiver>[]>(undefined, { list: true }),
+    new: get<Wrapped<'receiver', Partial<Receiver>>>(),
+    create: post<Wrapped<'receiver', Receiver>, Partial<Receiver>>(),
+    update: patch<Wrapped<'receiver', Receiver>, Partial<Receiver>>(),
+    destroy: del(),
   },
 });

@@ -1,6 +1,26 @@
 import type { JobAnswer } from './jobs';
 import { del, get, type Open, patch, post, put, resource } from './resource';
 
+/** The models and versions that there are definitions for, by file; later files hold over earlier ones. */
+export type PanelDefOptions = Record<
+  string,
+  {
+    MODELS: Record<string, { VERSIONS: readonly (number | string)[] }>;
+    /** "100-599" */
+    VERSION_RANGES: { DOMESTIC: string; INTERNATIONAL: string };
+  } | null
+>;
+
+export const PanelDefsAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/PanelDefs/:route',
+  actions: {
+    get: get(),
+    highestVersion: get({ route: 'HighestVersion' }),
+    options: get<PanelDefOptions>({ route: 'Options' }),
+  },
+});
+
 /** A list arrives under a name of its own, so that it can be told from a record; no text at all is an empty record. */
 const readItems = (text: string): Open => {
   const items: unknown = text.trim() ? JSON.parse(text) : {};
@@ -56,14 +76,6 @@ export const SensorResetAPI = resource({
   },
 });
 
-export const ModemFirmwareAPI = resource({
-  base: 'apiUrl',
-  path: '/v2/panels/:panel_id/modem_firmware/:action',
-  actions: {
-    updateFirmware: post({ panel_id: '@panel_id', action: 'update' }),
-  },
-});
-
 export const PanelTestV2API = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/:test/:method',
@@ -90,39 +102,6 @@ export const ZWaveAPI = resource({
     updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
     save: post<JobAnswer>(),
     delete: del<JobAnswer>(),
-  },
-});
-
-export const AvailableUpdates = resource({
-  base: 'apiUrl',
-  path: '/v2/panels/:id/available_firmwares',
-  actions: {
-    query: get<Open[]>(undefined, { list: true }),
-  },
-});
-
-export const PanelStatisticsV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/panels/:panel_id/panel_statistics',
-  actions: {
-    getPanelStatistics: get<Open[]>(undefined, { list: true }),
-  },
-});
-
-export const SendTelvorMessageV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/panels/:panel_id/send_telvor_message',
-  actions: {
-    sendTelvorMessage: post<JobAnswer>({ panel_id: '@panel_id' }),
-  },
-});
-
-export const RefreshPanelStatisticsV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/refreshed_panel_statistics/:object_id',
-  defaults: () => ({ json: 1 }),
-  actions: {
-    refreshPanelStatistics: get(),
   },
 });
 

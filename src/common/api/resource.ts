@@ -38,6 +38,8 @@ export interface Declaration<A> {
 
 /** A record as it comes when nothing says more about it. */
 export type Open = Record<string, unknown>;
+/** A record as the main service answers it: below its own name. */
+export type Wrapped<Name extends string, Row> = Record<Name, Row>;
 
 const action =
   <M extends Method>(method: M) =>

@@ -1,5 +1,28 @@
 import { del, get, type Open, post, put, resource } from './resource';
 
+export const OnDemandTierAPI = resource({
+  base: 'jobsApiUrl',
+  path: '/api/v1/pod/:action/:type/:dealer_id/:id/:new',
+  actions: {
+    showOnDemandPricing: get<Open[]>({ action: 'DealerCharges', type: 'dealer' }, { list: true }),
+    createOnDemandPricingTier: post({ action: 'DealerCharges' }),
+    updateOnDemandPricingTier: put({ action: 'DealerCharges', id: '@id' }),
+    showCommunicationOptions: get({ action: 'DealerODDefault', type: 'dealer' }),
+    updateCommunicationOptions: put({ action: 'DealerODDefault', id: '@id' }),
+    newDealerCharge: get({ action: 'DealerCharges', type: 'dealer', new: 'new' }),
+  },
+});
+
+export const PanelOD = resource({
+  base: 'jobsApiUrl',
+  path: '/api/v1/pod/PanelOD/:panel/:id',
+  actions: {
+    get: get({ panel: 'panel' }),
+    update: put(),
+    save: post(),
+  },
+});
+
 export const CompanyStoreAPI = resource({
   base: 'companyStoreApiUrl',
   path: '/api/v1/dealers/:dealer_id/:url_suffix/:item_id/:url_suffix_2',
@@ -58,49 +81,5 @@ export const PaymentServiceAPI = resource({
   path: '/api/v1/dealers/:dealer_id',
   actions: {
     show: get(),
-  },
-});
-
-export const BillingAPI = resource({
-  base: 'billingUrl',
-  path: '/api/v1/account/:dealer_code/payment/details',
-  actions: {
-    getAccountSummaryCached: get(),
-    getAccountSummaryForced: post({ dealer_code: '@dealer_code' }),
-  },
-});
-
-export const PaymentsAPI = resource({
-  base: 'dealerInvUrl',
-  path: '/api/v1/CustomerAccount/DealerCode/:dealerCode',
-  actions: {
-    getCustomerAccount: get(),
-    updateAutoPayment: put(undefined, { url: { base: 'dealerInvUrl', path: '/api/v1/autopay' } }),
-    chargeAccount: post(undefined, { url: { base: 'paymentsUrl', path: '/payments/orbipay' } }),
-    getAutoPayment: get(undefined, { url: { base: 'dealerInvUrl', path: '/api/v1/autopay/dealer_codes/:dealerCode' } }),
-    getAdjustedCost: post(undefined, { url: { base: 'paymentsUrl', path: '/adjusted_cost' } }),
-    getScheduledPayments: get<Open[]>(undefined, {
-      list: true,
-      url: { base: 'paymentsUrl', path: '/payments/pending' },
-    }),
-    deletePaymentSource: del(undefined, { url: { base: 'dealerInvUrl', path: '/api/v1/Payments/FundingAccount' } }),
-  },
-});
-
-export const PulseApi = resource({
-  base: 'pulseApiUrl',
-  path: '/pulse/pulse.json',
-  actions: {
-    getServerStatus: get<Record<string, { outage?: boolean; client_message?: string }>>(undefined, { timeout: 250 }),
-  },
-});
-
-export const ControlSystemImagesAPI = resource({
-  base: 'imageApiUrl',
-  path: '/api/v1/ControlSystems/:ControlSystemId/:route',
-  actions: {
-    getUrls: get<string[]>(undefined, { list: true }),
-    create: post(),
-    destroy: del(),
   },
 });

@@ -1,7 +1,89 @@
-import type { JobAnswer } from './jobs';
+import type { Id } from './odata';
 import { del, get, type Open, post, put, resource } from './resource';
 
+/** What a technician wrote down about a system. */
+export interface Note {
+  Id: number;
+  ControlSystemId: number;
+  Title: string;
+  Body: string;
+  CreatorUserId: number;
+  CreatorFirstName: string;
+  CreatorLastName: string;
+  CreatorEmailAddress: string;
+  CreatorImageUUID: string | null;
+  CreatedAt: string;
+}
+
+/** A system that took the place of another maker's, for a rebate. */
+export interface CompetitorUpgrade {
+  ControlSystemId: number;
+  CompetitorName: string;
+  /** No two systems have the same. */
+  CompetitorCellId: string;
+}
+
+export interface CompetitorUpgradeAudit extends CompetitorUpgrade {
+  DealerName: string;
+  SystemName: string;
+  CustomerId: number;
+}
+
+export const MoveSystemToCustomerAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/ControlSystem/Move',
+  actions: {
+    moveSystem: post<Open, { controlSystemId: Id; oldCustomerId: Id; newCustomerId: Id; dealerId?: Id }>(),
+  },
+});
+
+export const ControlSystemNotesAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/ControlSystemNotes/:noteId/:controlSystemRoute/:controlSystemId/:newRoute',
+  actions: {
+    getNotes: get<Note[]>({ controlSystemRoute: 'ControlSystems' }, { list: true }),
+    getNote: get<Note>(),
+    update: put<Open, Note>(),
+    create: post<Open, Partial<Note>>(),
+    destroy: del(),
+    getNewNoteTemplate: get<Note>({ controlSystemRoute: 'ControlSystems', newRoute: 'NewNoteTemplate' }),
+  },
+});
+
+export const CompetitorUpgradeAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/CompetitorUpgrades/Dealer/:dealer_id/ControlSystem/:control_system_id/:action/:CompetitorUpgradeId',
+  actions: {
+    getCompUpgrade: get<CompetitorUpgrade>(),
+    sendRebateInfo: post<CompetitorUpgrade, CompetitorUpgrade>({ dealer_id: '@dealer_id' }),
+    changeRebateInfo: put<CompetitorUpgrade, CompetitorUpgrade>({
+      dealer_id: '@dealer_id',
+      control_system_id: '@control_system_id',
+    }),
+    deleteRebateInfo: del({ action: 'Upgrade' }),
+  },
+});
+
+export const CompetitorUpgradeAuditAPI = resource({
+  base: 'dealerApiUrl',
+  path: '/api/v1/CompetitorUpgrades',
+  actions: {
+    getCompUpgrades: get<CompetitorUpgradeAudit[]>(undefined, { list: true }),
+  },
+});
+
+export const ControlSystemImagesAPI = resource({
+  base: 'imageApiUrl',
+  path: '/api/v1/ControlSystems/:ControlSystemId/:route',
+  actions: {
+    getUrls: get<string[]>(undefined, { list: true }),
+    create: post(),
+    destroy: del(),
+  },
+});
+
 export const COMM_TYPES = ['cell', 'network', 'persistent', 'persistent_w_cell_backup'] as const;
+
 export type CommType = (typeof COMM_TYPES)[number];
 
 /** A door, by its place in the panel's programming. */
@@ -169,25 +251,6 @@ export interface ControlSystemBody {
   };
 }
 
-/** A camera or recorder of the maker's own. */
-export interface VideoDevice {
-  id: number;
-  control_system_id: number;
-  name: string;
-  device_type: 'camera' | 'nvr' | 'dvr';
-  generation: number | null;
-  model: string;
-  mac_address: string;
-  serial_number: string;
-  /** How its activation went. */
-  status: string;
-  /** Its video connection to the cloud is up. */
-  network_ready: boolean;
-  checked_in_at: string | null;
-  /** Per cent; null for one on a cable. */
-  wifi_rssi: number | null;
-}
-
 export const CustomerControlSystemsV2API = resource({
   base: 'apiUrl',
   path: '/v2/customers/:customer_id/control_systems/:control_system_id/:edit/:new',
@@ -210,90 +273,5 @@ export const ControlSystemsV2API = resource({
     show: get<ControlSystemAnswer>(),
     video_verification_info: get({ vv: 'video_verification_info' }),
     destroy: del(),
-  },
-});
-
-export const ControlSystemsVideoDevicesV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/control_systems/:control_system_id/video_devices/:video_device_id',
-  actions: {
-    show: get<Open[]>(undefined, { list: true }),
-    index: get(),
-    new: get({ video_device_id: 'new' }),
-    save: post(),
-  },
-});
-
-export const VideoDevicesV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/video_devices/:video_device_id/:method',
-  actions: {
-    get: get(),
-    save: put({ video_device_id: '@video_device_id' }),
-    refresh_channels: post({ video_device_id: '@video_device_id', method: 'refresh_channels' }, { timeout: 30000 }),
-    test_connection: post({ video_device_id: '@video_device_id', method: 'test_connection' }),
-    reactivate: post({ video_device_id: '@video_device_id', method: 'reactivate' }),
-    refresh: get<JobAnswer>({ method: 'refresh' }),
-    search_available: get({ method: 'search_available' }),
-    add_remote_channel: post({
-      video_device_id: '@video_device_id',
-      method: 'add_remote_channel',
-      name: '@name',
-      username: '@username',
-      password: '@password',
-      ip_address: '@ip_address',
-      port: '@port',
-    }),
-    forceDelete: del(),
-    delete: del(),
-  },
-});
-
-export const VideoChannelV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/video_channels/:video_channel_id/:function',
-  actions: {
-    getStreamingDetails: get({ function: 'streaming_details' }),
-  },
-});
-
-export const ZoneCameraMappingsAPI = resource({
-  base: 'apiUrl',
-  path: '/v2/panels/:panel_id/video_channel_mapped_zones/:update_mappings',
-  actions: {
-    getMappings: get<Open[]>(undefined, { list: true }),
-    updateMappings: post({ panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true }),
-  },
-});
-
-export const VideoV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
-  actions: {
-    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
-    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
-    create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-    update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-  },
-});
-
-export const VideoVerificationV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
-  actions: {
-    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
-    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
-    create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-    update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-  },
-});
-
-export const VideoVerifyV2API = resource({
-  base: 'apiUrl',
-  path: '/:url',
-  actions: {
-    verify: get(),
-    clips: get<Open[]>(undefined, { list: true }),
-    record: post({ url: '@url' }),
   },
 });

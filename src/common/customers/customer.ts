@@ -1,9 +1,9 @@
-import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/field-work';
+import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/customers';
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/people';
+import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';

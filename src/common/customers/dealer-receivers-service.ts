@@ -1,5 +1,5 @@
 import type { Id } from '@/common/api/odata';
-import { DealerReceiversAPI, type Receiver } from '@/common/api/people';
+import { DealerReceiversAPI, type Receiver } from '@/common/api/dealers';
 import { UserService } from '@/common/session/user-service';
 
 const ofDealer = () => ({ route: 'dealers', dealer_id: UserService.dealer_id });

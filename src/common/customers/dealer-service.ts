@@ -1,9 +1,12 @@
-import { type AutoProgrammingOrder, DealerSettingsAPI } from '@/common/api/dealers';
+import type { AutoProgrammingOrder } from '@/common/api/templates';
+import { DealerSettingsAPI } from '@/common/api/dealers';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import { type Dealer, type DealerBody, DealerInfoV2API, DealerUserAPI, DealerV2API } from '@/common/api/people';
-import { type CustomerListRow, DealerODataAPI } from '@/common/api/reporting';
+import { type Dealer, type DealerBody, DealerInfoV2API, DealerV2API } from '@/common/api/dealers';
+import { DealerUserAPI } from '@/common/api/people';
+import type { CustomerListRow } from '@/common/api/report-rows';
+import { DealerODataAPI } from '@/common/api/reporting';
 import type { PanelEntry } from '@/common/api/systems';
 import type { Integration } from '@/common/api/vendors';
 import { PROPS } from '@/common/config/props';

@@ -1,4 +1,4 @@
-import { FindNearestCustomerAPI, type NearestCustomersQuery } from '@/common/api/field-work';
+import { FindNearestCustomerAPI, type NearestCustomersQuery } from '@/common/api/customers';
 import type { Id } from '@/common/api/odata';
 
 export const FindNearestCustomerService = {

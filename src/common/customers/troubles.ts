@@ -1,4 +1,4 @@
-import type { TroubleFlags } from '@/common/api/reporting';
+import type { TroubleFlags } from '@/common/api/report-rows';
 import {
   mdiAlert,
   mdiBatteryAlertVariantOutline,

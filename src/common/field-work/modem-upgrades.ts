@@ -6,7 +6,7 @@ import {
   type ModemUpgradeSettings,
   ModemUpgradeStatsAPI,
   ModemUpgradeUnavailableDatesAPI,
-} from '@/common/api/field-work';
+} from '@/common/api/modems';
 import type { Id } from '@/common/api/odata';
 
 // The program in which a dealer's panels get new modems before their old networks end.

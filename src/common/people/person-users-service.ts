@@ -1,6 +1,7 @@
 import { type Id, idText, quoted } from '@/common/api/odata';
 import type { Person } from '@/common/api/people';
-import { DealerODataAPI, type PersonUserRow } from '@/common/api/reporting';
+import { DealerODataAPI } from '@/common/api/reporting';
+import type { PersonUserRow } from '@/common/api/report-rows';
 import { allPages } from '@/common/reports/dealer-lists';
 import { UserService } from '@/common/session/user-service';
 

@@ -1,5 +1,5 @@
 import type { Id } from '@/common/api/odata';
-import { TempAppUserAPI } from '@/common/api/scheduling';
+import { TempAppUserAPI } from '@/common/api/people';
 import type { ControlSystem } from '@/common/api/systems';
 import { TEMP_DEALER_APP_USER } from '@/common/config/workflow';
 import { UserService } from '@/common/session/user-service';

@@ -1,4 +1,4 @@
-import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/dealers';
+import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/panels';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { service } from '@/common/lib/service';
 import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';

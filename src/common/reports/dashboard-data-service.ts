@@ -1,14 +1,14 @@
 import { type Expanded, type Id, idText, utc } from '@/common/api/odata';
-import {
-  type CustomerListRow,
-  type CustomerRow,
-  type CustomerUserRow,
-  DealerODataAPI,
-  type EventHistoryRow,
-  type PanelRow,
-  type SystemRow,
-  type VideoDeviceRow,
-} from '@/common/api/reporting';
+import type {
+  CustomerListRow,
+  CustomerRow,
+  CustomerUserRow,
+  EventHistoryRow,
+  PanelRow,
+  SystemRow,
+  VideoDeviceRow,
+} from '@/common/api/report-rows';
+import { DealerODataAPI } from '@/common/api/reporting';
 import { dealerCounts } from './dealer-counts';
 import { allPages, firstPage } from './dealer-lists';
 import { dealerMap } from './dealer-map';

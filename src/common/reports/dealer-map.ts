@@ -1,5 +1,6 @@
 import { type Id, idText, quoted, utc } from '@/common/api/odata';
-import { DealerODataAPI, type MapRow, type TroubleFlags } from '@/common/api/reporting';
+import { DealerODataAPI } from '@/common/api/reporting';
+import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import { PROPS } from '@/common/config/props';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';

@@ -1,4 +1,4 @@
-import { DealerModemApi, type Modem } from '@/common/api/field-work';
+import { DealerModemApi, type Modem } from '@/common/api/modems';
 import { type Id, idText } from '@/common/api/odata';
 
 export const DealerModemService = {

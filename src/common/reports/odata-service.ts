@@ -1,12 +1,6 @@
 import { type Expanded, type Id, idText, quoted } from '@/common/api/odata';
-import {
-  AccountingReportsODataAPI,
-  type CustomerRow,
-  DealerODataAPI,
-  type PanelRow,
-  type PeripheralCounts,
-  type SystemRow,
-} from '@/common/api/reporting';
+import { AccountingReportsODataAPI, DealerODataAPI } from '@/common/api/reporting';
+import type { CustomerRow, PanelRow, PeripheralCounts, SystemRow } from '@/common/api/report-rows';
 import { UserService } from '@/common/session/user-service';
 import { allPages } from './dealer-lists';
 import { OdataPageService } from './odata-page-service';

@@ -4,15 +4,12 @@ import { type Id, idText, utc } from '@/common/api/odata';
 import {
   DealerODataAPI,
   PanelODataAPI,
-  type PanelItem,
-  type PanelUserRow,
-  type ProfileRow,
   type ProfilesFilter,
   ProfilesReportAPI,
-  type ReportEventRow,
   type UsersFilter,
   UsersReportAPI,
 } from '@/common/api/reporting';
+import type { PanelItem, PanelUserRow, ProfileRow, ReportEventRow } from '@/common/api/report-rows';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { allPages, type List } from './dealer-lists';

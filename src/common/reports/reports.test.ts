@@ -1,6 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
-import type { MapRow } from '@/common/api/reporting';
+import type { MapRow } from '@/common/api/report-rows';
 import { clearServices, resetServices } from '@/common/lib/service';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { DashboardDataService } from './dashboard-data-service';

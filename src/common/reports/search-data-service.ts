@@ -3,19 +3,21 @@ import { type Id, quoted } from '@/common/api/odata';
 import {
   ControlSystemsODataAPI,
   CustomersODataAPI,
-  type CustomerRow,
-  type CustomerUserRow,
   DealerODataAPI,
-  type DealerRow,
-  type PanelRow,
-  type SystemRow,
   ThirdPartyVideoDevicesODataAPI,
   UserODataAPI,
-  type UserRow,
-  type VendorDeviceRow,
-  type VideoDeviceRow,
   VideoDevicesODataAPI,
 } from '@/common/api/reporting';
+import type {
+  CustomerRow,
+  CustomerUserRow,
+  DealerRow,
+  PanelRow,
+  SystemRow,
+  UserRow,
+  VendorDeviceRow,
+  VideoDeviceRow,
+} from '@/common/api/report-rows';
 import { allPages, type List } from './dealer-lists';
 import { OdataPageService, type OnRows } from './odata-page-service';
 

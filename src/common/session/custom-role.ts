@@ -1,4 +1,4 @@
-import type { CustomRole as StoredRole } from '@/common/api/people';
+import type { CustomRole as StoredRole } from '@/common/api/roles';
 
 /** Sunday first, as the clock counts and the cloud does from 1. */
 export const WEEKDAY_SWITCHES = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'] as const;

@@ -1,6 +1,7 @@
-import { CustomRolesAPI } from '@/common/api/dealers';
+import { CustomRolesAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
-import type { RoleTime, TimeZone, UserRecord } from '@/common/api/people';
+import type { RoleTime, TimeZone } from '@/common/api/roles';
+import type { UserRecord } from '@/common/api/people';
 import { copy, sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import type { CustomRole } from './custom-role';

@@ -1,6 +1,6 @@
-import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/dealers';
+import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/roles';
 import { hasStatus, send } from '@/common/api/http';
-import type { AllowedAddress } from '@/common/api/people';
+import type { AllowedAddress } from '@/common/api/roles';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { reactive } from 'vue';

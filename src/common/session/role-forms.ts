@@ -1,4 +1,4 @@
-import type { RoleTime, CustomRole as StoredRole } from '@/common/api/people';
+import type { RoleTime, CustomRole as StoredRole } from '@/common/api/roles';
 import { copy } from '@/common/lib/model';
 import { type CustomRole, WEEKDAY_SWITCHES, type WeekdaySwitch } from './custom-role';
 import { toLevels, withLevels } from './role-levels';

@@ -1,6 +1,6 @@
-import { CustomRolesAPI } from '@/common/api/dealers';
+import { CustomRolesAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
-import type { RoleTime } from '@/common/api/people';
+import type { RoleTime } from '@/common/api/roles';
 import { DAYS_OF_WEEK } from '@/common/config/weekdays';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';

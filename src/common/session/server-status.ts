@@ -1,4 +1,4 @@
-import { PulseApi } from '@/common/api/store';
+import { PulseApi } from '@/common/api/pulse';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 

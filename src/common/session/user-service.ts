@@ -1,4 +1,6 @@
-import type { Customer, Dealer, User } from '@/common/api/people';
+import type { Customer } from '@/common/api/customers';
+import type { Dealer } from '@/common/api/dealers';
+import type { User } from '@/common/api/people';
 import { wire } from '@/common/api/http';
 import type { RoleKey } from '@/common/api/role-keys';
 import { SPECIAL_DEALERS } from '@/common/config/features';

@@ -1,4 +1,4 @@
-import { type UserSettings, UserSettingsAPI } from '@/common/api/dealers';
+import { type UserSettings, UserSettingsAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
 import { log } from '@/common/lib/log';
 import { UserService } from './user-service';

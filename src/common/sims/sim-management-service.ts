@@ -1,7 +1,7 @@
 import { type OnProgress, plainNotice } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import { PanelsDiscoveryV1API } from '@/common/api/panels';
-import { DealerInfoV2API } from '@/common/api/people';
+import { DealerInfoV2API } from '@/common/api/dealers';
 import {
   LicenseManagementV2API,
   PlanManagementV1API,

@@ -1,4 +1,4 @@
-import type { ReceiverConfiguration } from '@/common/api/people';
+import type { ReceiverConfiguration } from '@/common/api/dealers';
 
 /** One that was never saved has no id. */
 type Configuration = { [Field in keyof ReceiverConfiguration]: ReceiverConfiguration[Field] | null };

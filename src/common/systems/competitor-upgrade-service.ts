@@ -1,4 +1,4 @@
-import { type CompetitorUpgrade, CompetitorUpgradeAPI, CompetitorUpgradeAuditAPI } from '@/common/api/field-work';
+import { type CompetitorUpgrade, CompetitorUpgradeAPI, CompetitorUpgradeAuditAPI } from '@/common/api/systems';
 import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';

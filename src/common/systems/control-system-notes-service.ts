@@ -1,4 +1,4 @@
-import { ControlSystemNotesAPI, type Note } from '@/common/api/field-work';
+import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
 import { idText } from '@/common/api/odata';
 import { UserService } from '@/common/session/user-service';
 

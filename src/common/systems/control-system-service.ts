@@ -6,9 +6,9 @@ import {
   type ControlSystemAnswer,
   type ControlSystemBody,
   ControlSystemsV2API,
-  ControlSystemsVideoDevicesV2API,
   CustomerControlSystemsV2API,
 } from '@/common/api/systems';
+import { ControlSystemsVideoDevicesV2API } from '@/common/api/video';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';

@@ -1,4 +1,4 @@
-import { GeoLocationAPI } from '@/common/api/field-work';
+import { GeoLocationAPI } from '@/common/api/customers';
 
 export const GeoLocationService = {
   /** Where an address lies on the map. */

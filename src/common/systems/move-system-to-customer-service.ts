@@ -1,4 +1,4 @@
-import { MoveSystemToCustomerAPI } from '@/common/api/field-work';
+import { MoveSystemToCustomerAPI } from '@/common/api/systems';
 import type { Id } from '@/common/api/odata';
 import { UserService } from '@/common/session/user-service';
 

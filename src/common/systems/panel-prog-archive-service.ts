@@ -1,12 +1,8 @@
 import { type Id, idText } from '@/common/api/odata';
-import {
-  PanelODataAPI,
-  PanelProgArchiveODataApi,
-  type ProgBackup,
-  type ProgBackupContent,
-} from '@/common/api/reporting';
+import { PanelODataAPI } from '@/common/api/reporting';
+import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
 import type { Open } from '@/common/api/resource';
-import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/scheduling';
+import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onStateChange, states } from '@/common/router/current';

@@ -5,7 +5,7 @@ import { UserService } from '@/common/session/user-service';
 import { DateUtilsService } from '@/common/video/date-utils-service';
 import { beforeEach, expect, test } from 'vitest';
 import { createCloud } from '../../../cloud/cloud';
-import { AuthenticationAPI } from '../api/people';
+import { AuthenticationAPI } from '../api/sign-in';
 import { CompetitorUpgradeService } from './competitor-upgrade-service';
 import { ControlSystemNotesService } from './control-system-notes-service';
 import { ImagesService } from './images';

@@ -1,4 +1,4 @@
-import { CamerasInAlarmAPI } from '@/common/api/field-work';
+import { CamerasInAlarmAPI } from '@/common/api/video';
 import type { Id } from '@/common/api/odata';
 
 export const CamerasInAlarmService = {

@@ -1,5 +1,5 @@
 import type { Id } from '@/common/api/odata';
-import { HikvisionDoorbellApi, ThirdPartyVideoAPI, type VendorDevice } from '@/common/api/vendors';
+import { HikvisionDoorbellApi, ThirdPartyVideoAPI, type VendorDevice } from '@/common/api/video';
 
 /** Video devices of other makers. */
 export const ThirdPartyVideoService = {

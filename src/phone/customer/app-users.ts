@@ -1,4 +1,4 @@
-import type { PersonUserRow } from '@/common/api/reporting';
+import type { PersonUserRow } from '@/common/api/report-rows';
 import type { Customer } from '@/common/customers/customer';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';

@@ -1,5 +1,5 @@
 import { wire } from '@/common/api/http';
-import { AuthenticationAPI } from '@/common/api/people';
+import { AuthenticationAPI } from '@/common/api/sign-in';
 import { Customer } from '@/common/customers/customer';
 import { UserService } from '@/common/session/user-service';
 import { expect, test } from 'vitest';

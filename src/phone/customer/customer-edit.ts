@@ -1,5 +1,5 @@
 import { HttpFailure } from '@/common/api/http';
-import type { Customer as Fields } from '@/common/api/people';
+import type { Customer as Fields } from '@/common/api/customers';
 import { Customer } from '@/common/customers/customer';
 import type { Form } from '@/common/forms/form';
 import { copy } from '@/common/lib/model';

@@ -1,4 +1,4 @@
-import type { NearCustomer } from '@/common/api/field-work';
+import type { NearCustomer } from '@/common/api/customers';
 import { hasStatus } from '@/common/api/http';
 import { CustomerControlSystemsV2API } from '@/common/api/systems';
 import { type RecentSystem, RecentActivityService } from '@/common/customers/recent-activity';

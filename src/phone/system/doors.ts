@@ -1,4 +1,4 @@
-import type { PeripheralCounts } from '@/common/api/reporting';
+import type { PeripheralCounts } from '@/common/api/report-rows';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';

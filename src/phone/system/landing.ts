@@ -1,4 +1,4 @@
-import type { PeripheralCounts, TroubleFlags } from '@/common/api/reporting';
+import type { PeripheralCounts, TroubleFlags } from '@/common/api/report-rows';
 import { type Trouble, TROUBLES } from '@/common/customers/troubles';
 import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
 import { layer } from '@/common/lib/layer';

@@ -1,4 +1,4 @@
-import { type NewsItem, NewsItems } from '@/common/api/dealers';
+import { type NewsItem, NewsItems } from '@/common/api/news';
 import { log } from '@/common/lib/log';
 import { ref } from 'vue';
 

@@ -1,4 +1,4 @@
-import type { NewsItem } from '@/common/api/dealers';
+import type { NewsItem } from '@/common/api/news';
 import { setting } from '@/common/config/environment';
 import { NEWS_ITEMS } from '@/common/config/features';
 import { PROPS } from '@/common/config/props';

@@ -1,4 +1,4 @@
-import type { AutoProgrammingStatus } from '@/common/api/dealers';
+import type { AutoProgrammingStatus } from '@/common/api/templates';
 import { onScopeDispose } from 'vue';
 import type { ControlSystemEditor } from './editor';
 

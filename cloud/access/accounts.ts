@@ -1,0 +1,181 @@
+import type { Attributes, Permission, Person, UserBody, UserRecord } from '@/common/api/people';
+import { type Login, logins, type Owner, persons } from '../world/people/people';
+import { NO_GRANTS, permissions, type StoredPermission, toUser } from '../world/people/permissions';
+import { systems } from '../world/systems/systems';
+import type { Caller } from './caller';
+import { notFound, refuse } from '../core/errors';
+import { sendMail } from '../core/outbox';
+import { seal } from './passwords';
+import { atMost, check, isEmail, oneOf, required, take, takeList, unique } from '../core/records';
+import { endSessions, loginsOf } from './sessions';
+import type { World } from '../core/world';
+
+type Sent = UserBody['user'];
+type Kind = Login['accessible_type'];
+
+const ROLES = {
+  Dealer: ['admin', 'operator', 'sales_person', 'sales_manager', 'video_verifier', 'technician', 'accountant'],
+  Supervisor: ['admin', 'technician', 'support'],
+  Customer: ['admin', null],
+} satisfies Record<Kind, readonly (string | null)[]>;
+
+/** The login, if it is the caller's own, or of somebody whom the caller may see. */
+export function findLogin(world: World, caller: Caller, id: unknown): Login {
+  const login = world.of(logins).get(id);
+  if (!login || !caller.seesLogin(login)) throw notFound();
+  return login;
+}
+
+const CHANGING = { Customer: 'canEditUsers', Dealer: 'canEditPersonnel' } as const;
+
+/** Everybody may change their own names and password; the maker's people are changed by its administrators. */
+export function mayChange(caller: Caller, login: Login): boolean {
+  if (login.id === caller.login.id) return true;
+  if (!caller.seesLogin(login)) return false;
+  if (login.accessible_type === 'Supervisor') return caller.isStaff && caller.login.role === 'admin';
+  return caller.may(CHANGING[login.accessible_type]);
+}
+
+const passwordRule = (password: unknown) =>
+  Boolean(password) && String(password).length < 8 && 'is too short (at least 8 characters)';
+
+/** Names and address belong to the person: all its logins follow. */
+export function changePerson(world: World, caller: Caller, person: Owner, sent: Partial<Person>): void {
+  const { id, email_address } = person;
+  const changed = take({ ...person }, sent, ['password']);
+  check(changed, {
+    first_name: [required, atMost(255)],
+    last_name: [required, atMost(255)],
+    email_address: [required, isEmail, atMost(255), unique((email) => isTaken(world, email, id))],
+  });
+  const same = (['first_name', 'last_name', 'email_address'] as const).every((name) => changed[name] === person[name]);
+  if (same) return;
+  const own = loginsOf(world, id);
+  if (!own.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
+  Object.assign(person, changed);
+  for (const login of own) {
+    Object.assign(login, { first_name: changed.first_name, last_name: changed.last_name });
+    if (login.email === email_address) login.email = changed.email_address;
+  }
+}
+
+function isTaken(world: World, email: unknown, person?: number): boolean {
+  const wanted = String(email).toLowerCase();
+  return Boolean(world.of(logins).find((one) => one.email.toLowerCase() === wanted && one.person_id !== person));
+}
+
+/** What an app user may do after what was sent, refused if it names a system of another customer. */
+function readPermissions(world: World, owner: Pick<Login, 'id' | 'accessible_id'>, sent?: Attributes<Permission>) {
+  const { id: user_id, accessible_id } = owner;
+  const old = world.of(permissions).filter((row) => row.user_id === user_id);
+  const list = takeList(old, sent, () => ({ id: 0, user_id, panel_id: 0, ...NO_GRANTS }), ['user_id']);
+  if (list.some(({ panel_id }) => world.of(systems).get(panel_id)?.customer_id !== accessible_id))
+    throw refuse(422, { user_permissions: ['name a system of somebody else'] });
+  return list;
+}
+
+function storePermissions(world: World, user_id: number, list: readonly StoredPermission[]): void {
+  const table = world.of(permissions);
+  for (const { id } of table.filter((row) => row.user_id === user_id)) table.delete(id);
+  for (const row of list) {
+    if (row.id) table.put(row);
+    else table.add({ ...row, user_id });
+  }
+}
+
+export function changeLogin(world: World, caller: Caller, login: Login, sent: Sent = {}): UserRecord {
+  const person = world.of(persons).get(login.person_id)!;
+  const { role, email_clips, password, email, first_name, last_name, user_permissions_attributes } = sent;
+  const isOwn = login.id === caller.login.id;
+  // Nobody gives themselves another role by saving their own names.
+  const mayRank = !isOwn || caller.may('canEditPersonnel');
+  const changed = take({ ...login }, { email_clips, ...(mayRank && { role }) });
+  check({ role: changed.role, password }, { role: [oneOf(...ROLES[login.accessible_type])], password: [passwordRule] });
+  const isAppUser = login.accessible_type === 'Customer';
+  const allowed = isAppUser ? readPermissions(world, login, user_permissions_attributes) : [];
+  // The address of a login that was added to a person is its own.
+  const follows = login.email === person.email_address;
+  changePerson(world, caller, person, { first_name, last_name, ...(follows && { email_address: email }) });
+  if (isAppUser) storePermissions(world, login.id, allowed);
+  Object.assign(login, { role: changed.role, email_clips: changed.email_clips });
+  if (password) {
+    person.password = seal(password);
+    endSessions(world, person.id);
+  }
+  return toUser(world, login);
+}
+
+/** What a new login begins with. */
+export const newLogin = (accessible_type: Kind, accessible_id: number): Omit<Login, 'id'> => ({
+  email: '',
+  accessible_type,
+  accessible_id,
+  role: accessible_type === 'Dealer' ? 'technician' : null,
+  user_auth_id: null,
+  person_id: 0,
+  first_name: '',
+  last_name: '',
+  user_image_url: null,
+  email_clips: false,
+  hidden: false,
+  locked_at: null,
+  last_sign_in_at: null,
+});
+
+/** A login for somebody new, or one more for a person who has one: that one gets an address of its own. */
+export function createLogin(
+  world: World,
+  caller: Caller,
+  owner: Pick<Login, 'accessible_type' | 'accessible_id'>,
+  sent: Sent = {},
+): UserRecord {
+  const { password, user_permissions_attributes, person_id, ...fields } = sent;
+  const login = take(newLogin(owner.accessible_type, owner.accessible_id), fields, [
+    'accessible_type',
+    'accessible_id',
+    'user_auth_id',
+    'locked_at',
+    'last_sign_in_at',
+    'user_image_url',
+  ]);
+  const isAppUser = owner.accessible_type === 'Customer';
+  const allowed = isAppUser ? readPermissions(world, { id: 0, ...owner }, user_permissions_attributes) : [];
+  const roleRule = { role: [oneOf(...ROLES[owner.accessible_type])] };
+  if (person_id) {
+    const person = world.of(persons).get(person_id);
+    if (!person || !loginsOf(world, person.id).some((one) => caller.seesLogin(one))) throw notFound();
+    caller.must('canMergeUsers');
+    check(login, roleRule);
+    const { first_name, last_name } = person;
+    const email = `${person.id}.${world.serial()}@logins.example.com`;
+    Object.assign(login, { person_id: person.id, first_name, last_name, email, hidden: true });
+  } else {
+    check(
+      { ...login, password },
+      {
+        ...roleRule,
+        email: [required, isEmail, atMost(255), unique((email) => isTaken(world, email))],
+        first_name: [required, atMost(255)],
+        last_name: [required, atMost(255)],
+        password: [passwordRule],
+      },
+    );
+    const { email, first_name, last_name } = login;
+    const secret = seal(password ?? crypto.randomUUID());
+    login.person_id = world.of(persons).add({ first_name, last_name, email_address: email, password: secret }).id;
+    sendMail(world, {
+      to: email,
+      subject: 'Your new account',
+      text: `An account was made for you, ${first_name}. If nobody gave you a password, ask for one on the sign-in page.`,
+    });
+  }
+  const stored = world.of(logins).add(login);
+  storePermissions(world, stored.id, allowed);
+  return toUser(world, stored);
+}
+
+export function deleteLogin(world: World, { id, person_id }: Login): void {
+  for (const row of world.of(permissions).filter(({ user_id }) => user_id === id)) world.of(permissions).delete(row.id);
+  world.of(logins).delete(id);
+  if (!loginsOf(world, person_id).length) world.of(persons).delete(person_id);
+}

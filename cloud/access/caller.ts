@@ -1,0 +1,107 @@
+import { customers } from '../world/people/customers';
+import { dealers } from '../world/dealers/dealers';
+import type { Login } from '../world/people/people';
+import { allows, roles } from '../world/dealers/roles';
+import { systems } from '../world/systems/systems';
+import { notFound, refuse } from '../core/errors';
+import { type Condition, type Right, RIGHTS } from './rights';
+import type { World } from '../core/world';
+
+/** The login of those who come with a secure id of the dealer instead of their own. */
+export const SECURE_ID = 0;
+
+/** Who calls, and what is theirs. What is not theirs is answered like what does not exist. */
+export class Caller {
+  readonly #world: World;
+  readonly #login: Login | undefined;
+
+  /** Without a login it is somebody who has no session: all that is asked about them is refused. */
+  constructor(world: World, login?: Login) {
+    this.#world = world;
+    this.#login = login;
+  }
+
+  get login(): Login {
+    if (!this.#login) throw refuse(401, 'You need to sign in before continuing.');
+    return this.#login;
+  }
+
+  /** The maker's own people. */
+  get isStaff(): boolean {
+    return this.login.accessible_type === 'Supervisor';
+  }
+
+  /** Whether role, custom role and the dealer's features allow it now. Without a dealer the own one counts. */
+  may(right: Right, dealerId: unknown = this.login.accessible_id): boolean {
+    const { id, accessible_type, accessible_id, role, user_auth_id } = this.login;
+    if (accessible_type === 'Customer' || id === SECURE_ID) return false;
+    const { who, butNot, keys, flags, parent }: Condition = RIGHTS[right];
+    const kind = `${accessible_type} ${role}`;
+    if ((who && !who.includes(kind)) || kind === butNot) return false;
+    const custom = this.#world.of(roles).get(user_auth_id);
+    if (custom && keys && !allows(custom, keys, this.#world.clock.now())) return false;
+
+    const all = this.#world.of(dealers);
+    const isItself = Number(dealerId) === accessible_id;
+    const isParent = parent && accessible_type === 'Dealer' && all.find(({ parent_id }) => parent_id === accessible_id);
+    if (isParent && isItself !== (parent === 'itself')) return false;
+    if (!flags) return true;
+    const dealer = all.get(dealerId);
+    // Who sees the bills of a parent sees those of its children.
+    const pays = dealer?.parent_id === accessible_id && all.get(accessible_id)?.allow_billing;
+    return flags.some((flag) => dealer?.[flag] || (flag === 'allow_billing' && pays));
+  }
+
+  /** Refuses who may not: `caller.must('canEditCustomers').customer(id)`. */
+  must(right: Right, dealerId?: unknown): this {
+    if (!this.may(right, dealerId)) throw refuse(403, 'You are not allowed to do this.');
+    return this;
+  }
+
+  /** The maker's staff see every dealer, a dealer's people their own and its children. */
+  sees(dealerId: unknown): boolean {
+    const { id, accessible_type, accessible_id } = this.login;
+    if (accessible_type === 'Supervisor') return true;
+    if (accessible_type !== 'Dealer' || id === SECURE_ID) return false;
+    return Number(dealerId) === accessible_id || this.#world.of(dealers).get(dealerId)?.parent_id === accessible_id;
+  }
+
+  /** The own login, and those of everybody within sight. */
+  seesLogin({ id, accessible_type, accessible_id }: Login): boolean {
+    if (id === this.login.id) return true;
+    if (accessible_type === 'Supervisor') return this.isStaff;
+    return accessible_type === 'Dealer' ? this.sees(accessible_id) : this.ownsCustomer(accessible_id);
+  }
+
+  dealer(id: unknown) {
+    const dealer = this.#world.of(dealers).get(id);
+    if (!dealer || !this.sees(dealer.id)) throw notFound();
+    return dealer;
+  }
+
+  ownsCustomer(id: unknown): boolean {
+    const customer = this.#world.of(customers).get(id);
+    return customer !== undefined && this.sees(customer.dealer_id);
+  }
+
+  customer(id: unknown) {
+    if (!this.ownsCustomer(id)) throw notFound();
+    return this.#world.of(customers).get(id)!;
+  }
+
+  /** A control system; its panel has the same id. */
+  system(id: unknown) {
+    const system = this.#world.of(systems).get(id);
+    if (!system) throw notFound();
+    this.customer(system.customer_id);
+    return system;
+  }
+
+  /** A system whose video is wanted: all that a secure id opens, and only at its own dealer. */
+  watchedSystem(id: unknown) {
+    const { id: who, accessible_id } = this.login;
+    const system = this.#world.of(systems).get(id);
+    const dealer = this.#world.of(customers).get(system?.customer_id)?.dealer_id;
+    return system && who === SECURE_ID && dealer === accessible_id ? system : this.system(id);
+  }
+}

@@ -1,0 +1,97 @@
+import type { User } from '@/common/api/people';
+import { dealers } from '../world/dealers/dealers';
+import { type Login, logins, persons } from '../world/people/people';
+import { toUser } from '../world/people/permissions';
+import { SECURE_ID } from './caller';
+import { refuse } from '../core/errors';
+import { sendMail } from '../core/outbox';
+import { opens } from './passwords';
+import { makeSwitch, switches } from '../core/switches';
+import type { World } from '../core/world';
+
+/** Tokens, and the login that each is for. A login may have several sessions at once. */
+const sessions = () => new Map<string, number>();
+
+/** Begins a session: the login as its owner gets it. */
+export function startSession(world: World, login: Login): User {
+  const authentication_token = crypto.randomUUID();
+  world.of(sessions).set(authentication_token, login.id);
+  return { ...toUser(world, login), authentication_token };
+}
+
+/** Ends all sessions of a person. */
+export function endSessions(world: World, person: number): void {
+  for (const [token, id] of world.of(sessions))
+    if (world.of(logins).get(id)?.person_id === person) world.of(sessions).delete(token);
+}
+
+/** The central station's people come with a secure id of the dealer instead of a login. */
+function verifierOf(world: World, token: string): Login | undefined {
+  for (const { id, master_identifiers } of world.of(dealers)) {
+    const identifier = master_identifiers.find((one) => one.active && one.authentication_token === token);
+    if (!identifier) continue;
+    return {
+      id: SECURE_ID,
+      email: '',
+      accessible_type: 'Dealer',
+      accessible_id: id,
+      role: 'video_verifier',
+      user_auth_id: null,
+      person_id: 0,
+      first_name: identifier.name,
+      last_name: '',
+      user_image_url: null,
+      email_clips: false,
+      hidden: false,
+      locked_at: null,
+      last_sign_in_at: null,
+    };
+  }
+  return undefined;
+}
+
+export function loginOf(world: World, token: string | undefined): Login | undefined {
+  if (!token) return undefined;
+  const id = world.of(sessions).get(token);
+  return id ? world.of(logins).get(id) : verifierOf(world, token);
+}
+
+/** All logins of a person, those first that the person signs in with. */
+export const loginsOf = (world: World, person: number): Login[] =>
+  world
+    .of(logins)
+    .filter(({ person_id }) => person_id === person)
+    .sort((a, b) => Number(a.hidden) - Number(b.hidden));
+
+export const findByEmail = (world: World, email: unknown): Login | undefined =>
+  world.of(logins).find((login) => login.email.toLowerCase() === String(email).trim().toLowerCase());
+
+/** The logins that e-mail and password open. */
+export function checkPassword(world: World, email: unknown, password: unknown): Login[] {
+  const login = findByEmail(world, email);
+  const person = login && world.of(persons).get(login.person_id);
+  if (!person || !opens(password, person.password)) throw refuse(401, 'Invalid email or password.');
+  if (login.locked_at) throw refuse(401, 'Your account is locked.');
+  const last_sign_in_at = new Date(world.clock.now()).toISOString();
+  return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));
+}
+
+export const sendResetMail = (world: World, to: string): void =>
+  sendMail(world, {
+    to,
+    subject: 'Reset password instructions',
+    text: 'Somebody asked for a new password for this address. If it was not you, there is nothing to do.',
+  });
+
+switches.session = makeSwitch(
+  'Ends the sessions of a person, or locks the logins.',
+  { email: 'text', action: ['revoke', 'lock', 'unlock'] },
+  (world, { email, action }) => {
+    const person = findByEmail(world, email)?.person_id;
+    if (!person) throw refuse(404, 'Nobody has this e-mail address.');
+    if (action !== 'unlock') endSessions(world, person);
+    if (action === 'revoke') return;
+    const locked_at = action === 'lock' ? new Date(world.clock.now()).toISOString() : null;
+    for (const login of loginsOf(world, person)) login.locked_at = locked_at;
+  },
+);

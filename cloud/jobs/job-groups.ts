@@ -1,0 +1,161 @@
+import type { GroupJob, JobDetails, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
+import { type Job, JobFailure, jobs } from './jobs';
+import { Table, type World } from '../core/world';
+
+/** What a job does at its end, and how many seconds it takes until then. */
+export interface Work {
+  readonly seconds: number;
+  /** What it throws as a `JobFailure` is how the job fails. */
+  readonly effect: () => JobDetails | void;
+}
+
+/** What is written down of a job and of a group. How far they are follows from the tasks that reach the panels. */
+export type JobFields = Omit<
+  GroupJob,
+  'Id' | 'SchedulerJobGroupId' | 'DealerId' | 'UserId' | 'JobStatus' | 'JobOutput' | 'JobMessage' | 'VlapiStatus'
+>;
+export type GroupFields = Omit<JobGroup, 'Id' | 'GroupStatus' | 'GroupOutput' | 'CreatedAt' | 'CompletedAt'>;
+
+interface StoredJob {
+  readonly Id: number;
+  readonly fields: JobFields;
+  readonly seconds: number;
+  startedAt: number;
+  /** Missing until the job begins. */
+  task?: Job;
+}
+interface StoredGroup {
+  readonly Id: number;
+  readonly fields: GroupFields;
+  readonly jobs: readonly StoredJob[];
+  readonly createdAt: number;
+  abortedAt?: number;
+}
+
+interface State {
+  readonly status: 'new' | 'acquired' | 'running' | 'success' | 'fail';
+  readonly percent: number;
+  readonly endedAt?: number;
+  readonly details?: JobDetails;
+}
+
+const WORDS = { new: 'acquired', running: 'running', success: 'success', error: 'fail' } as const;
+const ABORTED = { message: 'Aborted' };
+const timeOf = (at: number) => new Date(at).toISOString();
+
+/** Long work and work on many panels: the jobs of a group begin one after another. */
+export class JobGroups {
+  // The first one is a mass change of the demo world.
+  readonly #groups = new Table<StoredGroup, 'Id'>(109_002, [], 'Id');
+  readonly #world: World;
+
+  constructor(world: World) {
+    this.#world = world;
+  }
+
+  add(fields: GroupFields, ordered: readonly { readonly fields: JobFields; readonly work: Work }[]): JobGroupWithJobs {
+    const { clock } = this.#world;
+    const group = this.#groups.add({
+      fields,
+      createdAt: clock.now(),
+      jobs: ordered.map((job) => ({
+        Id: this.#world.serial(),
+        fields: job.fields,
+        seconds: job.work.seconds,
+        startedAt: 0,
+      })),
+    });
+    let begin = 0;
+    for (const [place, { work }] of ordered.entries()) {
+      clock.after(begin, () => this.#start(group, group.jobs[place], work));
+      begin += work.seconds;
+    }
+    return this.get(group.Id)!;
+  }
+
+  get(id: unknown): JobGroupWithJobs | undefined {
+    const group = this.#groups.get(id);
+    return group && { ...this.#tell(group), SchedulerJobs: this.#tellJobs(group) };
+  }
+
+  /** What has not ended by now never takes effect. */
+  abort(id: unknown): void {
+    const group = this.#groups.get(id);
+    if (group && !this.#tell(group).CompletedAt) group.abortedAt = this.#world.clock.now();
+  }
+
+  groups(): JobGroup[] {
+    return [...this.#groups].map((group) => this.#tell(group));
+  }
+  jobs(): GroupJob[] {
+    return [...this.#groups].flatMap((group) => this.#tellJobs(group));
+  }
+
+  #start(group: StoredGroup, job: StoredJob, { seconds, effect }: Work): void {
+    if (group.abortedAt) return;
+    const tasks = this.#world.of(jobs);
+    const { uuid } = tasks.start(job.fields.PanelId ?? 0, seconds, () => {
+      if (group.abortedAt) throw new JobFailure(ABORTED);
+      return effect();
+    }).job;
+    job.startedAt = this.#world.clock.now();
+    job.task = tasks.get(uuid);
+  }
+
+  #stateOf({ abortedAt }: StoredGroup, { task, startedAt, seconds }: StoredJob): State {
+    const endedAt = task?.endedAt;
+    if (abortedAt && !(endedAt && endedAt < abortedAt))
+      return { status: 'fail', percent: 0, endedAt: abortedAt, details: ABORTED };
+    if (!task) return { status: 'new', percent: 0 };
+    const { clock } = this.#world;
+    const part = (clock.now() - startedAt) / (clock.lasting(seconds) || 1);
+    const percent = endedAt ? 100 : Math.min(99, Math.floor(part * 100));
+    return { status: WORDS[task.status], percent, endedAt, details: task.details };
+  }
+
+  #tellJobs(group: StoredGroup): GroupJob[] {
+    return group.jobs.map((job) => {
+      const { status, percent, details } = this.#stateOf(group, job);
+      const message = details?.message ?? null;
+      return {
+        ...job.fields,
+        Id: job.Id,
+        SchedulerJobGroupId: group.Id,
+        DealerId: group.fields.DealerId,
+        UserId: group.fields.UserId,
+        JobStatus: status,
+        JobOutput: status === 'fail' || !details ? message : JSON.stringify(details),
+        JobMessage: message,
+        VlapiStatus: JSON.stringify({ details: { completion_percentage: percent } }),
+      };
+    });
+  }
+
+  #tell(group: StoredGroup): JobGroup {
+    const states = group.jobs.map((job) => this.#stateOf(group, job));
+    const count = (...words: State['status'][]) => states.filter(({ status }) => words.includes(status)).length;
+    const [total, pending, complete] = [states.length, count('new', 'acquired'), count('success')];
+    const hasEnded = states.every(({ endedAt }) => endedAt);
+    const output = {
+      total,
+      pending,
+      running: count('running'),
+      complete,
+      failed: count('fail'),
+      details: {
+        completion_percentage: Math.floor(states.reduce((sum, { percent }) => sum + percent, 0) / total),
+        message: states.find(({ status }) => status === 'fail')?.details?.message ?? '',
+      },
+    };
+    return {
+      ...group.fields,
+      Id: group.Id,
+      GroupStatus: hasEnded ? (complete ? 'success' : 'failed') : pending === total ? 'new' : 'running',
+      GroupOutput: pending === total ? null : JSON.stringify(output),
+      CreatedAt: timeOf(group.createdAt),
+      CompletedAt: hasEnded ? timeOf(Math.max(...states.map(({ endedAt }) => endedAt!))) : null,
+    };
+  }
+}
+
+export const jobGroups = (world: World) => new JobGroups(world);

@@ -1,0 +1,61 @@
+import type { GroupJobBody, JobGroupType, JobType } from '@/common/api/jobs';
+import { refuse } from '../core/errors';
+import type { Work } from './job-groups';
+import type { Call } from '../access/service';
+import type { System } from '../world/systems/systems';
+
+/**
+ * One kind of job: checks what was ordered and whether the caller may order it, and tells what is to be done. Each file
+ * in `cloud/jobsApiUrl/kinds` exports `kinds`, a record of them by the names of their types.
+ */
+export type Kind = (call: Call, job: Partial<GroupJobBody>, system: System | undefined) => Work;
+
+/** A record that travels as a text inside of another one. */
+export function recordIn(job: Partial<GroupJobBody>, field: keyof GroupJobBody): Record<string, unknown> {
+  try {
+    const record: unknown = JSON.parse(String(job[field]));
+    if (typeof record === 'object' && record) return record as Record<string, unknown>;
+  } catch {
+    // Refused below.
+  }
+  throw refuse(422, { [field]: ['is no record'] });
+}
+
+/** Every kind of job, the group that it runs in, and its name for people. */
+const KINDS: readonly (readonly [job: string, group: string, description: string])[] = [
+  ['PANEL_UPDATE', 'PANEL_UPDATE', 'Remote Panel Update'],
+  ['MONITORED_VLAPIV2', 'NO_OVERWATCH', 'Monitored Request'],
+  ['BATCH_CREDENTIAL_IMPORT', 'BATCH_IMPORT', 'Card Import'],
+  ['BATCH_USER_CODE_IMPORT', 'BATCH_IMPORT', 'User Code Import'],
+  ['MASS_PROG', 'MASS_PROG', 'Mass Programming'],
+  ['GENERATE_CUSTOMER_ENGAGEMENT_EMAILS', 'CAMPAIGN_EMAILS', 'Customer Engagement Emails'],
+  ['AUTO_PROGRAMMING', 'AUTO_PROGRAMMING', 'Automatic Programming'],
+  ['CREATE_TEMP_APP_USER', 'TEMP_APP_USER', 'Temporary App User'],
+];
+
+/** What is copied to several panels: each can be added, updated and deleted. */
+const COPIED: readonly (readonly [job: string, group: string, description: string])[] = [
+  ['ZQ_SCHEDULE', 'ZQ_SCHEDULE', 'Schedule'],
+  ['ARM_SCHEDULE', 'ZN_SCHEDULE', 'Arming Schedule'],
+  ['OUT_SCHEDULE', 'ZN_SCHEDULE', 'Output Schedule'],
+  ['FAV_SCHEDULE', 'ZN_SCHEDULE', 'Favorite Schedule'],
+  ['ZQ_USER', 'ZQ_USER', 'User Code'],
+  ['ZN_USER', 'ZN_USER', 'User Code'],
+];
+const COMMANDS = { ADD: 'Add', UPDATE: 'Update', DELETE: 'Delete' };
+
+const ALL = [
+  ...KINDS,
+  ...Object.entries(COMMANDS).flatMap(([command, word]) =>
+    COPIED.map(
+      ([job, group, description]) => [`${command}_${job}_V2`, `${command}_${group}`, `${word} ${description}`] as const,
+    ),
+  ),
+];
+
+export const GROUP_TYPES: readonly JobGroupType[] = [...new Set(ALL.map(([, group]) => group))].map(
+  (GroupType, place) => ({ Id: 118_001 + place, GroupType }),
+);
+export const JOB_TYPES: readonly (JobType & { readonly GroupType: string })[] = ALL.map(
+  ([name, GroupType, JobTypeDesc], place) => ({ Id: 119_001 + place, JobType: name, JobTypeDesc, GroupType }),
+);

@@ -1,0 +1,93 @@
+import type { ServiceRequest } from '@/common/api/field-work';
+import { Table, type World } from '../../core/world';
+import { customers } from '../people/customers';
+import { logins } from '../people/people';
+import { systems } from '../systems/systems';
+
+/** A job for a technician, as it is kept: what describes its system and its people is read from those. */
+export type StoredRequest = Pick<
+  ServiceRequest,
+  | 'Id'
+  | 'DealerId'
+  | 'TechnicianId'
+  | 'ControlSystemId'
+  | 'Type'
+  | 'Status'
+  | 'StartDate'
+  | 'ClosedDate'
+  | 'CompletedDate'
+  | 'Notes'
+> & { readonly creator: string };
+
+/** The same time of day, so many days from the start. */
+function day(world: World, days: number, years = 0): string {
+  const date = new Date(world.start);
+  date.setFullYear(date.getFullYear() + years, date.getMonth(), date.getDate() + days);
+  return date.toISOString();
+}
+
+export function serviceRequests(world: World): Table<StoredRequest, 'Id'> {
+  const request = (
+    Id: number,
+    TechnicianId: number,
+    ControlSystemId: number,
+    StartDate: string,
+    more: Partial<StoredRequest> = {},
+  ): StoredRequest => ({
+    Id,
+    DealerId: 741,
+    TechnicianId,
+    ControlSystemId,
+    Type: 'service',
+    Status: 'open',
+    StartDate,
+    ClosedDate: null,
+    CompletedDate: null,
+    Notes: null,
+    creator: 'Ada Quinn',
+    ...more,
+  });
+  const closed = (days: number) => ({ Status: 'closed', ClosedDate: world.daysAgo(days) }) as const;
+  const [tess, milo] = [31003, 31004];
+  return new Table<StoredRequest, 'Id'>(
+    102_001,
+    [
+      request(102_001, tess, 5013, day(world, 0), { Notes: 'The kitchen door reports open when it is shut.' }),
+      request(102_002, tess, 5014, day(world, 0, -1)),
+      request(102_003, tess, 5001, day(world, 3), { Notes: 'R&amp;D &lt;gate 2&gt;' }),
+      request(102_004, tess, 5022, day(world, -29), closed(29)),
+      request(102_005, tess, 5006, day(world, -31), closed(31)),
+      request(102_006, milo, 5006, day(world, 1), { Type: 'install' }),
+    ],
+    'Id',
+  );
+}
+
+/** A request with all that tells where to go, and to whom. */
+export function describe(world: World, { creator, ...request }: StoredRequest): ServiceRequest {
+  const system = world.of(systems).get(request.ControlSystemId);
+  const customer = world.of(customers).get(system?.customer_id);
+  const technician = world.of(logins).find(({ person_id }) => person_id === request.TechnicianId);
+  const panel = system?.panels[0];
+  const { address_1 = null, address_2 = null, city = null, state = null, postal_code = null } = system ?? {};
+  return {
+    ...request,
+    TechnicianName: technician ? `${technician.first_name} ${technician.last_name}` : ' ',
+    TechnicianEmail: technician?.email ?? null,
+    ControlSystemName: system?.name ?? '',
+    ControlSystemCustomerAddress: [address_1, address_2, city, state, postal_code].filter(Boolean).join(', '),
+    ControlSystemAddress1: address_1,
+    ControlSystemAddress2: address_2,
+    ControlSystemCity: city,
+    ControlSystemState: state,
+    ControlSystemZip: postal_code,
+    CustomerId: customer?.id ?? 0,
+    CustomerName: customer?.name ?? '',
+    CustomerPhoneNumber: customer?.phone1 ?? null,
+    CustomerEmail: customer?.email ?? null,
+    PanelHardwareModel: panel?.hardware_model ?? null,
+    PanelSoftwareVersion: panel?.software_version ?? null,
+    PanelAccountNumber: panel?.account_number ? String(panel.account_number) : null,
+    RequestCreatedByName: creator,
+  };
+}

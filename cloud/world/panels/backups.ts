@@ -1,0 +1,66 @@
+import type { ProgBackup } from '@/common/api/backups';
+import type { BackupSchedule } from '@/common/api/backups';
+import { Table, type World } from '../../core/world';
+import { type Backup, panelFor, panelOf } from '../../panels/panels';
+import { type System, systems } from '../systems/systems';
+
+export interface StoredBackup extends ProgBackup {
+  /** Made when somebody first opens a backup of the demo world. */
+  readonly content: () => Backup;
+}
+export interface Archive {
+  readonly backups: Table<StoredBackup, 'Id'>;
+  /** By panel; one without a schedule is not there. */
+  readonly schedules: Map<number, BackupSchedule>;
+}
+
+/** Programming can be kept of a panel that has told it. */
+export const keepsBackups = (world: World, system: System): boolean =>
+  Boolean(system.panels[0]?.arming_system && panelOf(world, system.id));
+
+/** Systems that differ from the rest: how many backups, how many may be protected. */
+const SHOWN: Readonly<Record<number, { count: number; protectedOnes: number; most: number }>> = {
+  5001: { count: 11, protectedOnes: 2, most: 10 },
+  5002: { count: 0, protectedOnes: 0, most: 0 },
+  5013: { count: 3, protectedOnes: 3, most: 3 },
+};
+const USUAL = { count: 1, protectedOnes: 0, most: 10 };
+const SWITCHED_OFF = 5003;
+const OLDEST_OF_OLD_FIRMWARE = 5001;
+
+export function archive(world: World): Archive {
+  const rows: StoredBackup[] = [];
+  const schedules: Archive['schedules'] = new Map();
+  let Id = 112_000;
+  for (const system of world.of(systems)) {
+    if (!keepsBackups(world, system)) continue;
+    const { count, protectedOnes, most } = SHOWN[system.id] ?? USUAL;
+    const [{ software_version, software_date }] = system.panels;
+    for (let age = count; age > 0; age--) {
+      const isOldest = age === count;
+      const isOld = isOldest && system.id === OLDEST_OF_OLD_FIRMWARE;
+      rows.push({
+        Id: ++Id,
+        PanelId: system.id,
+        CreatedUtc: world.daysAgo(age * 7),
+        FirmwareVersion: isOld ? '202' : software_version,
+        FirmwareDate: isOld ? '03-14-19' : software_date,
+        Protected: count - age < protectedOnes,
+        Type: isOldest ? 'Original' : age % 3 ? 'Scheduled' : 'Manual',
+        content: () => {
+          const { data, codes } = panelFor(world, system).backup();
+          return { data, codes: isOld ? [] : codes };
+        },
+      });
+    }
+    if (!most) continue;
+    const Enabled = system.id !== SWITCHED_OFF;
+    schedules.set(system.id, {
+      Enabled,
+      InProgress: false,
+      NextRunUtc: Enabled ? world.daysAgo(-7) : null,
+      MaxBackups: most,
+    });
+  }
+  return { backups: new Table<StoredBackup, 'Id'>(112_000, rows, 'Id'), schedules };
+}

@@ -1,0 +1,83 @@
+import type { TestEvent } from '@/common/api/dealers';
+import type { World } from '../../core/world';
+import { textOf } from '../../panels/memory';
+import { panelOf } from '../../panels/panels';
+
+/** "1,02" is 1 and 2. */
+export const numbersIn = (text: unknown): number[] => textOf(text).split(',').map(Number).filter(Boolean);
+
+/** A test that runs on a panel. What it has found follows from how long it has been running. */
+interface RunningTest {
+  readonly test: string;
+  readonly startedAt: number;
+  readonly body: Readonly<Record<string, unknown>>;
+}
+/** What the reports of a test are called, by test or kind of walk test. Nobody hears those of the motion test. */
+const SUBCATEGORIES: Readonly<Record<string, string>> = {
+  communication_test: 'CommTestFinalResult',
+  S: 'WalkTestZoneTrip',
+  W: 'WalkTestWirelessCheckIn',
+  zwave_test: 'ZwaveTestCheckIn',
+  zwave_optimize: 'ZwaveOptimizeDeviceStatus',
+};
+const subcategoryOf = ({ test, body }: RunningTest) =>
+  `Event::Subcategory::SystemMessage::${SUBCATEGORIES[test === 'walk_test' ? textOf(body.tipe) : test]}`;
+
+const running = () => new Map<number, RunningTest>();
+
+export const beginTest = (world: World, panelId: number, test: string, body: Readonly<Record<string, unknown>>) => {
+  world.of(running).set(panelId, { test, startedAt: world.clock.now(), body });
+  return { message: 'Test started' };
+};
+/** One of the panels must be disconnected after each test. */
+export const endTest = (world: World, panelId: number) => {
+  world.of(running).delete(panelId);
+  return panelId === 5007 ? { code: '602', message: 'Remote can remain connected.' } : { message: 'Test ended' };
+};
+
+const report = (
+  number: string | number,
+  statistics: NonNullable<TestEvent['panel_statistics']>[number] = {},
+): TestEvent => ({
+  panel_statistics: [statistics],
+  event_details: [{ number }],
+});
+
+/** The last code of a path, where it is no success. */
+const PATH_ENDS: Readonly<Record<string, number>> = { '5006 N': 8 };
+const GOOD = { N: 4, C: 6 };
+
+export function testEvents(world: World, panelId: number, subcategory?: string): TestEvent[] {
+  const now = world.of(running).get(panelId);
+  const panel = panelOf(world, panelId);
+  if (!now || !panel || subcategory !== subcategoryOf(now)) return [];
+  const { clock } = world;
+  const seconds = clock.factor ? ((clock.now() - now.startedAt) / 1000) * clock.factor : 1000;
+
+  if (now.test === 'communication_test') {
+    const path = now.body.path_no_tt === 'C' ? 'C' : 'N';
+    const last = PATH_ENDS[`${panelId} ${path}`] ?? GOOD[path];
+    return [report(1, { connection_type: path, status: Math.min(Math.floor(seconds), last) })];
+  }
+  if (now.test === 'walk_test') {
+    // Wireless zones report by themselves, wired ones when they are opened.
+    const zones = panel.own.list('zone_informations');
+    const wireless = zones.filter(({ wireless }) => wireless === 'Y').slice(0, Math.floor(seconds / 3));
+    const opened = now.body.tipe === 'W' ? [] : zones.filter(({ number }) => panel.statusOf(number) === 'O');
+    return [...new Set([...wireless, ...opened])].map(({ number }) => report(String(number)));
+  }
+  const devices = panel.own.list('zwave_setups');
+  if (now.test === 'zwave_optimize')
+    return devices
+      .slice(0, Math.floor(seconds / 3))
+      .map(({ number }) => report(String(number), { status: Number(number) === 5 ? 'F' : 'S' }));
+  const { device_list } = now.body;
+  const wanted = Array.isArray(device_list) ? device_list.map(Number) : [];
+  const most: Readonly<Record<number, number>> = { 4: 7, 5: 0 };
+  return devices
+    .filter(({ number }) => wanted.includes(Number(number)))
+    .map(({ number }) => {
+      const max_count = Math.min(10, Math.floor(seconds));
+      return report(String(number), { max_count, actual_count: Math.min(max_count, most[Number(number)] ?? 10) });
+    });
+}

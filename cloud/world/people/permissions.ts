@@ -1,0 +1,59 @@
+import type { Grants, Permission, UserRecord } from '@/common/api/people';
+import { Table, type World } from '../../core/world';
+import { type Login, logins } from './people';
+import { systems } from '../systems/systems';
+
+export interface StoredPermission extends Permission {
+  user_id: number;
+}
+
+export const NO_GRANTS: Grants = {
+  reports_enabled: false,
+  multi_panel_user_codes_enabled: false,
+  multi_panel_schedules_enabled: false,
+  view_stored_user_codes: false,
+  arming_enabled: false,
+  remote_panic_police_enabled: false,
+  remote_panic_fire_enabled: false,
+  remote_panic_emergency_enabled: false,
+  multi_panel_profiles_enabled: false,
+};
+
+const LODGE_DESK = 41204;
+const USUAL: Grants = {
+  ...NO_GRANTS,
+  reports_enabled: true,
+  arming_enabled: true,
+  multi_panel_user_codes_enabled: true,
+};
+/** Different on every system, so that one that gets lost is missed. */
+const mixed = (panel: number) =>
+  Object.fromEntries(Object.keys(NO_GRANTS).map((name, index) => [name, (panel + index) % 3 > 0])) as unknown as Grants;
+
+/** What app users may do, a row for each system that they may use. */
+export function permissions(world: World): Table<StoredPermission> {
+  const table = new Table<StoredPermission>(113001);
+  const appUsers = world.of(logins).filter(({ accessible_type }) => accessible_type === 'Customer');
+  for (const { id: panel_id, customer_id } of world.of(systems))
+    for (const { id: user_id } of appUsers.filter(({ accessible_id }) => accessible_id === customer_id))
+      table.add({ user_id, panel_id, ...(user_id === LODGE_DESK ? mixed(panel_id) : USUAL) });
+  return table;
+}
+
+/** Nobody may use a system that is new, gone or another customer's by now. */
+export function revokeAll(world: World, panelId: number): void {
+  const table = world.of(permissions);
+  for (const { id } of table.filter(({ panel_id }) => panel_id === panelId)) table.delete(id);
+}
+
+function withoutUser(row: StoredPermission): Permission {
+  const { user_id: _, ...permission } = row;
+  return permission;
+}
+
+/** A login as it is answered: an app user brings the rights on each system. */
+export function toUser(world: World, login: Login): UserRecord {
+  if (login.accessible_type !== 'Customer') return login;
+  const own = world.of(permissions).filter(({ user_id }) => user_id === login.id);
+  return { ...login, user_permissions: own.map(withoutUser) };
+}

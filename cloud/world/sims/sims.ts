@@ -1,0 +1,180 @@
+import type { RatePlan, Sim, SimAnswer, SimChange, SimLogLine, TextPlan } from '@/common/api/sims';
+import { makeSwitch, switches } from '../../core/switches';
+import type { World } from '../../core/world';
+import { dealers } from '../dealers/dealers';
+import { customers } from '../people/customers';
+import { FIRST_NUMBER } from './sim-numbers';
+import { isCellular, systems } from '../systems/systems';
+
+/** Panels whose modem is of the generation before. */
+const NOT_LTE = [5008, 5009, 5019];
+export const isNotLte = ({ id }: { id: number }): boolean => NOT_LTE.includes(id);
+/** Its SIM takes no other plan. */
+const FIXED_PLAN = 5010;
+
+/** A SIM as the service keeps it, with what happened to it. */
+export interface KeptSim extends Sim {
+  readonly iccid: string;
+  account: string;
+  name: string;
+  receiver_number: string;
+  account_number: string;
+  log: { at: number; what: string }[];
+  /** Why it refuses the next change. */
+  refuses?: string;
+  /** Seconds that each change takes. */
+  readonly slow?: number;
+  readonly hasNoPlans?: boolean;
+}
+
+const NAMES = { V: 'Verizon', A: 'AT&T', F: 'FirstNet' };
+const networkOf = (iccid: string): keyof typeof NAMES =>
+  iccid.startsWith('891480') ? 'V' : iccid.startsWith('89011') ? 'F' : 'A';
+
+function make(world: World, iccid: string, own: Partial<KeptSim>): KeptSim {
+  const network = networkOf(iccid);
+  const n = iccid.slice(-4);
+  const isTelit = network === 'V' && Number(n) % 2 === 1;
+  return {
+    identifier: iccid,
+    iccid,
+    imei: `${isTelit ? '35515508000' : '86642503000'}${n}`,
+    msisdn: null,
+    carrier: NAMES[network],
+    status_type: 'inactive',
+    license: null,
+    created_at: world.daysAgo(400),
+    modem: { standard: { name: 'LTE' } },
+    rate_plan: null,
+    rate_subplan: null,
+    account: '',
+    name: '',
+    receiver_number: '',
+    account_number: '',
+    log: [],
+    ...own,
+  };
+}
+
+function* seed(world: World): Iterable<KeptSim> {
+  for (const system of world.of(systems)) {
+    const [panel] = system.panels;
+    if (!panel?.sim?.iccid || !isCellular(panel)) continue;
+    const { iccid } = panel.sim;
+    const plan = system.id === 5001 ? '313' : networkOf(iccid) === 'V' ? '307V' : '107';
+    const dealer = world.of(dealers).get(world.of(customers).get(system.customer_id)?.dealer_id);
+    yield make(world, iccid, {
+      msisdn: panel.sim.msisdn,
+      status_type: 'active',
+      license: { key: dealer?.velsor_license ?? '' },
+      created_at: system.created_at,
+      rate_plan: plan,
+      rate_subplan: `${plan}-T0`,
+      account: `${panel.account_prefix}-${panel.account_number}`,
+      name: system.name,
+      receiver_number: String(panel.account_prefix),
+      account_number: String(panel.account_number),
+      ...(isNotLte(system) && { imei: null, modem: { standard: { name: '3G' } } }),
+      ...(system.id === FIXED_PLAN && { refuses: 'This SIM takes no other plan' }),
+    });
+  }
+  const own = { license: { key: '12' } };
+  const first = (network: keyof typeof FIRST_NUMBER, n: string) => `${FIRST_NUMBER[network]}${n}`;
+  yield make(world, '89148000000000078901', { ...own, msisdn: '5035550178' });
+  yield make(world, first('V', '0003'), { ...own, refuses: 'Device blocked by carrier' });
+  yield make(world, first('V', '0004'), { license: { key: '4123' }, status_type: 'active' });
+  const pending = make(world, first('A', '0005'), { ...own, status_type: 'active-pending' });
+  world.clock.after(120, () => {
+    pending.status_type = 'active';
+  });
+  yield pending;
+  yield make(world, first('F', '0006'), { ...own, slow: 240 });
+  yield make(world, first('V', '0007'), { ...own, status_type: 'active', rate_subplan: '313-T1' });
+  yield make(world, first('V', '0007'), {
+    ...own,
+    status_type: 'active-pending',
+    created_at: world.daysAgo(10),
+  });
+  yield make(world, first('V', '0008'), { ...own, hasNoPlans: true });
+}
+
+/** All SIMs that the service knows. A number may stand in several records. */
+export const sims = (world: World): KeptSim[] => [...seed(world)];
+
+export const findSims = (world: World, number: string): KeptSim[] =>
+  number ? world.of(sims).filter((sim) => [sim.iccid, sim.imei, sim.msisdn].includes(number)) : [];
+
+const rate = (value: string): RatePlan => ({ rate_plan: { value, display: value } });
+const PLANS = {
+  full: ['313', '315', '323', '317', 'Backup'],
+  small: ['ZNL'],
+  communicator: ['SkyvaneV'],
+  firstNet: ['FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'],
+};
+export function ratePlansFor(world: World, number: string, model: string): RatePlan[] {
+  const [sim] = findSims(world, number);
+  if (sim?.hasNoPlans) return [];
+  if (sim && networkOf(sim.iccid) === 'F') return PLANS.firstNet.map(rate);
+  const kind = model.startsWith('ZNL') ? 'small' : /vane/i.test(model) ? 'communicator' : 'full';
+  return PLANS[kind].map(rate);
+}
+export const textPlansFor = (world: World, number: string): TextPlan[] =>
+  findSims(world, number)[0]?.hasNoPlans
+    ? []
+    : ['0', '1', '2'].map((value) => ({ text_plan: { value, display: value === '0' ? 'None' : `Package ${value}` } }));
+
+const CHANGES = {
+  activate: { pending: 'active-pending', ends: 'active', word: 'Activated' },
+  modify: { pending: 'active-pending', ends: 'active', word: 'Changed' },
+  deactivate: { pending: 'inactive-pending', ends: 'inactive', word: 'Deactivated' },
+};
+
+/** Changes a SIM for the dealer that holds the licence. What the carrier refuses is an answer, too. */
+export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimChange): SimAnswer {
+  const number = String(sent.iccid ?? '');
+  let [sim] = findSims(world, number);
+  const refused = (error_message: string) => ({ success: false, error_message });
+  if (!sent.key) return refused('A licence is needed');
+  if (!sim) {
+    if (kind !== 'activate' || !/^89\d{18}$/.test(number)) return refused('This SIM is not known');
+    sim = make(world, number, {});
+    world.of(sims).push(sim);
+  }
+  if (sim.status_type !== 'inactive' && sim.license && String(sim.license.key) !== String(sent.key))
+    return refused('This SIM is active under another licence');
+  if (sim.refuses) return refused(sim.refuses);
+  if (kind === 'activate' && !sent.rate_subplan) return refused('A rate plan is needed');
+
+  const { pending, ends, word } = CHANGES[kind];
+  Object.assign(sim, {
+    license: { key: sent.key },
+    status_type: pending,
+    account: `${sent.receiver}-${sent.account}`,
+    name: sent.name,
+    receiver_number: String(sent.receiver),
+    account_number: String(sent.account),
+    ...(kind !== 'deactivate' && { rate_subplan: sent.rate_subplan, rate_plan: sent.rate_subplan?.split('-T')[0] }),
+  });
+  sim.log.push({ at: world.clock.now(), what: word });
+  world.clock.after(sim.slow ?? 63, () => {
+    if (sim.status_type === pending) sim.status_type = ends;
+  });
+  return { success: true };
+}
+
+/** The account and the panel's name stand in angle brackets. */
+export const describe = (sim: KeptSim, what: string): string =>
+  `${what} <${sim.account}> <${sim.account_number}-${sim.name}>`;
+export const logOf = (sim: KeptSim): SimLogLine[] =>
+  sim.log.map(({ what }) => ({ result: { description: describe(sim, what) } }));
+
+switches.sim = makeSwitch(
+  'Ends a pending change of a SIM, sets any status, or lets the next change be refused ("refuse").',
+  { number: 'text', status: 'text' },
+  (world, { number = '', status }) => {
+    for (const sim of findSims(world, number)) {
+      if (status === 'refuse') sim.refuses = 'Refused by the carrier';
+      else sim.status_type = status || sim.status_type.replace('-pending', '');
+    }
+  },
+);

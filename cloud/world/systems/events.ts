@@ -1,0 +1,181 @@
+import type { TroubleFlags } from '@/common/api/report-rows';
+import { refuse } from '../../core/errors';
+import { makeSwitch, switches } from '../../core/switches';
+import { Table, type World } from '../../core/world';
+import { type System, systems } from './systems';
+
+export interface EventType {
+  readonly id: number;
+  readonly subcategory: string;
+  readonly name: string;
+  readonly group: 'Troubles' | 'Alarms' | 'Openings and Closings';
+  /** What else such an event tells of. */
+  readonly area?: true;
+  readonly user?: true;
+  readonly zone?: true;
+}
+
+const PREFIX = 'Event::Subcategory::';
+const MESSAGE = `${PREFIX}SystemMessage::`;
+
+export const EVENT_TYPES = {
+  alarm: { id: 11, subcategory: `${PREFIX}ZoneAlarm::Base`, name: 'Alarm', group: 'Alarms', area: true, zone: true },
+  opening: {
+    id: 15,
+    subcategory: `${PREFIX}AreaOpening::Base`,
+    name: 'Opening',
+    group: 'Openings and Closings',
+    area: true,
+    user: true,
+  },
+  closing: {
+    id: 16,
+    subcategory: `${PREFIX}AreaClosing::Base`,
+    name: 'Closing',
+    group: 'Openings and Closings',
+    area: true,
+    user: true,
+  },
+  trouble: {
+    id: 23,
+    subcategory: `${PREFIX}ZoneDeviceTrouble::Base`,
+    name: 'Zone/Device Trouble',
+    group: 'Troubles',
+    zone: true,
+  },
+  acFailure: { id: 31, subcategory: `${MESSAGE}ACPowerFailure`, name: 'AC Power Failure', group: 'Troubles' },
+  acRestored: { id: 32, subcategory: `${MESSAGE}ACPowerRestored`, name: 'AC Power Restored', group: 'Troubles' },
+  lowBattery: { id: 34, subcategory: `${MESSAGE}LowBattery`, name: 'Low Battery', group: 'Troubles' },
+  poorSignal: { id: 78, subcategory: `${MESSAGE}PoorCellSignal`, name: 'Poor Cell Signal', group: 'Troubles' },
+  armInactivity: { id: 79, subcategory: `${MESSAGE}ArmInactivity`, name: 'Arm Inactivity', group: 'Troubles' },
+} as const satisfies Record<string, EventType>;
+export type EventKind = keyof typeof EVENT_TYPES;
+
+/** Something that a panel reported. */
+export interface PanelEvent {
+  id: number;
+  panel_id: number;
+  kind: EventKind;
+  message: string;
+  /** What the panel's clock showed, written as if it were UTC. */
+  event_at: string;
+  created_at: string;
+  area: number | null;
+  user: number | null;
+  zone: number | null;
+}
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+const pacific = new Intl.DateTimeFormat('en-US', { timeZone: 'America/Los_Angeles', timeZoneName: 'longOffset' });
+
+/** Panel clocks run on Pacific time. */
+function panelClock(instant: number): number {
+  const offset = pacific.formatToParts(instant).find(({ type }) => type === 'timeZoneName')!.value;
+  return instant + Number(offset.slice(3, 6)) * HOUR;
+}
+
+/** Writes an event into the history of a panel. */
+export function report(
+  history: Table<PanelEvent>,
+  panelId: number,
+  kind: EventKind,
+  at: number,
+  details: Partial<Pick<PanelEvent, 'area' | 'user' | 'zone' | 'message'>> = {},
+): PanelEvent {
+  return history.add({
+    panel_id: panelId,
+    kind,
+    message: EVENT_TYPES[kind].name.toUpperCase(),
+    event_at: new Date(panelClock(at)).toISOString(),
+    created_at: new Date(at).toISOString(),
+    area: null,
+    user: null,
+    zone: null,
+    ...details,
+  });
+}
+
+/** The trouble of each system whose id leaves 1, 2 ... 6 when divided by 40. */
+const BY_RULE: readonly EventKind[] = ['lowBattery', 'acFailure', 'alarm', 'trouble', 'poorSignal', 'armInactivity'];
+const TROUBLED: readonly (readonly [number, EventKind, minutesAgo: number])[] = [
+  [5003, 'armInactivity', 700],
+  [5006, 'lowBattery', 600],
+  [5015, 'poorSignal', 300],
+  [5020, 'trouble', 240],
+  [5022, 'alarm', 10],
+];
+
+const DETAILS: Partial<Record<EventKind, Partial<PanelEvent>>> = {
+  alarm: { area: 1, zone: 1, message: 'ALARM IN ZONE 1' },
+  trouble: { zone: 2, message: 'TROUBLE IN ZONE 2' },
+};
+
+/** The lodge opens at 08:00 and closes at 18:00 on weekdays, by its own clock. */
+function* openings(start: number) {
+  for (let day = 30; day >= 0; day--) {
+    const midnight = Math.floor(panelClock(start - day * DAY) / DAY) * DAY;
+    if ([0, 6].includes(new Date(midnight).getUTCDay())) continue;
+    for (const [hour, kind] of [
+      [8, 'opening'],
+      [18, 'closing'],
+    ] as const) {
+      const shown = midnight + hour * HOUR;
+      const at = shown + (shown - panelClock(shown));
+      if (at <= start) yield { at, kind };
+    }
+  }
+}
+
+/** What the panels reported in the last 30 days. */
+export function events(world: World): Table<PanelEvent> {
+  const history = new Table<PanelEvent>(1_000_001);
+  const { start } = world;
+  for (const { at, kind } of openings(start))
+    report(history, 5001, kind, at, { area: 1, user: 1, message: `${EVENT_TYPES[kind].name.toUpperCase()} BY USER 1` });
+  for (const { id } of world.of(systems)) {
+    const kind = id > 6000 ? BY_RULE[(id % 40) - 1] : undefined;
+    if (kind) report(history, id, kind, start - ((id % 11) + 1) * HOUR, DETAILS[kind]);
+  }
+  for (const [id, kind, minutes] of TROUBLED) report(history, id, kind, start - minutes * 60_000, DETAILS[kind]);
+  return history;
+}
+
+const SHOWN: readonly (readonly [EventKind, keyof TroubleFlags, days: number])[] = [
+  ['armInactivity', 'arm_inactivity', 7],
+  ['poorSignal', 'cell_signal', 1],
+  ['trouble', 'trouble', 1],
+  ['alarm', 'alarm', 1],
+  ['lowBattery', 'low_battery', 7],
+  ['acFailure', 'ac_trouble', Infinity],
+];
+
+/** What is wrong with the systems at this moment, as their latest events tell. */
+export function troubles(history: Iterable<PanelEvent>, now: number): (system: System) => TroubleFlags {
+  const latest = new Map<string, number>();
+  for (const { panel_id, kind, created_at } of history) {
+    const key = `${panel_id} ${kind}`;
+    latest.set(key, Math.max(latest.get(key) ?? 0, Date.parse(created_at)));
+  }
+  const since = (id: number, kind: EventKind) => latest.get(`${id} ${kind}`) ?? -Infinity;
+  return ({ id }) => {
+    const flags = SHOWN.map(([kind, flag, days]) => {
+      const at = since(id, kind);
+      const isOver = kind === 'acFailure' && since(id, 'acRestored') > at;
+      return [flag, at > now - days * DAY && !isOver ? 1 : 0];
+    });
+    return Object.fromEntries(flags) as TroubleFlags;
+  };
+}
+
+switches.alarm = makeSwitch(
+  'Starts or ends an alarm.',
+  { id: 'number', on: 'yes or no' },
+  (world, { id, on = true }) => {
+    const system = world.of(systems).get(id);
+    if (!system) throw refuse(404, 'There is no such system.');
+    system.known.isInAlarm = on;
+    if (on) report(world.of(events), system.id, 'alarm', world.clock.now(), DETAILS.alarm);
+  },
+);

@@ -1,0 +1,155 @@
+import {
+  COMM_TYPES,
+  type ControlSystemBody,
+  type PanelAttributes,
+  type PanelEntry,
+  type TrackedOutput,
+} from '@/common/api/systems';
+import { between, check, matches, oneOf, required, take, takeList, unique } from '../../core/records';
+import type { World } from '../../core/world';
+import { customers } from '../people/customers';
+import { buildOf } from './firmware';
+import { logins } from '../people/people';
+import { spotIn } from '../places/places';
+import { noServices } from './services';
+import { blankPanel, familyOf, isCellular, MODELS, type System, systems } from './systems';
+
+type Sent = ControlSystemBody['control_system'];
+
+/** What the cloud knows better than the sender. */
+const KEPT = ['customer_id', 'created_at', 'panels', 'services_manager', 'known'] as const;
+const KEPT_OF_PANEL = [
+  'hardware_family',
+  'arming_system',
+  'software_version_modifier',
+  'software_date',
+  'device_informations',
+  'sensor_activity_zones',
+  'tracked_outputs',
+  'sim',
+  'connection_status',
+  'last_connected_at',
+  'last_disconnected_at',
+  'last_hold_at',
+  'last_alarm_at',
+  'cell_modem_model',
+  'cell_modem_firmware',
+] as const;
+/** A panel that has connected tells these itself. */
+const REPORTED = ['hardware_model', 'hardware_model_name', 'software_version'] as const;
+
+/** The SIM behind the number that was saved. A modem's number is that of a SIM found before: its link stays. */
+function linkSim(panel: PanelEntry): void {
+  const { sim_identifier: identifier, comm_address: msisdn, sim } = panel;
+  if (!identifier) panel.sim = null;
+  else if (identifier.startsWith('89') && identifier !== sim?.iccid) panel.sim = { iccid: identifier, msisdn };
+}
+
+function takePanel(world: World, { id, panels, known }: System, sent: PanelAttributes): void {
+  const panel = (panels[0] ??= { ...blankPanel(), id });
+  take(panel, sent, panel.arming_system ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL);
+  if (!panel.arming_system) {
+    panel.hardware_family = panel.hardware_model && familyOf(panel.hardware_model);
+    panel.software_version_modifier = buildOf(String(panel.software_version))?.modifier ?? null;
+  }
+  panel.serial_number = panel.serial_number ? String(panel.serial_number).toUpperCase() : null;
+  panel.account_prefix = Number(panel.account_prefix);
+  panel.account_number = Number(panel.account_number);
+  linkSim(panel);
+  panel.tracked_outputs = takeList(
+    panel.tracked_outputs as Required<TrackedOutput>[],
+    sent.tracked_outputs_attributes,
+    () => ({ id: world.serial(), number: '', name: '' }),
+  );
+
+  // The zones and doors themselves are the panel's programming: only whether they are shown is kept here.
+  for (const { _destroy, number } of sent.sensor_activity_zones_attributes ?? []) {
+    known.zones = known.zones.filter((zone) => zone.number !== Number(number));
+    if (!_destroy) known.zones.push({ id: world.serial(), number: Number(number) });
+  }
+  const doors = sent.device_informations_attributes;
+  if (doors) known.doors = doors.filter(({ tracked }) => tracked).map(({ number }) => Number(number));
+}
+
+const notNull = (value: unknown) => value === null && 'can not be null';
+const notEmpty = (list: unknown) => Array.isArray(list) && !list.length && 'can not be empty';
+const isDate = (value: unknown) => !!value && Number.isNaN(new Date(value as string).getTime()) && 'is no date';
+const outputs = (list: unknown) => {
+  const numbers = (list as TrackedOutput[]).map(({ number }) => Number(number));
+  if (!numbers.every((number) => Number.isInteger(number) && number > 0)) return 'is no output';
+  return new Set(numbers).size < numbers.length && 'is taken twice';
+};
+
+/** What is checked of a panel, under the names that a refusal gives. */
+function checkedPanel(world: World, id: number, panel: PanelEntry, sent: PanelAttributes) {
+  const isVideo = panel.hardware_model === 'Video Only';
+  const isPersistent = !!panel.comm_type?.startsWith('persistent');
+  const needs = (isNeeded: boolean) => (isNeeded && !isVideo ? [required] : []);
+  const longest = panel.hardware_model?.startsWith('ZQ') ? 16 : 8;
+  const isUsed = (serial: unknown) =>
+    world.of(systems).find((other) => other.id !== id && other.panels[0]?.serial_number === serial);
+  return {
+    hardware_model: [panel.hardware_model, [required, oneOf(...MODELS)]],
+    comm_type: [panel.comm_type, isVideo ? [] : [required, oneOf(...COMM_TYPES)]],
+    account_prefix: [panel.account_prefix, [between(1, 99)]],
+    account_number: [panel.account_number, [between(1, 65535)]],
+    remote_key: [
+      panel.remote_key,
+      [notNull, matches(RegExp(`^.{1,${longest}}$`), `has more than ${longest} characters`)],
+    ],
+    country_code: [panel.country_code, [notNull]],
+    comm_address: [panel.comm_address, needs(panel.comm_type === 'network')],
+    serial_number: [
+      panel.serial_number,
+      [
+        ...needs(panel.online && isPersistent),
+        matches(/^[0-9A-F]{8}$/, 'must have 8 hexadecimal digits'),
+        unique(isUsed),
+      ],
+    ],
+    sim_identifier: [panel.sim_identifier, needs(panel.online && isCellular(panel) && !panel.comm_address)],
+    tracked_outputs: [sent.tracked_outputs_attributes, [notEmpty]],
+    'tracked_outputs.number': [panel.tracked_outputs, [outputs]],
+    sensor_activity_zones: [sent.sensor_activity_zones_attributes, [notEmpty]],
+    device_informations: [sent.device_informations_attributes, [notEmpty]],
+  } as const;
+}
+
+const FLAGS = Object.entries(noServices()).flatMap(([name, value]) => (typeof value === 'boolean' ? [name] : []));
+
+/** Fills what was sent into a copy of the system, and refuses all of it if a part is wrong. */
+export function fillIn(world: World, before: System, sent: Sent): System {
+  const system = take(structuredClone(before), sent, KEPT);
+  const services = take(system.services_manager, sent.services_manager_attributes, ['full_app_enabled_at']);
+  const [attributes] = sent.panels_attributes ?? [];
+  if (attributes) takePanel(world, system, attributes);
+
+  const dealer = world.of(customers).get(system.customer_id)?.dealer_id;
+  const isTheirs = (id: unknown) =>
+    world.of(logins).find((login) => login.person_id === id && login.accessible_id === dealer);
+  const somebody = (held: number | null) => (id: unknown) =>
+    id !== null && id !== held && !isTheirs(id) && 'is nobody of this dealer';
+  const panel = attributes ? Object.entries(checkedPanel(world, system.id, system.panels[0], attributes)) : [];
+  check(
+    {
+      ...system,
+      ...Object.fromEntries(panel.map(([name, [value]]) => [`panels.${name}`, value])),
+      ...Object.fromEntries(FLAGS.map((name) => [`services_manager.${name}`, services[name as keyof typeof services]])),
+    },
+    {
+      name: [required],
+      installation_type: [oneOf(null, '', 'residential', 'commercial')],
+      installed_at: [isDate],
+      primary_installer_id: [somebody(before.primary_installer_id)],
+      sales_person_id: [somebody(before.sales_person_id)],
+      ...Object.fromEntries(panel.map(([name, [, rules]]) => [`panels.${name}`, rules])),
+      ...Object.fromEntries(FLAGS.map((name) => [`services_manager.${name}`, [oneOf(true, false)]])),
+    },
+  );
+
+  if (system.city !== before.city) system.known.position = spotIn(system.city, system.id);
+  services.premium_video_enabled = services.video_level === 'premium';
+  if (!services.full_app_enabled) services.full_app_enabled_at = null;
+  else services.full_app_enabled_at ??= new Date(world.clock.now()).toISOString();
+  return system;
+}

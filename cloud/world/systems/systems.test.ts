@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { switches } from '../../core/switches';
+import { World } from '../../core/world';
+import { panelOf } from '../../panels/panels';
+import { customers } from '../people/customers';
+import '../panels/programming';
+import { setState, stateOf, systems } from './systems';
+
+const world = new World();
+const all = world.of(systems);
+
+test('every dealer has its systems, and each belongs to a customer', () => {
+  const dealers = [...all].map(({ customer_id }) => world.of(customers).get(customer_id)?.dealer_id);
+  expect(dealers.filter((dealer) => dealer === 741)).toHaveLength(1014);
+  expect(dealers.filter((dealer) => dealer === 381)).toHaveLength(30);
+  expect(all.size).toBe(1044);
+});
+
+test.each([
+  [5001, { name: 'ZQ580 1-5001', serial_number: '00A05001', sim_identifier: '89148000000000005001' }],
+  [5003, { name: 'ZQ580 1-5003', hardware_model: 'ZQ380', hardware_family: 'ZQ580', comm_type: 'network' }],
+  [5012, { name: null, hardware_model: 'Video Only', comm_type: null, serial_number: null }],
+  [5014, { comm_address: '3505550114', arming_system: null, software_date: null, remote_key: '' }],
+  [5023, { software_version: '214', software_version_modifier: 'A', software_date: '08-22-22' }],
+  [6050, { hardware_model: 'ZNLP', software_version: '182', software_date: '05-08-18' }],
+  [6100, { serial_number: '00036100', software_date: '11-14-18' }],
+])('panel %i has the values that follow from its number', (id, fields) => {
+  expect(all.get(id)?.panels[0]).toMatchObject({ ...fields, id });
+});
+
+test('a panel is in the state that its record tells, and can be brought into any other', () => {
+  const states = [5013, 5020, 5005, 5014, 5018].map((id) => stateOf(all.get(id)!));
+  expect(states).toEqual(['online', 'silent', 'offline', 'new', 'pre-programmed']);
+  const panel = all.get(5013)!;
+  for (const state of [...states, 'online'] as const) {
+    setState(world, panel, state);
+    expect(stateOf(panel)).toBe(state);
+  }
+  expect(panel.panels[0]).toMatchObject({ arming_system: 'AP', software_date: '10-04-21' });
+});
+
+test('a panel takes what was saved while it was away when it comes back, and may be programmed at its keypad', () => {
+  const { own, copy } = panelOf(world, 5005)!;
+  const nameOf = (memory: typeof own, zone: number) => memory.find('zone_informations', zone)?.name;
+  switches.panel(world, { id: 5005, memory: { zone_informations: { 4: { name: 'CELLAR' } } } });
+  expect([nameOf(own, 3), nameOf(own, 4), nameOf(copy, 4)]).toEqual(['ZONE 3', 'CELLAR', 'ZONE 4']);
+  switches.panel(world, { id: 5005, state: 'online' });
+  expect([nameOf(own, 3), nameOf(copy, 3)]).toEqual(['COLD ROOM', 'COLD ROOM']);
+});

@@ -1,0 +1,301 @@
+import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
+import { Table, type World } from '../../core/world';
+import { customers } from '../people/customers';
+import { buildOf, BUILDS } from './firmware';
+import { type Position, spotIn } from '../places/places';
+import { noServices, servicesOf } from './services';
+import { SHOWCASE, type Special } from './showcase';
+import { simOf } from '../sims/sim-numbers';
+
+/** Whether programming goes to the panel, whether it has ever connected, and whether it answers. */
+export type PanelState = 'online' | 'silent' | 'offline' | 'new' | 'pre-programmed';
+
+type PersonField = `${'primary_installer' | 'sales_person'}_${'first_name' | 'last_name' | 'email_address'}`;
+
+/** A control system. Its panel has the same id. */
+export interface System extends Omit<ControlSystem, PersonField> {
+  id: number;
+  name: string;
+  created_at: string;
+  /** At most one. */
+  panels: PanelEntry[];
+  /** What the cloud knows beside the record that it answers. */
+  readonly known: {
+    position: Position | null;
+    /** The panel does not answer, though it should. */
+    isSilent: boolean;
+    isInAlarm: boolean;
+    /** How the panel arms, also before it has told. */
+    arming: string;
+    /** The zones of sensor-activity reports. */
+    zones: { readonly id: number; readonly number: number }[];
+    /** The doors of door control, by number. */
+    doors: number[];
+  };
+}
+
+const DAY = 86_400_000;
+
+const FAMILIES: Readonly<Record<string, string>> = {
+  ZQ580: 'ZQ580',
+  ZQ380: 'ZQ580',
+  ZQ180: 'ZQ580',
+  ZQ520: 'ZQ520',
+  ZQ120: 'ZQ520',
+  ZP70D: 'ZP70',
+  'Video Only': 'Video Only',
+};
+/** Every model that a system may have. */
+export const MODELS: readonly string[] = [
+  ...Object.keys(FAMILIES),
+  'ZN40',
+  'ZN20',
+  'ZNLP',
+  'ZNL',
+  'ZNLN',
+  'ZNLW',
+  'ZNLC',
+  'SkyvaneV',
+  'NetvaneV',
+  'Twinvane',
+  'NetvaneQ',
+  'MicroSkyvane',
+];
+export const familyOf = (model: string) => FAMILIES[model] ?? 'ZN20';
+
+/** What its programming is like: the large panels share one kind. */
+const programmingTypeOf = (model: string) => (model === 'ZQ380' || model === 'ZQ180' ? 'ZQ580' : model);
+
+export const isCellular = ({ comm_type }: PanelEntry) =>
+  comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
+
+export function stateOf(system: System): PanelState {
+  const isKnown = system.panels[0]?.arming_system;
+  if (!system.panels[0]?.online) return isKnown ? 'offline' : 'pre-programmed';
+  if (!isKnown) return 'new';
+  return system.known.isSilent ? 'silent' : 'online';
+}
+
+/** When the panel was last heard of. One that is connected checks in every few minutes. */
+export function lastHold(system: System, now: number): string | null {
+  const [panel] = system.panels;
+  if (stateOf(system) !== 'online') return panel?.last_hold_at ?? null;
+  return new Date(now - ((system.id % 5) + 1) * 60_000).toISOString();
+}
+
+/** Brings a panel into a state, with all that the record tells of it. */
+export function setState(world: World, system: System, state: PanelState): void {
+  const [panel] = system.panels;
+  if (!panel) return;
+  panel.online = state !== 'offline' && state !== 'pre-programmed';
+  system.known.isSilent = state === 'silent';
+  if (state === 'new' || state === 'pre-programmed') {
+    Object.assign(panel, { arming_system: null, software_date: null, last_connected_at: null, last_hold_at: null });
+  } else if (!panel.arming_system) {
+    panel.arming_system = system.known.arming;
+    panel.software_date = buildOf(`${panel.software_version}${panel.software_version_modifier ?? ''}`)?.date ?? null;
+    panel.last_connected_at = panel.last_hold_at = new Date(world.clock.now()).toISOString();
+  }
+}
+
+/** A system as it is before anybody has filled it in. */
+export const blankPanel = (): PanelEntry => ({
+  id: null,
+  name: null,
+  comm_type: null,
+  comm_address: null,
+  account_prefix: null,
+  account_number: null,
+  remote_key: '',
+  serial_number: null,
+  sim_identifier: null,
+  country_code: '',
+  hardware_model: null,
+  hardware_model_name: null,
+  hardware_family: null,
+  arming_system: null,
+  software_version: null,
+  software_version_modifier: null,
+  software_date: null,
+  online: true,
+  device_informations: [],
+  sensor_activity_zones: [],
+  tracked_outputs: [],
+  sim: null,
+  connection_status: 'disconnected',
+  last_connected_at: null,
+  last_disconnected_at: null,
+  last_hold_at: null,
+  last_alarm_at: null,
+  cell_modem_model: null,
+  cell_modem_firmware: null,
+});
+
+export const blankSystem = (customerId: number): Omit<System, 'id' | 'name' | 'created_at'> => ({
+  customer_id: customerId,
+  address_1: null,
+  address_2: null,
+  city: null,
+  state: null,
+  postal_code: null,
+  country: null,
+  billing_information: null,
+  installation_type: null,
+  installed_at: null,
+  primary_installer_id: null,
+  sales_person_id: null,
+  panels: [blankPanel()],
+  services_manager: noServices(),
+  known: { position: null, isSilent: false, isInAlarm: false, arming: 'AREA', zones: [], doors: [] },
+});
+
+const FIRST_OUTPUTS: Readonly<Record<string, readonly number[]>> = {
+  ZNLP: [51, 52],
+  ZNL: [31, 32],
+  MicroSkyvane: [],
+  'Video Only': [],
+};
+const OUTPUT_NAMES: Readonly<Record<number, readonly string[]>> = { 5013: ['SIREN', 'PORCH LIGHT'] };
+
+const firstOutputs = (world: World, id: number, model: string): TrackedOutput[] =>
+  (FIRST_OUTPUTS[model] ?? [1, 2]).map((number, place) => ({
+    id: world.serial(),
+    number,
+    name: OUTPUT_NAMES[id]?.[place] ?? `OUTPUT ${number}`,
+  }));
+
+interface Seed extends Special {
+  id: number;
+  customer: number;
+  name: string;
+  model: string;
+  firmware: string;
+  connection: PanelEntry['comm_type'];
+  state: PanelState;
+}
+
+function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
+  const { id, model, connection, state } = seed;
+  const hasConnected = state !== 'new' && state !== 'pre-programmed';
+  const isVideo = model === 'Video Only';
+  const build = buildOf(seed.firmware);
+  const seen = new Date(world.start - (state === 'offline' ? 45 * DAY : ((id % 20) + 1) * 60_000)).toISOString();
+  const panel: PanelEntry = {
+    ...blankPanel(),
+    id,
+    name: isVideo ? null : `${programmingTypeOf(model)} 1-${id}`,
+    comm_type: connection,
+    comm_address: connection === 'network' ? `198.51.100.${(id % 250) + 1}:2001` : null,
+    account_prefix: 1,
+    account_number: id,
+    remote_key: isVideo || !hasConnected ? '' : `K${id}`,
+    serial_number: isVideo ? null : `${id % 100 === 0 && id > 6000 ? '0003' : '00A0'}${id}`,
+    hardware_model: model,
+    hardware_family: familyOf(model),
+    arming_system: hasConnected && !isVideo ? (seed.arming ?? 'AREA') : null,
+    software_version: build?.version ?? null,
+    software_version_modifier: build?.modifier ?? null,
+    software_date: hasConnected ? (build?.date ?? null) : null,
+    online: state !== 'offline' && state !== 'pre-programmed',
+    tracked_outputs: firstOutputs(world, id, model),
+    last_connected_at: hasConnected && !isVideo ? seen : null,
+    last_hold_at: hasConnected && !isVideo ? seen : null,
+  };
+  if (isCellular(panel)) {
+    const sim = simOf(id, seed.sim ?? 'V');
+    panel.comm_address = sim.msisdn;
+    panel.sim_identifier = sim.iccid;
+    panel.sim = { ...sim, activation_date: createdAt };
+  }
+  return Object.assign(panel, seed.panel);
+}
+
+const isZQ = (model: string) => model.startsWith('ZQ');
+
+function systemOf(world: World, seed: Seed, packages: string): System {
+  const { id, name, model, age = 400 } = seed;
+  const customer = world.of(customers).get(seed.customer);
+  const createdAt = world.daysAgo(age);
+  const isOurs = customer?.dealer_id === 741;
+  const services = servicesOf(packages);
+  services.id = world.serial();
+  services.full_app_enabled_at = services.full_app_enabled ? createdAt : null;
+  return {
+    id,
+    customer_id: seed.customer,
+    name,
+    address_1: customer?.address1 ?? null,
+    address_2: null,
+    city: customer?.city ?? null,
+    state: customer?.state_province ?? null,
+    postal_code: seed.position === null ? null : (customer?.postal_code ?? null),
+    country: customer?.country ?? 'US',
+    billing_information: null,
+    installation_type: isZQ(model) ? 'commercial' : 'residential',
+    installed_at: createdAt,
+    created_at: createdAt,
+    primary_installer_id: isOurs ? 31003 : 31101,
+    sales_person_id: isOurs ? 31008 : null,
+    panels: [panelOf(world, seed, createdAt)],
+    services_manager: Object.assign(services, seed.services),
+    known: {
+      position: seed.position === undefined ? spotIn(customer?.city, id) : seed.position,
+      isSilent: seed.state === 'silent',
+      isInAlarm: id === 5022,
+      arming: seed.arming ?? 'AREA',
+      zones: model === 'Video Only' ? [] : [1, 2, 3].map((number) => ({ id: world.serial(), number })),
+      doors: [],
+    },
+  };
+}
+
+/** What the last digit of an id makes of a system: model, firmware and connection. */
+const BY_LAST_DIGIT: readonly (readonly [string, string, PanelEntry['comm_type']])[] = [
+  ['ZNLP', '182', 'cell'],
+  ['ZN40', '212', 'persistent'],
+  ['ZN40', '202', 'persistent_w_cell_backup'],
+  ['ZN20', '194', 'network'],
+  ['ZNLP', '212', 'cell'],
+  ['SkyvaneV', '193', 'cell'],
+  ['ZQ580', '202', 'network'],
+  ['NetvaneV', '212', 'persistent'],
+  ['ZQ380', '183', 'persistent'],
+  ['ZNL', '172', 'cell'],
+];
+/** The end-user app, by the id. */
+const SERVICES = ['S', 'S z', 'A', ''];
+
+function positionOf(id: number): Position | null {
+  if (id % 40 === 0) return null;
+  if (id <= 6014) return { latitude: 45.6, longitude: -122.5 };
+  return { latitude: (4530 + (id % 37)) / 100, longitude: (-12290 + (id % 53)) / 100 };
+}
+
+function byRule(world: World, id: number, customer: number, name: string): System {
+  const [model, firmware, connection] = BY_LAST_DIGIT[id % 10];
+  const age = id >= 6201 && id <= 6204 ? 0 : (id % 900) + 1;
+  const sim = id % 3 ? 'V' : 'A';
+  const position = positionOf(id);
+  const seed = { id, customer, name, model, firmware, connection, age, sim, position } as const;
+  const system = systemOf(world, { ...seed, state: 'online' }, SERVICES[id % 4]);
+  if (id % 100 === 50) system.panels[0].software_date = BUILDS.find(({ version }) => version === firmware)!.date;
+  return system;
+}
+
+const NAMES = ['Home', 'Garage', 'Shop', 'Barn', 'Office', 'Cabin'];
+
+function* seeds(world: World): Generator<System> {
+  for (const [id, customer, name, model, firmware, connection, state, services, special] of SHOWCASE)
+    yield systemOf(world, { id, customer, name, model, firmware, connection, state, ...special }, services);
+  for (let unit = 1; unit <= 150; unit++) yield byRule(world, 6000 + unit, 2007, `Unit ${unit}`);
+  let id = 6201;
+  for (let customer = 2101; customer <= 2380; customer++)
+    for (let place = 0; place < (customer - 2101) % 7; place++) yield byRule(world, id++, customer, NAMES[place]);
+  for (let place = 0; place < 30; place++) yield byRule(world, 7501 + place, 2501 + place, NAMES[0]);
+}
+
+export function systems(world: World): Table<System> {
+  const table = new Table<System>(5001, seeds(world));
+  table.get(6150)!.panels = [];
+  return table;
+}
