@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openSite, useBrowser } from './browser';
+import { openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -8,10 +8,9 @@ const open = async (card: string, timezoneId?: string) => {
   return page.getByRole('region', { name: card, exact: true });
 };
 
-test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong and blocks sending', async () => {
+test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong, and Send leads to it', async () => {
   const card = await open('Numbers');
   const field = card.getByLabel('Fail time');
-  const send = card.getByRole('button', { name: 'Send' });
   await field.pressSequentially('7');
   expect(await field.inputValue()).toBe('7');
   await expect.poll(() => card.getByLabel('Record').textContent()).toContain('"fail_time": "007"');
@@ -21,7 +20,10 @@ test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong 
   await field.fill('999');
   await field.press('Tab');
   await card.getByText('Valid values are 0 and 3-240').waitFor();
-  expect([await field.inputValue(), await send.isDisabled()]).toEqual(['999', true]);
+  expect(await field.inputValue()).toBe('999');
+
+  await card.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => field.evaluate((it) => it === document.activeElement)).toBe(true);
 });
 
 test('capitals come while typing, and the caret stays where it is', async () => {
@@ -45,4 +47,31 @@ test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads
   await end.press('Tab');
   await card.getByText('Not a time').waitFor();
   expect(await end.inputValue()).toBe('25:00');
+});
+
+test('typed text is not left behind without a question; who stays keeps the way back', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/summary');
+  await page.getByRole('button', { name: 'Edit' }).click();
+  const city = page.getByLabel('City');
+  const answer = async (label: string) => {
+    await page.getByRole('dialog', { name: 'Discard Changes?' }).getByRole('button', { name: label }).click();
+    await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  };
+  await city.fill('Gresham');
+  const here = page.url();
+  for (const _ of [1, 2]) {
+    await page.goBack();
+    await answer('Keep Editing');
+    await expect.poll(() => page.url()).toBe(here);
+    expect(await city.inputValue()).toBe('Gresham');
+  }
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('My Settings').click();
+  await answer('Discard');
+  await page.getByRole('heading', { name: 'My Settings' }).waitFor();
+
+  await page.goBack();
+  await city.fill('Salem');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Salem, OR').waitFor(); // no question after a save
 });

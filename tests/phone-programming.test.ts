@@ -4,8 +4,9 @@ import { flip, openPhone, useBrowser } from './browser';
 
 useBrowser();
 
-const zonesOf = (customer: number, id: number) =>
-  `/dealer/741/customer/${customer}/controlsystem/${id}/programming/${id}/sensors`;
+const listOf = (customer: number, id: number, list: string) =>
+  `/dealer/741/customer/${customer}/controlsystem/${id}/programming/${id}/${list}`;
+const zonesOf = (customer: number, id: number) => listOf(customer, id, 'sensors');
 const row = (page: Page, name: string) => page.locator('.q-item').filter({ hasText: name }).first();
 async function rename(page: Page, from: string, to: string): Promise<void> {
   await row(page, from).click();
@@ -56,4 +57,48 @@ test('what was scanned and typed stays while there is no network', async () => {
   expect(await page.getByLabel('Name').inputValue()).toBe('BACK GATE');
   await press(page, 'Send');
   await row(page, 'BACK GATE').waitFor();
+});
+
+test('an editor opened while the list is read, or while another item is sent, keeps its text and sends it', async () => {
+  await flip('speed', { factor: 0.4 });
+  const page = await openPhone('tech@example.com', listOf(2002, 5013, 'outputs'));
+  const rows = page.locator('.q-virtual-scroll .q-item');
+  const name = page.getByLabel('Name');
+  const answer = (end: string) => page.waitForResponse((response) => new URL(response.url()).pathname.endsWith(end));
+  await rows.first().waitFor();
+  const isRead = answer('/5013/output_informations');
+  await press(page, 'Refresh');
+  await press(page, 'Close');
+  await rows.nth(0).click();
+  await name.fill('FIRST ONE');
+  await isRead;
+  const isSent = answer('/refresh');
+  await press(page, 'Send');
+  await press(page, 'Close');
+  await press(page, 'Cancel');
+  await rows.nth(1).click();
+  await name.fill('SECOND ONE');
+  await isSent;
+  expect(await name.inputValue()).toBe('SECOND ONE');
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click();
+  await press(page, 'Keep Editing');
+  await press(page, 'Send');
+  await name.waitFor({ state: 'hidden' });
+  await page.reload();
+  await row(page, 'FIRST ONE').waitFor();
+  await row(page, 'SECOND ONE').waitFor();
+});
+
+test('a save for an offline panel that fails opens its zone again, with the text and the reason', async () => {
+  const page = await openPhone('tech@example.com', zonesOf(2001, 5005));
+  await rename(page, 'COLD ROOM', 'LARDER');
+  await page.route('**/zone_informations/*', (route) =>
+    route.fulfill({ status: 422, json: { errors: { name: ['is taken'] } } }),
+  );
+  await press(page, 'Save');
+  await page.getByText(/Zone \d+ LARDER - Name Is Taken/i).waitFor();
+  await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('LARDER');
+  await page.unroute('**/zone_informations/*');
+  await press(page, 'Save');
+  await row(page, 'LARDER').waitFor();
 });

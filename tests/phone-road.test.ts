@@ -112,6 +112,8 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
   const page = await openPhone('tech@example.com', customer(2002, 'summary'));
   await press(page, 'Edit');
   await page.getByLabel('City').fill('Gresham');
+  await press(page, 'Back');
+  await press(page, 'Keep Editing');
   await press(page, 'Cancel');
   await page.getByText('Portland, OR').waitFor();
   await press(page, 'Edit');
@@ -121,18 +123,31 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
 
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/customers/new'));
   await page.getByLabel('Name').fill('Zed Zander');
-  expect(await page.getByRole('button', { name: 'Save' }).isDisabled()).toBe(true);
-  await page.getByLabel('Email').fill('zed@home.example.com');
-  await page.getByLabel('Address 1').fill('1 Main Street');
-  await page.getByLabel('City').fill('Salem');
-  await page.getByLabel('State/Prov').fill('OR');
   await press(page, 'Save');
-  await page.getByText('is missing', { exact: true }).waitFor();
+  await atScreen(page, 'New Customer Northstar Alarm');
+  await page.getByLabel('Email').fill('zed@home.example.com');
+  await page.getByLabel('Postal Code').fill('9'.repeat(300));
+  await press(page, 'Save');
+  await page.getByText('has more than').waitFor();
   await page.getByLabel('Postal Code').fill('97301');
   await press(page, 'Save');
   await page.getByRole('heading', { name: 'Zed Zander', level: 2 }).waitFor();
   await row(page, 'Systems (none)').waitFor();
   takeTroubles();
+});
+
+test('who has left the form stays where they are when its save ends', async () => {
+  const page = await openPhone('tech@example.com', customer(2002, 'edit'));
+  await page.getByLabel('City').fill('Gresham');
+  await flip('calls', { path: '/v2/customers/2002', method: 'PUT', wait: 2 });
+  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
+  await press(page, 'Save');
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/find'));
+  await press(page, 'Discard');
+  await atScreen(page, 'Customer Search');
+  await saved;
+  await page.waitForTimeout(500);
+  await atScreen(page, 'Customer Search');
 });
 
 test('an app user is deleted only after a yes, and the list says when none is left', async () => {

@@ -81,6 +81,40 @@ test('a PIN lets its owner in again, and never into the session of the next user
   expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
+test('ten wrong PINs leave only the password, also after a restart', async () => {
+  const page = await openPhone('tech@example.com');
+  await setPin(page, '123456');
+  await restart(page);
+  for (let miss = 0; miss < 9; miss++) await typePin(page, '111111');
+  await restart(page);
+  await typePin(page, '111111');
+  await page.getByText('PIN Locked').waitFor();
+  await restart(page);
+  await page.getByRole('button', { name: 'Log in' }).waitFor();
+  expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+  await signIn(page);
+  await atHome(page);
+});
+
+test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
+  'a sign-in that was left does not take over the next one (slow %s)',
+  async (path) => {
+    const page = await openPage('phone');
+    await flip('calls', { path, wait: 2 });
+    const late = page.waitForResponse((response) => response.url().includes(path));
+    await signIn(page, 'tech@example.com');
+    await page.waitForRequest((request) => request.url().includes(path));
+    await page.getByRole('button', { name: 'Forgot password?' }).click();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await signIn(page, 'operator@example.com');
+    await atHome(page);
+    await late;
+    await choose(page, 'My Settings');
+    await page.reload();
+    expect(await page.evaluate(() => sessionStorage.getItem('email'))).toBe('operator@example.com');
+  },
+);
+
 test('only who asks for it is kept signed in', async () => {
   const page = await openPage('phone');
   await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();

@@ -45,12 +45,25 @@ test('a system that can not be loaded says so, and the one before does not stand
   takeTroubles();
 });
 
-test('a photo is taken and deleted', async () => {
+test('an address with the panel of another system shows neither', async () => {
+  const zones = landing(2001, 5001).replace('summary', 'programming/5013/sensors');
+  const page = await openPhone('tech@example.com', landing(2001, 5001));
+  await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();
+  await page.goto(page.url().replace(/#.*/, `#${zones}`));
+  await page.getByRole('alert').waitFor();
+  expect(await page.getByRole('heading', { name: 'Zones' }).count()).toBe(0);
+  takeTroubles();
+});
+
+test('a photo is taken, kept until it is uploaded, and deleted', async () => {
   const page = await openPhone('tech@example.com', landing(2002, 5014));
   await page.getByText('No photos yet').waitFor();
   await press(page, 'Camera');
   expect(await page.getByText('Delete Current').count()).toBe(0);
+  await flip('calls', { path: 'ControlSystems/5014', method: 'POST', status: 503 });
   await page.getByText('Take a System Photo').click();
+  await press(page, 'Try Again');
+  takeTroubles();
   await page.getByText('Photo 1 of 1').waitFor();
   await press(page, 'Camera');
   await page.getByText('Delete Current').click();

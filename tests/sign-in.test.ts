@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, useBrowser } from './browser';
+import { flip, openPage, openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -12,7 +12,8 @@ test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', asyn
   const page = await openPage(frontEnd);
   const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
   const password = page.getByLabel('Password', { exact: false }).first();
-  expect(await logIn.isDisabled()).toBe(true);
+  await logIn.click();
+  expect(await password.getAttribute('aria-invalid')).toBe('true');
 
   await page.getByLabel('Email').fill(email);
   await password.fill('demo-pass-2');
@@ -38,3 +39,23 @@ test('without an answer the form says so, and works when the cloud is back', asy
   await page.getByRole('button', { name: 'Log in' }).click();
   await page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 });
+
+test.each([
+  ['phone', openPhone, 'tech@example.com', '/dealer/741/about', '/dealer/741/customer/2002/systems-list'],
+  ['site', openSite, 'admin@example.com', '/app/dealers/741/personnel', '/app/customers/2002/control_systems/5013'],
+] as const)(
+  '%s: who is signed out by the cloud comes back to the same place',
+  async (_, open, email, before, place) => {
+    const page = await open(email, before);
+    const move = (hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
+    await expect.poll(() => page.url()).toContain(before);
+    await flip('session', { email, action: 'revoke' });
+    await move(place);
+    await page.getByText('Your session has ended.').waitFor();
+    expect(await page.getByLabel('Email').inputValue()).toBe(email);
+    expect(await page.getByRole('alert').allTextContents()).toEqual([]);
+    await page.getByLabel('Password').first().fill('demo-pass-1');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => page.url()).toContain(place);
+  },
+);

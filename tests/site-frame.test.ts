@@ -42,7 +42,8 @@ test('the quick search begins with a category and three letters', async () => {
   await page.getByRole('option', { name: 'Customers' }).click();
   const text = search.getByRole('searchbox');
   await text.fill('an');
-  expect(await search.getByRole('button', { name: 'Search' }).isDisabled()).toBe(true);
+  await text.press('Enter');
+  await search.getByText('Needs at least 3 characters').waitFor();
   await text.fill('ann lee');
   await text.press('Enter');
   await page.waitForURL('**/#/app/dealers/741/search/Customers/ann%20lee');

@@ -14,8 +14,7 @@ async function signIn(email: string, hash = ''): Promise<Page> {
   await page.getByRole('button', { name: 'Sign In' }).click();
   return page;
 }
-const at = (page: Page, hash: string) =>
-  expect.poll(() => new URL(page.url()).hash, { timeout: 5000 }).toBe(`#${hash}`);
+const at = (page: Page, hash: string) => expect.poll(() => new URL(page.url()).hash).toBe(`#${hash}`);
 const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor();
 const move = (page: Page, hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
 const NOT_FOUND = "The page you were looking for doesn't exist.";
@@ -34,6 +33,7 @@ async function linkTo(hash: string, email: string): Promise<string> {
 }
 
 test('the phone hands its session over, and no trace of it stays in the address', async () => {
+  await flip('claim', { id: 5013, email: 'van+3@example.com' });
   const page = await openPage('site', await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com'));
   await at(page, `${PROGRAMMING}/programming_full?headless=true`);
   await heading(page, 'Panel Programming');
@@ -191,4 +191,20 @@ test('a new password goes on with the same work', async () => {
   await at(page, '/app/dealers/741/dashboard');
   await page.reload();
   await heading(page, 'Welcome to Tradewell Site');
+});
+
+test('who has left the form for a new password stays where they are', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/password_change');
+  await page.getByLabel('Current Password').fill('demo-pass-1');
+  await page.getByLabel('Password', { exact: true }).fill('demo-pass-2');
+  await page.getByLabel('Password Confirmation').fill('demo-pass-2');
+  await flip('calls', { path: '/v2/authenticate', wait: 1 });
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await move(page, '/app/news-items');
+  const discard = page.getByRole('button', { name: 'Discard' });
+  await page.getByText('Password Changed').or(discard).waitFor();
+  if (await discard.isVisible()) await discard.click();
+  await page.getByText('Password Changed').waitFor();
+  await page.waitForLoadState('networkidle');
+  await at(page, '/app/news-items');
 });

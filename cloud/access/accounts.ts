@@ -28,16 +28,23 @@ export function findLogin(world: World, caller: Caller, id: unknown): Login {
 
 const CHANGING = { Customer: 'canEditUsers', Dealer: 'canEditPersonnel' } as const;
 
-/** Everybody may change their own names and password; the maker's people are changed by its administrators. */
-export function mayChange(caller: Caller, login: Login): boolean {
-  if (login.id === caller.login.id) return true;
-  if (!caller.seesLogin(login)) return false;
-  if (login.accessible_type === 'Supervisor') return caller.isStaff && caller.login.role === 'admin';
-  return caller.may(CHANGING[login.accessible_type]);
+/** Whether roles and permissions of such logins are the caller's to give. The maker's people have administrators. */
+function mayRank(caller: Caller, { accessible_type }: Pick<Login, 'accessible_type'>): boolean {
+  if (accessible_type === 'Supervisor') return caller.isStaff && caller.login.role === 'admin';
+  return caller.may(CHANGING[accessible_type]);
+}
+
+/** Everybody may change their own names and password. */
+export const mayChange = (caller: Caller, login: Login): boolean =>
+  login.person_id === caller.login.person_id || (caller.seesLogin(login) && mayRank(caller, login));
+
+/** What belongs to a person is behind all the logins: who may not change every one of them changes nothing of it. */
+function mustChangeAll(caller: Caller, own: readonly Login[]): void {
+  if (!own.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
 }
 
 const passwordRule = (password: unknown) =>
-  Boolean(password) && String(password).length < 8 && 'is too short (at least 8 characters)';
+  Boolean(password) && (typeof password !== 'string' || password.length < 8) && 'is too short (at least 8 characters)';
 
 /** Names and address belong to the person: all its logins follow. */
 export function changePerson(world: World, caller: Caller, person: Owner, sent: Partial<Person>): void {
@@ -51,7 +58,7 @@ export function changePerson(world: World, caller: Caller, person: Owner, sent: 
   const same = (['first_name', 'last_name', 'email_address'] as const).every((name) => changed[name] === person[name]);
   if (same) return;
   const own = loginsOf(world, id);
-  if (!own.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
+  mustChangeAll(caller, own);
   Object.assign(person, changed);
   for (const login of own) {
     Object.assign(login, { first_name: changed.first_name, last_name: changed.last_name });
@@ -86,13 +93,13 @@ function storePermissions(world: World, user_id: number, list: readonly StoredPe
 export function changeLogin(world: World, caller: Caller, login: Login, sent: Sent = {}): UserRecord {
   const person = world.of(persons).get(login.person_id)!;
   const { role, email_clips, password, email, first_name, last_name, user_permissions_attributes } = sent;
-  const isOwn = login.id === caller.login.id;
-  // Nobody gives themselves another role by saving their own names.
-  const mayRank = !isOwn || caller.may('canEditPersonnel');
-  const changed = take({ ...login }, { email_clips, ...(mayRank && { role }) });
+  if (password) mustChangeAll(caller, loginsOf(world, person.id));
+  // Nobody gives themselves another role, or more systems, by saving their own names.
+  const isRanked = mayRank(caller, login);
+  const changed = take({ ...login }, { email_clips, ...(isRanked && { role }) });
   check({ role: changed.role, password }, { role: [oneOf(...ROLES[login.accessible_type])], password: [passwordRule] });
   const isAppUser = login.accessible_type === 'Customer';
-  const allowed = isAppUser ? readPermissions(world, login, user_permissions_attributes) : [];
+  const allowed = isAppUser ? readPermissions(world, login, isRanked ? user_permissions_attributes : undefined) : [];
   // The address of a login that was added to a person is its own.
   const follows = login.email === person.email_address;
   changePerson(world, caller, person, { first_name, last_name, ...(follows && { email_address: email }) });

@@ -1,7 +1,7 @@
 import { customers } from '../world/people/customers';
 import { dealers } from '../world/dealers/dealers';
 import type { Login } from '../world/people/people';
-import { allows, roles } from '../world/dealers/roles';
+import { allows, claims, roles } from '../world/dealers/roles';
 import { systems } from '../world/systems/systems';
 import { notFound, refuse } from '../core/errors';
 import { type Condition, type Right, RIGHTS } from './rights';
@@ -33,11 +33,12 @@ export class Caller {
 
   /** Whether role, custom role and the dealer's features allow it now. Without a dealer the own one counts. */
   may(right: Right, dealerId: unknown = this.login.accessible_id): boolean {
-    const { id, accessible_type, accessible_id, role, user_auth_id } = this.login;
+    const { id, email, accessible_type, accessible_id, role, user_auth_id } = this.login;
     if (accessible_type === 'Customer' || id === SECURE_ID) return false;
-    const { who, butNot, keys, flags, parent }: Condition = RIGHTS[right];
+    const { who, butNot, people, dealers: only, keys, flags, parent }: Condition = RIGHTS[right];
     const kind = `${accessible_type} ${role}`;
     if ((who && !who.includes(kind)) || kind === butNot) return false;
+    if ((people && !people.includes(email)) || (only && !only.includes(Number(dealerId)))) return false;
     const custom = this.#world.of(roles).get(user_auth_id);
     if (custom && keys && !allows(custom, keys, this.#world.clock.now())) return false;
 
@@ -56,6 +57,17 @@ export class Caller {
   must(right: Right, dealerId?: unknown): this {
     if (!this.may(right, dealerId)) throw refuse(403, 'You are not allowed to do this.');
     return this;
+  }
+
+  /** Refuses who may do none of it. */
+  mustAny(...rights: readonly Right[]): this {
+    if (!rights.some((right) => this.may(right))) throw refuse(403, 'You are not allowed to do this.');
+    return this;
+  }
+
+  /** Some technicians open only the systems that they have claimed. */
+  get needsClaims(): boolean {
+    return this.#world.of(roles).get(this.login.user_auth_id)?.limit_entity === true;
   }
 
   /** The maker's staff see every dealer, a dealer's people their own and its children. */
@@ -89,8 +101,18 @@ export class Caller {
     return this.#world.of(customers).get(id)!;
   }
 
-  /** A control system; its panel has the same id. */
+  /** A control system; its panel has the same id. A claim that has ended opens nothing. */
   system(id: unknown) {
+    const system = this.claimableSystem(id);
+    if (!this.needsClaims) return system;
+    const claim = this.#world.of(claims).get(system.id);
+    if (claim?.user_id !== this.login.id || claim.until <= this.#world.clock.now())
+      throw refuse(403, 'You have not claimed this system.');
+    return system;
+  }
+
+  /** A control system, claimed or not. */
+  claimableSystem(id: unknown) {
     const system = this.#world.of(systems).get(id);
     if (!system) throw notFound();
     this.customer(system.customer_id);

@@ -1,5 +1,6 @@
 import type { Dealer } from '@/common/api/dealers';
 import type { RoleKey } from '@/common/api/role-keys';
+import { ACCOUNTING_REPORTS, KEYPAD_BANNER_SEND, NEWS_ITEMS } from '@/common/config/features';
 
 const MAKER_ADMIN = 'Supervisor admin';
 const TECH_SUPPORT = 'Supervisor technician';
@@ -11,6 +12,7 @@ const TECHNICIAN = 'Dealer technician';
 const SALES_MANAGER = 'Dealer sales_manager';
 const ACCOUNTANT = 'Dealer accountant';
 const STAFF = [ADMIN, OPERATOR, TECHNICIAN];
+const PROGRAMMERS = [MAKER_ADMIN, TECH_SUPPORT, ...STAFF];
 
 /** All that is named must hold. */
 export interface Condition {
@@ -23,6 +25,10 @@ export interface Condition {
   readonly keys?: readonly RoleKey[];
   /** One of these features of the dealer is on. */
   readonly flags?: readonly (keyof Dealer)[];
+  /** Only these people, by e-mail, in these very letters. */
+  readonly people?: readonly string[];
+  /** Only for these dealers. */
+  readonly dealers?: readonly number[];
 }
 
 /** Who may do what. The names are those by which the front ends ask. */
@@ -82,10 +88,10 @@ export const RIGHTS = {
   canTestCameras: { who: [MAKER_ADMIN, ...STAFF, TECH_SUPPORT] },
   canFastProgramPanel: { who: [MAKER_ADMIN, ...STAFF, TECH_SUPPORT], keys: ['programming_view'] },
   canProgramFullPanel: { who: [MAKER_ADMIN, ...STAFF, TECH_SUPPORT], keys: ['programming_view'] },
-  canViewProgramming: { keys: ['programming_view'] },
-  canEditProgramming: { keys: ['programming_edit'] },
-  canAddProgramming: { keys: ['programming_add'] },
-  canDeleteProgramming: { keys: ['programming_delete'] },
+  canViewProgramming: { who: PROGRAMMERS, keys: ['programming_view'] },
+  canEditProgramming: { who: PROGRAMMERS, keys: ['programming_edit'] },
+  canAddProgramming: { who: PROGRAMMERS, keys: ['programming_add'] },
+  canDeleteProgramming: { who: PROGRAMMERS, keys: ['programming_delete'] },
   canUtilizeTechTools: { keys: ['tech_tools'] },
   canEditZNSchedules: { who: [MAKER_ADMIN, ...STAFF], keys: ['schedules_edit'] },
   canEditZQSchedules: { who: [MAKER_ADMIN, ...STAFF], keys: ['schedules_edit'] },
@@ -93,7 +99,7 @@ export const RIGHTS = {
   canViewZQSchedules: { who: [MAKER_ADMIN, ...STAFF], keys: ['schedules_view'] },
   canViewUserCodes: { who: [MAKER_ADMIN, ...STAFF], keys: ['user_codes_view'] },
   canEditUserCodes: { who: [MAKER_ADMIN, ...STAFF], keys: ['user_codes_edit'] },
-  canRevealUserCodes: { who: [ADMIN], keys: ['user_codes_reveal'] },
+  canRevealUserCodes: { who: [ADMIN], keys: ['user_codes_reveal'], flags: ['store_user_codes'] },
   canRunPanelTests: { who: [MAKER_ADMIN, ...STAFF] },
   canMoveSystems: { who: [MAKER_ADMIN, ADMIN], keys: ['move_systems'] },
   canEditProfiles: { who: [MAKER_ADMIN, ...STAFF], keys: ['profiles_edit'] },
@@ -101,7 +107,7 @@ export const RIGHTS = {
   canReport: { who: STAFF },
   canUpdatePanel: { who: [MAKER_ADMIN, ...STAFF] },
   canMonitorOnDemand: { who: [MAKER_ADMIN, ADMIN, OPERATOR, TECHNICIAN] },
-  canEditNewsItems: { who: MAKER },
+  canEditNewsItems: { who: MAKER, people: NEWS_ITEMS.NewsItemsUsers },
   canViewDealerStore: { who: [...MAKER, ADMIN], flags: ['company_store'] },
   canEditDealerStore: { who: [...MAKER, ADMIN], flags: ['company_store'] },
   canDeleteDealerStore: { who: [...MAKER, ADMIN], flags: ['company_store'] },
@@ -131,10 +137,10 @@ export const RIGHTS = {
   canUpdateModemFirmware: { who: [MAKER_ADMIN] },
   canViewSystemNotesImages: { who: STAFF, keys: ['systems_view'] },
   canEditSystemNotesImages: { who: STAFF, keys: ['systems_edit'] },
-  canSendClearHarbrookBanner: { who: [OPERATOR, ADMIN] },
+  canSendClearHarbrookBanner: { who: [OPERATOR, ADMIN], dealers: KEYPAD_BANNER_SEND.DEALERS },
   canViewBusinessAnalytics: { who: [ADMIN, ...MAKER], keys: ['business_analytics_view'] },
   canManageBusinessAnalytics: { who: [ADMIN, ...MAKER] },
-  canViewAccountingReports: { who: MAKER },
+  canViewAccountingReports: { who: MAKER, people: ACCOUNTING_REPORTS.AccountingReportsUsers },
 } satisfies Record<string, Condition>;
 
 export type Right = keyof typeof RIGHTS;

@@ -61,8 +61,8 @@ describe('signing in', () => {
     ['GET', 'dealerApiUrl/api/v1/vv/741/id/5022', 200],
     ['GET', 'dealerApiUrl/api/v1/vv/381/id/7501', 404],
     ['GET', 'apiUrl/v2/dealers/741', 404],
-    ['GET', 'reportsApiUrl/api/v1/dealers(741)/customers', 404],
-    ['POST', 'apiUrl/v2/panels/5013/disconnect', 404],
+    ['GET', 'reportsApiUrl/api/v1/dealers(741)/customers', 403],
+    ['POST', 'apiUrl/v2/panels/5013/disconnect', 403],
   ])('a secure id opens the video of an alarm, and nothing else: %s %s', async (method, path, status) => {
     const ada = await cloud.as('admin@example.com');
     const [{ authentication_token }] = (await ada('GET', 'apiUrl/v2/dealers/741')).data.dealer.master_identifiers;

@@ -63,8 +63,11 @@ export const loginsOf = (world: World, person: number): Login[] =>
     .filter(({ person_id }) => person_id === person)
     .sort((a, b) => Number(a.hidden) - Number(b.hidden));
 
-export const findByEmail = (world: World, email: unknown): Login | undefined =>
-  world.of(logins).find((login) => login.email.toLowerCase() === String(email).trim().toLowerCase());
+export function findByEmail(world: World, email: unknown): Login | undefined {
+  if (typeof email !== 'string' || email.length > 255) return undefined;
+  const wanted = email.trim().toLowerCase();
+  return world.of(logins).find((login) => login.email.toLowerCase() === wanted);
+}
 
 /** The logins that e-mail and password open. */
 export function checkPassword(world: World, email: unknown, password: unknown): Login[] {

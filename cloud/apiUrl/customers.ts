@@ -1,7 +1,8 @@
 import type { Customer } from '@/common/api/customers';
 import { deleteLogin } from '../access/accounts';
-import { atMost, check, isEmail, oneOf, required, take } from '../core/records';
-import { bodyOf, family, pageOf } from '../access/service';
+import { toDealer } from '../access/dealer-record';
+import { atMost, check, isEmail, lines, oneOf, required, take } from '../core/records';
+import { family, pageOf, sentOf } from '../access/service';
 import { customers, linkedProfiles } from '../world/people/customers';
 import { logins } from '../world/people/people';
 import { systems } from '../world/systems/systems';
@@ -27,16 +28,14 @@ const newCustomer = (dealer_id: number): Omit<Customer, 'id'> => ({
   created_at: '',
 });
 
+/** Name and e-mail are enough to begin with: the phone asks for no more. */
 function checkCustomer(customer: Omit<Customer, 'id'>): void {
-  const isNear = ['US', 'CA'].includes(customer.country);
   check(customer, {
     name: [required, atMost(255)],
     access_type: [oneOf('kvr', 'custom', 'pellora', 'company_store')],
     country: [required],
-    address1: [required],
-    city: [required],
     email: [required, isEmail],
-    ...(isNear && { state_province: [required], postal_code: [required] }),
+    ...lines('dealer_account', 'address1', 'address2', 'city', 'state_province', 'postal_code', 'phone1'),
   });
 }
 
@@ -51,8 +50,7 @@ service.get('/v2/dealers/:id/customers/new', (call) =>
 service.post('/v2/dealers/:id/customers', async (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canAddCustomers').dealer(call.req.param('id'));
-  const { customer: sent } = await bodyOf<{ customer: unknown }>(call);
-  const customer = take(newCustomer(id), sent, FIXED);
+  const customer = take(newCustomer(id), await sentOf(call, 'customer'), FIXED);
   checkCustomer(customer);
   customer.created_at = new Date(world.clock.now()).toISOString();
   return call.json({ customer: world.of(customers).add(customer) }, 201);
@@ -63,8 +61,7 @@ service.get('/v2/customers/:id', (call) =>
 );
 service.put('/v2/customers/:id', async (call) => {
   const customer = call.var.caller.must('canEditCustomers').customer(call.req.param('id'));
-  const { customer: sent } = await bodyOf<{ customer: unknown }>(call);
-  const changed = take({ ...customer }, sent, FIXED);
+  const changed = take({ ...customer }, await sentOf(call, 'customer'), FIXED);
   checkCustomer(changed);
   return call.json({ customer: Object.assign(customer, changed) });
 });
@@ -82,7 +79,7 @@ service.delete('/v2/customers/:id', (call) => {
 
 service.get('/v2/customers/:id/dealer', (call) => {
   const { dealer_id } = call.var.caller.customer(call.req.param('id'));
-  return call.json({ dealer: call.var.caller.dealer(dealer_id) });
+  return call.json({ dealer: toDealer(call.var.caller, call.var.caller.dealer(dealer_id)) });
 });
 service.get('/v2/customers/:id/linked_profiles', (call) => {
   const { id } = call.var.caller.customer(call.req.param('id'));

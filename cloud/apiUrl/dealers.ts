@@ -1,5 +1,6 @@
 import type { Dealer, DealerBody, Receiver, ReceiverConfiguration } from '@/common/api/dealers';
 import type { Caller } from '../access/caller';
+import { toDealer } from '../access/dealer-record';
 import { notFound, refuse } from '../core/errors';
 import {
   atMost,
@@ -14,7 +15,7 @@ import {
   takeList,
   unique,
 } from '../core/records';
-import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
 import type { World } from '../core/world';
 import { dealers, newDealer, receivers } from '../world/dealers/dealers';
 
@@ -59,7 +60,7 @@ const newConfiguration = (world: World, dealer_id: number): ReceiverConfiguratio
 });
 
 /** The dealer after what was sent, refused if something in it is wrong. */
-function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['dealer'] = {}): Dealer {
+function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['dealer']): Dealer {
   const { id } = old;
   const dealer = take({ ...old }, sent, caller.isStaff ? FIXED : [...FIXED, ...STAFF_ONLY]);
   dealer.allow_loftvane = dealer.allow_pellmora;
@@ -119,25 +120,27 @@ const mustBeStaff = ({ isStaff }: Caller) => {
 
 service.get('/v2/dealers', (call) => {
   const seen = call.var.world.of(dealers).filter(({ id }) => call.var.caller.sees(id));
-  return call.json(pageOf(call, seen).map((dealer) => ({ dealer })));
+  return call.json(pageOf(call, seen).map((dealer) => ({ dealer: toDealer(call.var.caller, dealer) })));
 });
 service.get('/v2/dealers/new', (call) => {
   mustBeStaff(call.var.caller);
   return call.json({ dealer: newDealer() });
 });
-service.get('/v2/dealers/:id', (call) => call.json({ dealer: call.var.caller.dealer(call.req.param('id')) }));
+service.get('/v2/dealers/:id', ({ var: { caller }, req, json }) =>
+  json({ dealer: toDealer(caller, caller.dealer(req.param('id'))) }),
+);
 service.put('/v2/dealers/:id', async (call) => {
   const { world, caller } = call.var;
   const dealer = caller.must('canEditDealerSettings').dealer(call.req.param('id'));
-  const { dealer: sent } = await bodyOf<DealerBody>(call);
-  return call.json({ dealer: Object.assign(dealer, changed(world, caller, dealer, sent)) });
+  const sent = await sentOf<DealerBody['dealer']>(call, 'dealer');
+  return call.json({ dealer: toDealer(caller, Object.assign(dealer, changed(world, caller, dealer, sent))) });
 });
 
 /** Its receivers are set up later, with the store. */
 async function create(call: Call) {
   const { world, caller } = call.var;
   mustBeStaff(caller);
-  const { dealer: sent = {} } = await bodyOf<DealerBody>(call);
+  const sent = await sentOf<DealerBody['dealer']>(call, 'dealer');
   if (sent.receiver_configurations_attributes?.length)
     throw refuse(422, { receiver_configurations: ['can not be given to a new dealer'] });
   if (sent.customer_app_details_attributes?.length && !sent.custom_app)

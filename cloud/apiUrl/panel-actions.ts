@@ -1,9 +1,8 @@
-import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { notFound, refuse } from '../core/errors';
+import { notFound } from '../core/errors';
 import { JobFailure, jobs } from '../jobs/jobs';
 import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
-import type { ProgrammedConcept } from '../panels/definitions';
+import { orderWrite } from '../panels/orders';
 import { panelOf } from '../panels/panels';
 import { beginTest, endTest, numbersIn } from '../world/panels/panel-tests';
 import { stateOf, type System } from '../world/systems/systems';
@@ -141,7 +140,7 @@ service.get('/v2/parts_catalog/:key/details', (call) => {
   const [, panelId, user] = /^[A-Za-z]{2}-(\d+)-(\d+)$/.exec(call.req.param('key')) ?? [];
   if (!panelId) throw notFound();
   const system = caller.system(panelId);
-  caller.must('canRevealUserCodes');
+  caller.must('canRevealUserCodes', caller.customer(system.customer_id).dealer_id);
   const codes = panelOf(world, system.id)?.codesOf(user);
   if (!codes) throw notFound();
   call.header('Cache-Control', 'no-store');
@@ -157,10 +156,8 @@ service.patch(`${PATH}/zwave_setups/:device`, async (call) => {
   const device = panel?.items('zwave_setups').find(({ number }) => Number(number) === Number(call.req.param('device')));
   if (!panel || !device) throw notFound();
   const { zwave_setup } = await bodyOf<{ zwave_setup: { name: string } }>(call);
-  const { item, errors } = panel.check('zwave_setups', { ...device, name: zwave_setup?.name }, device.number);
-  if (errors) throw refuse(422, errors);
-  const name = 'zwave_setups' satisfies ProgrammedConcept & keyof typeof PANEL_CONCEPTS;
-  return call.json(reach(world, system, () => panel.write(name, item)));
+  const done = orderWrite(panel, 'zwave_setups', { ...device, name: zwave_setup?.name }, device.number);
+  return call.json(reach(world, system, () => done('write')));
 });
 
 export default service;

@@ -60,6 +60,23 @@ test.each([
   expect(await end(await tess('PUT', panel(id, 'zone_informations/001'), sent))).toEqual(expected);
 });
 
+test('what others did while a write was on its way counts when it reaches the panel', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  const add = (name: string) =>
+    tess('POST', panel(5013, 'zone_informations'), { zone_information: { number: '020', name } });
+  const adding = [await add('ATTIC'), await add('CELLAR')];
+  const deleting = await tess('DELETE', panel(5013, 'zone_informations/004'));
+  const renaming = await tess('PUT', panel(5013, 'zone_informations/004'), { zone_information: { name: 'DEN' } });
+  await cloud.turn('clock', { now: new Date(Date.now() + 60_000).toISOString() });
+
+  expect(await end(adding[0])).toBe('success');
+  expect(await end(adding[1])).not.toBe('success');
+  expect((await zone(5013, 20)).name).toBe('ATTIC');
+  expect(await end(deleting)).toBe('success');
+  expect(await end(renaming)).toBe('It was deleted meanwhile');
+  expect(await zone(5013, 4)).toBeUndefined();
+});
+
 test('before its first connection a panel tells its options and nothing else', async () => {
   expect((await tess('GET', panel(5014, 'remote_options'))).status).toBe(404);
   expect(await end(await tess('POST', panel(5014, 'remote_options/refresh'), {}))).toBe('success');

@@ -5,6 +5,7 @@ import { JobFailure, jobs } from '../jobs/jobs';
 import { bodyOf, type Call, family, pageOf } from '../access/service';
 import type { ProgrammedConcept } from '../panels/definitions';
 import type { Item } from '../panels/memory';
+import { orderWrite } from '../panels/orders';
 import { type Panel, panelOf } from '../panels/panels';
 import { itemKey } from '../panels/wire';
 import { stateOf, type System } from '../world/systems/systems';
@@ -12,12 +13,23 @@ import { stateOf, type System } from '../world/systems/systems';
 const service = family();
 const PATH = '/v2/panels/:panel';
 
-/** Who may not program everything may still do these. */
-const RIGHTS: Partial<Record<ConceptKey, { view: Right[]; edit: Right[] }>> = {
-  user_codes: { view: ['canViewUserCodes'], edit: ['canEditUserCodes'] },
-  profiles: { view: ['canViewProfiles'], edit: ['canEditProfiles'] },
+type Deed = 'view' | 'edit' | 'add' | 'delete';
+const ALL: Record<Deed, Right> = {
+  view: 'canViewProgramming',
+  edit: 'canEditProgramming',
+  add: 'canAddProgramming',
+  delete: 'canDeleteProgramming',
 };
 const SCHEDULES = ['time_schedules', 'schedules', 'favorite_schedules', 'output_schedules', 'holiday_dates'];
+
+/** One of these is enough. Who may not program everything may still do profiles and schedules; codes are apart. */
+function rightsTo(deed: Deed, name: ConceptKey): Right[] {
+  const isView = deed === 'view';
+  if (name === 'user_codes') return [isView ? 'canViewUserCodes' : 'canEditUserCodes'];
+  if (name === 'profiles') return [ALL[deed], isView ? 'canViewProfiles' : 'canEditProfiles'];
+  if (SCHEDULES.includes(name)) return [ALL[deed], isView ? 'canViewZQSchedules' : 'canEditZQSchedules'];
+  return [ALL[deed]];
+}
 
 function conceptOf(call: Call): ConceptKey {
   const name = call.req.param('concept') ?? '';
@@ -26,14 +38,10 @@ function conceptOf(call: Call): ConceptKey {
 }
 
 /** The panel that is meant, for who may do that with the concept. */
-function meant(call: Call, what: 'view' | 'edit') {
+function meant(call: Call, deed: Deed) {
   const { world, caller } = call.var;
   const name = conceptOf(call);
-  const all: Right[] = what === 'view' ? ['canViewProgramming'] : ['canEditProgramming'];
-  all.push(...(RIGHTS[name]?.[what] ?? []));
-  if (SCHEDULES.includes(name)) all.push(what === 'view' ? 'canViewZQSchedules' : 'canEditZQSchedules');
-  if (!all.some((right) => caller.may(right))) throw refuse(403, 'You are not allowed to do this.');
-  const system = caller.system(call.req.param('panel'));
+  const system = caller.mustAny(...rightsTo(deed, name)).system(call.req.param('panel'));
   const panel = panelOf(world, system.id);
   if (!panel) throw notFound();
   return { name, system, panel };
@@ -60,11 +68,11 @@ function reach(call: Call, system: System, seconds: number, work: () => void, is
 }
 
 service.post(`${PATH}/disconnect`, (call) => {
-  const system = call.var.caller.system(call.req.param('panel'));
+  const system = call.var.caller.must('canViewSystems').system(call.req.param('panel'));
   return reach(call, system, 1, () => {}, true);
 });
 service.post(`${PATH}/app_features/push`, (call) => {
-  const system = call.var.caller.system(call.req.param('panel'));
+  const system = call.var.caller.must('canViewSystems').system(call.req.param('panel'));
   return reach(call, system, 2, () => {});
 });
 
@@ -94,17 +102,17 @@ service.post(`${PATH}/:concept/restore`, (call) => {
 
 /** A write goes to the panel; while it is offline it waits in the cloud's copy. A refusal comes before any task. */
 async function write(call: Call, id?: string) {
-  const { name, system, panel } = meant(call, 'edit');
+  const { name, system, panel } = meant(call, id === undefined ? 'add' : 'edit');
   const body = await bodyOf(call);
+  if (name === 'feature_keys') {
+    if (!body.key_code) throw refuse(422, { key_code: ['is missing'] });
+    return reach(call, system, 2, () => panel.addFeatureKey());
+  }
   const sent = (body[itemKey(name)] ?? body[name]) as Item | undefined;
   if (!sent || typeof sent !== 'object') throw refuse(422, { [name]: ['is missing'] });
-  const { item, errors } = panel.check(name, sent, id, { use_credential: call.req.query('use_credential') === 'true' });
-  if (errors) throw refuse(422, errors);
-  const concept = name as ProgrammedConcept;
-  if (!system.panels[0].online) {
-    return call.json(call.var.world.of(jobs).start(system.id, 0, () => panel.save(concept, item)));
-  }
-  return reach(call, system, 2, () => (name === 'feature_keys' ? panel.addFeatureKey() : panel.write(concept, item)));
+  const done = orderWrite(panel, name, sent, id, { use_credential: call.req.query('use_credential') === 'true' });
+  if (!system.panels[0].online) return call.json(call.var.world.of(jobs).start(system.id, 0, () => done('save')));
+  return reach(call, system, 2, () => done('write'));
 }
 service.post(`${PATH}/:concept`, async (call, next) =>
   Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept')) ? write(call) : next(),
@@ -112,7 +120,7 @@ service.post(`${PATH}/:concept`, async (call, next) =>
 service.put(`${PATH}/:concept/:id?`, (call) => write(call, call.req.param('id') ?? ''));
 
 service.delete(`${PATH}/:concept/:id`, (call) => {
-  const { name, system, panel } = meant(call, 'edit');
+  const { name, system, panel } = meant(call, 'delete');
   const id = call.req.param('id');
   return reach(call, system, 2, () => panel.delete(name as ProgrammedConcept, id));
 });

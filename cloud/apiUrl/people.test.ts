@@ -28,7 +28,8 @@ describe('customers', () => {
   test.each([
     [{ name: ' ' }, { name: ['is missing'] }],
     [{ email: 'no address' }, { email: ['is no e-mail address'] }],
-    [{ country: 'US' }, { state_province: ['is missing'], postal_code: ['is missing'] }],
+    [{ city: 'x'.repeat(256) }, { city: ['has more than 255 characters'] }],
+    [{ promotions_enabled: 'perhaps' }, { promotions_enabled: ['is invalid'] }],
   ])('%o is refused by field', async (wrong, errors) => {
     const tess = await cloud.as('tech@example.com');
     const answer = await tess('POST', 'apiUrl/v2/dealers/741/customers', { customer: { ...NEW_CUSTOMER, ...wrong } });

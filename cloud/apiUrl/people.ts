@@ -10,13 +10,14 @@ import {
 } from '../access/accounts';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
-import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
 import { endSessions, loginsOf, sendResetMail } from '../access/sessions';
 import { type Login, logins, persons } from '../world/people/people';
 import { toUser } from '../world/people/permissions';
 
 const people = family();
 
+const sentUser = (call: Call) => sentOf<UserBody['user']>(call, 'user');
 const find = (call: Call) => findLogin(call.var.world, call.var.caller, call.req.param('id'));
 const mustChange = (call: Call, login: Login) => {
   if (!mayChange(call.var.caller, login)) throw refuse(403, 'You are not allowed to do this.');
@@ -26,8 +27,7 @@ const mustChange = (call: Call, login: Login) => {
 people.get('/v2/users/:id', (call) => call.json({ user: toUser(call.var.world, find(call)) }));
 people.put('/v2/users/:id', async (call) => {
   const login = mustChange(call, find(call));
-  const { user } = await bodyOf<UserBody>(call);
-  return call.json({ user: changeLogin(call.var.world, call.var.caller, login, user) });
+  return call.json({ user: changeLogin(call.var.world, call.var.caller, login, await sentUser(call)) });
 });
 people.delete('/v2/users/:id', (call) => {
   const login = find(call);
@@ -78,8 +78,7 @@ people.get('/v2/persons', (call) => {
 });
 people.patch('/v2/persons/:id', async (call) => {
   const person = findPerson(call);
-  const { person: sent = {} } = await bodyOf<{ person: Partial<Person> }>(call);
-  changePerson(call.var.world, call.var.caller, person, sent);
+  changePerson(call.var.world, call.var.caller, person, await sentOf<Person>(call, 'person'));
   return call.json({ person: toPerson(person) });
 });
 /** The logins of the others become this person's, who keeps the own password. */
@@ -88,6 +87,7 @@ people.post('/v2/persons/:id/merge', async (call) => {
   caller.must('canMergeUsers');
   const { id, first_name, last_name } = findPerson(call);
   const { merge_ids = [] } = await bodyOf<{ merge_ids: number[] }>(call);
+  if (!Array.isArray(merge_ids)) throw refuse(422, { merge_ids: ['is no list'] });
   const others = merge_ids.filter((other) => other !== id).map((other) => findPerson(call, other).id);
   const moved = others.flatMap((other) => loginsOf(world, other));
   if (!moved.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
@@ -119,7 +119,7 @@ people.post('/v2/dealers/:id/users', async (call) => {
   const { world, caller } = call.var;
   const owner = { accessible_type: 'Dealer', accessible_id: caller.dealer(call.req.param('id')).id } as const;
   caller.must('canCreatePersonnel');
-  return call.json({ user: createLogin(world, caller, owner, (await bodyOf<UserBody>(call)).user) }, 201);
+  return call.json({ user: createLogin(world, caller, owner, await sentUser(call)) }, 201);
 });
 
 people.get('/v2/customers/:id/users', (call) => {
@@ -134,7 +134,7 @@ people.post('/v2/customers/:id/users', async (call) => {
   const { world, caller } = call.var;
   const owner = { accessible_type: 'Customer', accessible_id: caller.customer(call.req.param('id')).id } as const;
   caller.must('canCreateUsers');
-  return call.json({ user: createLogin(world, caller, owner, (await bodyOf<UserBody>(call)).user) }, 201);
+  return call.json({ user: createLogin(world, caller, owner, await sentUser(call)) }, 201);
 });
 
 export default people;

@@ -1,14 +1,14 @@
 import type { Credentials } from '@/common/api/sign-in';
 import { refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, family, sentOf } from '../access/service';
 import { checkPassword, findByEmail, loginsOf, sendResetMail, startSession } from '../access/sessions';
 import { toUser } from '../world/people/permissions';
 
 const signIn = family();
 
 signIn.post('/users/sign_in', async (call) => {
-  const { user } = await bodyOf<Credentials>(call);
-  const [login] = checkPassword(call.var.world, user?.email, user?.password);
+  const user = await sentOf<Credentials['user']>(call, 'user');
+  const [login] = checkPassword(call.var.world, user.email, user.password);
   const { email, authentication_token } = startSession(call.var.world, login);
   return call.json({ user: { email, authentication_token } });
 });
@@ -16,8 +16,8 @@ signIn.post('/users/sign_in', async (call) => {
 /** All logins of a person. A password counts more than the token that comes along. */
 signIn.post('/v2/authenticate', async (call) => {
   const { world, caller } = call.var;
-  const { user } = await bodyOf<Credentials>(call);
-  if (user) {
+  const user = await sentOf<Credentials['user']>(call, 'user');
+  if (Object.keys(user).length) {
     const found = checkPassword(world, user.email, user.password);
     return call.json(found.map((login) => ({ user: startSession(world, login) })));
   }

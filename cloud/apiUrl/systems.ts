@@ -1,6 +1,7 @@
 import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { type Call, family, pageOf, sentOf } from '../access/service';
+import { claim } from '../world/dealers/roles';
 import { revokeAll } from '../world/people/permissions';
 import { stateChanged } from '../world/panels/programming';
 import { fillIn } from '../world/systems/save-system';
@@ -20,8 +21,8 @@ function systemOf(call: Call): System {
 }
 
 async function sent(call: Call) {
-  const { control_system } = await bodyOf<ControlSystemBody>(call);
-  if (typeof control_system !== 'object' || !control_system) throw refuse(422, { control_system: ['is missing'] });
+  const control_system = await sentOf<ControlSystemBody['control_system']>(call, 'control_system');
+  if (!Object.keys(control_system).length) throw refuse(422, { control_system: ['is missing'] });
   return control_system;
 }
 
@@ -51,6 +52,7 @@ service.post('/v2/customers/:customer/control_systems', async (call) => {
   system.panels[0].id = system.id;
   system.services_manager.id = world.serial();
   revokeAll(world, system.id);
+  if (caller.needsClaims) claim(world, system.id, caller.login.id);
   return answer(call, system);
 });
 

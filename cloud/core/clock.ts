@@ -1,3 +1,5 @@
+import { log } from '@/common/lib/log';
+
 interface Task {
   readonly due: number;
   readonly work: () => void;
@@ -50,6 +52,9 @@ export class Clock {
       this.#doing = next.due;
       try {
         next.work();
+      } catch (fault) {
+        // Whoever calls next has nothing to do with it.
+        log.error('Work of the cloud tripped.', fault);
       } finally {
         this.#doing = undefined;
       }

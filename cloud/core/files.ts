@@ -60,7 +60,7 @@ const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.cha
 
 /** A drawn picture for the demo world: some words on a ground of that hue (0 to 360); without one, on nothing. */
 export function drawing(words: string, hue?: number, width = 960, height = 540): StoredFile {
-  const size = Math.min(height / 3, (width * 1.6) / Math.max(words.length, 1));
+  const size = Math.min(height / 3, (width * 1.2) / Math.max(words.length, 1));
   const ground =
     hue === undefined
       ? ''

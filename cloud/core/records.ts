@@ -1,18 +1,52 @@
 import { notFound, refuse } from './errors';
 
 type Sent = Record<string, unknown>;
-const isRecord = (value: unknown): value is Sent => typeof value === 'object' && value !== null;
+export const isRecord = (value: unknown): value is Sent =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Takes over what was sent of the fields that the record knows. Its `id` stays, and so do the fields in `fixed`. */
-export function take<Row extends object>(row: Row, sent: unknown, fixed: readonly (keyof Row)[] = []): Row {
+/** Signs in the longest text that a record holds: a message with its markup. */
+const LONGEST = 100_000;
+
+/** Whether a value can stand where that one stood. Numbers often come as text, and what was empty may become anything. */
+function isLike(value: unknown, old: unknown): boolean {
+  if (typeof value === 'string' && value.length > LONGEST) return false;
+  if (Array.isArray(old) || Array.isArray(value)) return Array.isArray(old) && Array.isArray(value);
+  if (isRecord(old) || isRecord(value)) return isRecord(old) && isRecord(value);
+  if (value === null || old === null) return true;
+  if (typeof old === 'number') return typeof value !== 'boolean' && Number.isFinite(Number(value));
+  return typeof old === 'boolean' ? typeof value === 'boolean' : typeof value !== 'boolean';
+}
+
+function asKindOf(old: unknown, value: unknown): unknown {
+  if (typeof old === 'string' && typeof value === 'number') return String(value);
+  return typeof old === 'number' && typeof value === 'string' && value.trim() ? Number(value) : value;
+}
+
+/**
+ * Takes over what was sent of the fields that the record knows. Its `id` stays, and so do the fields in `fixed`. A
+ * refusal names the field, for a record inside of another one with that one's name before it.
+ */
+export function take<Row extends object>(
+  row: Row,
+  sent: unknown,
+  fixed: readonly (keyof Row)[] = [],
+  within = '',
+): Row {
   if (!isRecord(sent)) return row;
   for (const name of Object.keys(row) as (keyof Row & string)[]) {
     const value = sent[name];
     if (name === 'id' || value === undefined || fixed.includes(name)) continue;
-    if (isRecord(value) !== isRecord(row[name])) throw refuse(422, { [name]: ['is invalid'] });
-    row[name] = value as Row[typeof name];
+    if (!isLike(value, row[name])) throw refuse(422, { [within + name]: ['is invalid'] });
+    row[name] = asKindOf(row[name], value) as Row[typeof name];
   }
   return row;
+}
+
+/** The records of a list that was sent; none, if none was. */
+export function listOf<Row extends object>(sent: readonly Row[] | null | undefined): readonly Row[] {
+  if (sent === undefined || sent === null) return [];
+  if (!Array.isArray(sent) || !sent.every(isRecord)) throw refuse(422, 'A list of records was expected.');
+  return sent as readonly Row[];
 }
 
 /**
@@ -26,7 +60,7 @@ export function takeList<Row extends { id: number }>(
   fixed?: readonly (keyof Row)[],
 ): Row[] {
   let list = rows.map((row) => ({ ...row }));
-  for (const one of Array.isArray(sent) ? sent.filter(isRecord) : []) {
+  for (const one of listOf(sent as Sent[])) {
     const old = one.id ? list.find(({ id }) => id === Number(one.id)) : undefined;
     if (one.id && !old) throw notFound();
     if (one._destroy) list = list.filter((row) => row !== old);
@@ -46,7 +80,10 @@ export const matches =
   (pattern: RegExp, wrong: string): Rule =>
   (value) =>
     !isEmpty(value) && !pattern.test(String(value)) && wrong;
-export const isEmail = matches(/^[^\s@]+@[^\s@]+\.[^\s@]+$/, 'is no e-mail address');
+export const isEmail: Rule = (value) =>
+  !isEmpty(value) &&
+  (String(value).length > 255 || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(String(value))) &&
+  'is no e-mail address';
 export const isDigits = matches(/^\d+$/, 'is no number');
 export const isIpAddress = matches(
   /^(?:25[0-5]|2[0-4]\d|[01]?\d?\d)(?:\.(?:25[0-5]|2[0-4]\d|[01]?\d?\d)){3}$/,
@@ -56,6 +93,9 @@ export const atMost =
   (length: number): Rule =>
   (value) =>
     !isEmpty(value) && String(value).length > length && `has more than ${length} characters`;
+/** For those fields that hold a line of text. */
+export const lines = <Name extends string>(...names: readonly Name[]) =>
+  Object.fromEntries(names.map((name) => [name, [atMost(255)]])) as unknown as Record<Name, readonly Rule[]>;
 export const between =
   (least: number, most: number): Rule =>
   (value) =>

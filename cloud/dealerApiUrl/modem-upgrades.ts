@@ -1,6 +1,6 @@
 import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade, UnavailableDate } from '@/common/api/modems';
 import { notFound, refuse } from '../core/errors';
-import { check, isEmail, required } from '../core/records';
+import { check, isEmail, listOf, required } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
 import { Table, type World } from '../core/world';
 import { customers } from '../world/people/customers';
@@ -93,7 +93,7 @@ service.put(`${PATH}/ModemUpgradeCustomers/Select`, async (call) => {
   const sent = (await bodyOf<ChosenCustomer[]>(call)) as unknown as ChosenCustomer[];
   if (!Array.isArray(sent)) throw refuse(422, 'A list was expected.');
   const DealerId = dealerOf(call);
-  programOf(call).customers = sent.map(({ CustomerId }) => ({
+  programOf(call).customers = listOf(sent).map(({ CustomerId }) => ({
     DealerId,
     CustomerId: call.var.caller.customer(CustomerId).id,
   }));
@@ -105,7 +105,7 @@ service.put(`${PATH}/ModemUpgradeUnavailableDates/Select`, async (call) => {
   const sent = (await bodyOf(call)) as unknown as { SelectedDate: string }[];
   if (!Array.isArray(sent)) throw refuse(422, 'A list was expected.');
   const DealerId = dealerOf(call);
-  programOf(call).dates = sent.map(({ SelectedDate }) => {
+  programOf(call).dates = listOf(sent).map(({ SelectedDate }) => {
     if (Number.isNaN(Date.parse(SelectedDate))) throw refuse(422, { SelectedDate: ['is no date'] });
     return { Id: call.var.world.serial(), DealerId, UnavailableDate: SelectedDate };
   });

@@ -1,6 +1,6 @@
 import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
-import { atMost, between, check, matches, oneOf, required, take } from '../core/records';
+import { atMost, between, check, listOf, matches, oneOf, required, take } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import { logins } from '../world/people/people';
@@ -82,7 +82,7 @@ function readRole(world: World, old: CustomRole, sent: Partial<CustomRole>): Cus
   check(role, { name: [required, atMost(255)], parent_user_auth_id: [oneOf(1, 3)] });
   role.user_auth_permissions = take({ ...startingRights(3), ...old.user_auth_permissions }, sent.user_auth_permissions);
   if (sent.user_auth_times)
-    role.user_auth_times = sent.user_auth_times.map((time) => readTime(world, role.id, time, time.id));
+    role.user_auth_times = listOf(sent.user_auth_times).map((time) => readTime(world, role.id, time, time.id));
   return role;
 }
 
@@ -114,7 +114,7 @@ service.get(`${ROLES}/users/:user/panels/claims`, (call) => {
 });
 service.put(`${ROLES}/customers/:customer/panels/:system/claim`, (call) => {
   const { world, caller } = call.var;
-  const system = caller.system(call.req.param('system'));
+  const system = caller.claimableSystem(call.req.param('system'));
   if (system.customer_id !== Number(call.req.param('customer'))) throw notFound();
   const old = world.of(claims).get(system.id);
   if (old && old.user_id !== caller.login.id && old.until > world.clock.now())

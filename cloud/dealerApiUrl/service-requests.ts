@@ -59,7 +59,7 @@ service.get(`${PATH}/:id`, (call) => call.json(describe(call.var.world, requestO
 service.post(PATH, async (call) => {
   const { world, caller } = call.var;
   const sent = await bodyOf<ServiceRequest>(call);
-  const system = caller.system(sent.ControlSystemId);
+  const system = caller.claimableSystem(sent.ControlSystemId);
   const { Id: _, ...request } = changed(
     call,
     {

@@ -28,7 +28,7 @@ service.get(`${PATH}/Live/Dealer/:dealer`, (call) =>
 /** Whoever was seen today and is the nearest. Nobody: an empty record. */
 service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
   const { world, caller } = call.var;
-  const { position } = caller.system(call.req.param('panel')).known;
+  const { position } = caller.claimableSystem(call.req.param('panel')).known;
   const today = new Date(world.clock.now()).setHours(0, 0, 0, 0);
   const [nearest] = lastSeen(world, dealerOf(call))
     .filter(({ at }) => position && at >= today)

@@ -1,4 +1,5 @@
 import type { JobDetails } from '@/common/api/jobs';
+import { log } from '@/common/lib/log';
 import { stateOf, systems } from '../world/systems/systems';
 import { refuse } from '../core/errors';
 import { makeSwitch, switches } from '../core/switches';
@@ -40,6 +41,9 @@ const USUAL_ENDS: Readonly<Record<number, NextEnd>> = {
   5017: { result: 'error', code: '-1', message: 'Panel is busy at the keypad', wait: 2 },
 };
 
+/** A fault of the cloud: its inner words are for its developer alone. */
+const TRIPPED: JobDetails = { code: '-1', message: 'The cloud could not finish this. Please try again.' };
+
 /** The tasks that reach a panel: they take some seconds, take effect only at their end, and can fail. */
 export class Jobs {
   readonly #jobs = new Map<string, Job>();
@@ -79,9 +83,9 @@ export class Jobs {
         job.details = work() ?? undefined;
         job.status = 'success';
       } catch (failure) {
-        if (!(failure instanceof JobFailure)) throw failure;
-        job.details = failure.details;
         job.status = 'error';
+        job.details = failure instanceof JobFailure ? failure.details : TRIPPED;
+        if (!(failure instanceof JobFailure)) log.error('A job tripped.', failure);
       }
     });
     return { job: { ...job } };

@@ -41,3 +41,20 @@ test('what was cancelled stays cancelled', async () => {
   const { data } = await tess('GET', `${path(5014)}?groupID=${begun.Id}`);
   expect(data.icStatus).toMatchObject({ JobStatus: 'fail', JobMessage: 'Job cancelled' });
 });
+
+test('a connected panel gets the account that was asked for, and one job at a time', async () => {
+  const { as, turn } = testCloud();
+  const tess = await as('tech@example.com');
+  const change = (query: string) => tess('POST', `jobsApiUrl/api/v1/ChangeConnectionInfo/5013?${query}`);
+  expect((await change('DesiredAccountNumber=65536')).status).toBe(422);
+  expect((await change('DesiredRemoteKey=123456789')).status).toBe(422);
+  const wanted = 'DesiredAccountNumber=777&DesiredRemoteKey=NEW&DesiredAccountPrefix=5';
+  const begun = await change(wanted);
+  expect(await change(wanted)).toEqual(begun);
+  expect((await change('DesiredAccountNumber=778')).status).toBe(409);
+  expect((await tess('POST', path(5013))).status).toBe(409);
+  await turn('clock', { now: String(Date.now() + 20_000) });
+  const { data } = await tess('GET', 'apiUrl/v2/control_systems/5013');
+  const account = { account_prefix: 5, account_number: 777, remote_key: 'NEW' };
+  expect(data.control_system.panels[0]).toMatchObject(account);
+});

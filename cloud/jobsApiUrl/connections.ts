@@ -1,6 +1,8 @@
 import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
+import type { PanelEntry } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { type Call, family } from '../access/service';
+import { atMost, between, check, isDigits, required } from '../core/records';
 import type { World } from '../core/world';
 import { panelOf } from '../panels/panels';
 import { setState, stateOf, type System } from '../world/systems/systems';
@@ -9,8 +11,15 @@ const service = family();
 
 type Kind = 'InitialConnection' | 'ChangeConnectionInfo';
 
+/** How a panel is known at the receiver, and the key that opens it. */
+interface Account {
+  readonly prefix: string;
+  readonly account: string;
+  readonly key: string;
+}
+
 /** One run of connecting a panel, told by how long it has been going on. */
-interface Run {
+interface Run extends Account {
   readonly Id: number;
   readonly kind: Kind;
   readonly panelId: number;
@@ -19,8 +28,6 @@ interface Run {
   readonly lasts: number;
   /** The strategy that reaches the panel; none does at 0. */
   readonly works: number;
-  readonly account: string;
-  readonly key: string;
   readonly foundAccount: string;
   readonly foundKey: string;
   end?: 'success' | 'fail' | 'cancelled';
@@ -101,22 +108,56 @@ function describe(world: World, run: Run): ConnectionStatus {
 function succeed(world: World, run: Run, system: System): void {
   const [entry] = system.panels;
   const panel = panelOf(world, system.id);
-  Object.assign(entry, { account_number: run.account, remote_key: run.key || entry.remote_key });
+  const { prefix, account, key } = run;
+  Object.assign(entry, {
+    account_prefix: prefix ? Number(prefix) : null,
+    account_number: Number(account),
+    remote_key: key,
+  });
   if (run.kind === 'InitialConnection') {
     setState(world, system, 'online');
     panel?.connect();
   } else panel?.takeAccount();
 }
 
+const accountOf = ({ account_prefix, account_number, remote_key }: PanelEntry): Account => ({
+  prefix: String(account_prefix ?? ''),
+  account: String(account_number ?? ''),
+  key: remote_key ?? '',
+});
+
+function checkAccount(account: Account, isLarge: boolean): void {
+  check(account, {
+    prefix: [isDigits, between(1, 99)],
+    account: [required, isDigits, between(1, 65_535)],
+    key: [atMost(isLarge ? 16 : 8)],
+  });
+}
+
+/** What was asked for, where something was. */
+function askedOf(call: Call): Partial<Account> {
+  const { DesiredAccountPrefix, DesiredAccountNumber, DesiredRemoteKey } = call.req.query();
+  const asked = { prefix: DesiredAccountPrefix, account: DesiredAccountNumber, key: DesiredRemoteKey };
+  return Object.fromEntries(Object.entries(asked).filter(([, value]) => value));
+}
+
+const differ = (asked: Partial<Account>, from: Account) =>
+  Object.entries(asked).some(([name, value]) => value !== from[name as keyof Account]);
+
 function start(call: Call, kind: Kind): Run {
   const { world, caller } = call.var;
   const system = caller.must('canViewProgramming').system(call.req.param('panel'));
-  const all = world.of(runs);
-  const running = [...all.values()].find((run) => run.panelId === system.id && !run.end);
-  if (running) return running;
   const [panel] = system.panels;
   if (!panel) throw refuse(422, 'This system has no panel.');
-  const { DesiredAccountNumber: account = '', DesiredRemoteKey: key = '' } = call.req.query();
+  const [asked, held] = [askedOf(call), accountOf(panel)];
+  if (kind === 'ChangeConnectionInfo' || differ(asked, held)) caller.must('canEditSystems');
+  const wanted = { ...held, ...asked };
+  checkAccount(wanted, panel.hardware_model?.startsWith('ZQ') === true);
+
+  const all = world.of(runs);
+  const running = [...all.values()].find((run) => run.panelId === system.id && !run.end);
+  if (running?.kind === kind && !differ(asked, running)) return running;
+  if (running) throw refuse(409, 'The panel is being connected with other values.');
   const { clock } = world;
   const works = stateOf(system) === 'silent' ? 0 : (WORKS[system.id] ?? 1);
   const run: Run = {
@@ -126,8 +167,7 @@ function start(call: Call, kind: Kind): Run {
     startedAt: clock.now(),
     lasts: clock.lasting(SECONDS),
     works,
-    account: account || String(panel.account_number ?? ''),
-    key,
+    ...wanted,
     foundAccount: panel.arming_system ? String(panel.account_number ?? '') : '12345',
     foundKey: panel.arming_system ? (panel.remote_key ?? '') : '',
   };

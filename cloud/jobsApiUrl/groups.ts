@@ -2,6 +2,7 @@ import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
 import { GROUP_TYPES, JOB_TYPES, type Kind } from '../jobs/job-kinds';
+import { listOf } from '../core/records';
 import { answerList } from '../core/odata/answer';
 import { bodyOf, type Call, family } from '../access/service';
 
@@ -49,7 +50,7 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
   if (!Array.isArray(body.SchedulerJobs) || !body.SchedulerJobs.length)
     throw refuse(422, { SchedulerJobs: ['is missing'] });
 
-  const jobs = body.SchedulerJobs.map((job) => orderOf(call, type.GroupType, job));
+  const jobs = listOf(body.SchedulerJobs).map((job) => orderOf(call, type.GroupType, job));
   const customers = jobs.flatMap(({ system }) => (system ? [caller.customer(system.customer_id)] : []));
   const dealer = caller.dealer(body.DealerId ?? customers[0]?.dealer_id);
   if (customers.some(({ dealer_id }) => dealer_id !== dealer.id)) throw notFound();

@@ -12,6 +12,7 @@ import { formsOf } from './forms';
 import { limitsOf } from './limits';
 import { blankOf, type Item, type Memory, textOf } from './memory';
 import { holderOf, nextNumber } from './numbering';
+import { whyNotSerial } from './serials';
 
 /** Why a record is refused: texts for each field that is wrong. */
 export type FieldErrors = Record<string, string[]>;
@@ -101,10 +102,17 @@ export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: 
   if (number) errors.number = [number];
   if (NAMED.includes(name) && !after.name) errors.name = ['is missing'];
   if (after.name === 'REFUSE') errors.name = ['was refused by the panel'];
-  const isForeign = name === 'zone_informations' && Number(item.number) <= 200;
-  if (isForeign && ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input)))
-    errors.number = ['belongs to the panel that the communicator reports for'];
+  const isForeign =
+    name === 'zone_informations' &&
+    Number(item.number) <= 200 &&
+    ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input));
+  if (isForeign) errors.number = ['belongs to the panel that the communicator reports for'];
+  const written = wired(memory, name, item);
+  if (!errors.number) {
+    const memories = own ? [memory, own] : [memory];
+    Object.assign(errors, whyNotSerial(memories, name, { ...after, ...written }, before && { ...blank, ...before }));
+  }
   Object.assign(errors, limitsOf(memory, name, after, before));
 
-  return Object.keys(errors).length > 0 ? { errors } : { item: wired(memory, name, item) };
+  return Object.keys(errors).length > 0 ? { errors } : { item: written };
 }

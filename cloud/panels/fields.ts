@@ -95,6 +95,21 @@ export const as = (pattern: keyof typeof VALIDATION_PATTERNS, range: string): Di
   VALIDATION_MSG: says(range),
 });
 
+/** The serial number of a wireless sensor: the first two digits tell what it is. */
+export const SENSOR = '(0[1-46-9]|1[0-3])[0-9]{6}';
+/** Of a zone on a door bus. */
+const BUS_SENSOR = '[A0][0-9]{7}';
+/** Of anything else that is wireless. */
+export const DIGITS = '[0-9]{8}';
+
+export const serial = (...rules: Rule[]): Field =>
+  text('Serial Number', 8, { PATTERN: DIGITS, VALIDATION_MSG: 'Enter the 8 digits of its label.' }, ...rules);
+export const sensorSerial = (): Field =>
+  text('Serial Number', 8, {
+    PATTERN: `${SENSOR}|${BUS_SENSOR}`,
+    VALIDATION_MSG: 'Enter the 8 characters of its label.',
+  });
+
 /** Takes the numbers of a range text. */
 export const within = (range: string): Display => ({ PATTERN: patternOfRange(range), VALIDATION_MSG: says(range) });
 

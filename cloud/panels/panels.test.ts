@@ -82,7 +82,10 @@ describe('the two memories', () => {
     const world = new World();
     const one = panel(5014, world);
     world.of(systems).get(5014)!.panels[0].remote_key = 'K5014';
-    one.save('zone_informations', accepted(one, 'zone_informations', { name: 'SAVED ONLY', number: '009' }));
+    one.save(
+      'zone_informations',
+      accepted(one, 'zone_informations', { name: 'SAVED ONLY', number: '009', serial_no: '02000009' }),
+    );
     one.connect();
     expect(one.read('communication')).toMatchObject({ communication: { acct_num: '5014' } });
     expect(one.read('remote_options')).toMatchObject({ remote_options: { crypt_key: 'K5014' } });
@@ -171,6 +174,41 @@ describe('a panel checks what it is sent', () => {
     ],
   ])('%s is refused', (_what, id, name, sent, item, errors) => {
     expect(panel(id).check(name, sent, item).errors).toEqual(errors);
+  });
+
+  const sensor = { number: '020', name: 'ATTIC', wireless: 'Y' };
+  test.each<[string, number, ConceptKey, Item, unknown, string | undefined]>([
+    ['without one', 5013, 'zone_informations', sensor, undefined, 'is missing'],
+    ['with half of one', 5013, 'zone_informations', { ...sensor, serial_no: '12' }, undefined, 'is not valid'],
+    [
+      'with that of another zone',
+      5013,
+      'zone_informations',
+      { ...sensor, serial_no: '02000003' },
+      undefined,
+      'is in use by zone 3, HALL MOTION',
+    ],
+    [
+      'for the second contact of another zone',
+      5001,
+      'zone_informations',
+      { ...sensor, number: '093', serial_no: '01501100', contact_no: '1' },
+      undefined,
+      undefined,
+    ],
+    ['for a zone that loses its wires', 5013, 'zone_informations', { wireless: 'Y' }, 1, 'is missing'],
+    ['for an output', 5013, 'output_informations', { number: '033', wireless: 'Y' }, undefined, 'is missing'],
+    [
+      'for a device',
+      5001,
+      'device_informations',
+      { number: '07', name: 'SHED', tipe: '1', comm_type: 'W', serial_num: '12' },
+      undefined,
+      'is not valid',
+    ],
+  ])('the serial number of something wireless, %s', (_what, id, name, sent, item, why) => {
+    const { errors = {} } = panel(id).check(name, sent, item);
+    expect(Object.values(errors).flat()).toEqual(why ? [why] : []);
   });
 
   test('it keeps what belongs to it, in its own form', () => {

@@ -101,6 +101,12 @@ export class Panel {
 
   // Writing
 
+  /** Whether the item is there that a call names. A record that is no list always is. */
+  has(name: ConceptKey, id: unknown): boolean {
+    if (isReported(name) || !isList(name)) return true;
+    return id !== undefined && !!this.copy.find(name, id);
+  }
+
   /**
    * What the panel makes of a record it is sent: the fields to write, or why it refuses. `id` names the item to change;
    * without one it is a new item. The card of a user is changed only where that is asked for.

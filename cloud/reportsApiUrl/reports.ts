@@ -7,9 +7,22 @@ import { peripheralCounts } from './rows/counts';
 import { dealerList } from './rows/dealer';
 import { wholeSet } from './rows/everybody';
 import { panelList, profilesReport, usersReport, wholeBackup } from './rows/panel';
+import { rightsFor } from './rights';
 import { Related } from './rows/related';
 
 const service = family();
+
+/** Whatever an address names or brings along, also only to search by it, needs its right. */
+function mustSee(call: Call, path: string): void {
+  const { set, member } = readAddress(path);
+  const options = [...new URL(call.req.url).searchParams].filter(([name]) => name !== '$select');
+  const asked = options.map(([name, value]) => (name.startsWith('$') ? value : '')).join(' ');
+  const related = asked.replace(/'[^']*'/g, '').match(/\w+/g) ?? [];
+  for (const name of new Set([member ?? set, ...related])) {
+    const rights = rightsFor(name);
+    if (rights) call.var.caller.mustAny(...rights);
+  }
+}
 
 /** The list or the record that an address means; nothing where the service has none. */
 function meant(call: Call, path: string): object[] | object | undefined {
@@ -42,6 +55,7 @@ function meant(call: Call, path: string): object[] | object | undefined {
 service.get('/api/v1/*', async (call, next) => {
   const { url } = call.req;
   const path = decodeURIComponent(new URL(url).pathname.split('/api/v1/')[1]);
+  mustSee(call, path);
   const found = meant(call, path);
   if (!found) return next();
   const asked: Asked = { url, now: call.var.world.clock.now() };
@@ -52,12 +66,16 @@ const numbers = (list: unknown): number[] => (Array.isArray(list) ? list.map(Num
 
 service.post('/api/v1/UsersReport', async (call) => {
   const { panel_id, profiles } = await bodyOf(call);
-  return call.json(usersReport(call.var.world, call.var.caller.system(panel_id).id, numbers(profiles)));
+  return call.json(
+    usersReport(call.var.world, call.var.caller.must('canReport').system(panel_id).id, numbers(profiles)),
+  );
 });
 
 service.post('/api/v1/ProfilesReport', async (call) => {
   const { panel_id, areas } = await bodyOf(call);
-  return call.json(profilesReport(call.var.world, call.var.caller.system(panel_id).id, numbers(areas)));
+  return call.json(
+    profilesReport(call.var.world, call.var.caller.must('canReport').system(panel_id).id, numbers(areas)),
+  );
 });
 
 export default service;

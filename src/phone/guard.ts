@@ -1,7 +1,9 @@
-import { log } from '@/common/lib/log';
-import { noteChange, states } from '@/common/router/current';
+import { hasStatus } from '@/common/api/http';
+import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
+import { watchForOutage } from '@/common/session/outage';
 import { UserService } from '@/common/session/user-service';
+import { endSession } from '@/common/session/way-back';
 import { mayLeave } from '@/common/ui/leaving';
 
 /** What opens without a session. */
@@ -14,20 +16,12 @@ const CONTEXTS = [
   ['programming', 'programming'],
 ] as const;
 
-/** Nobody waits for the answer; a declared outage takes the user to its screen. */
-async function watchForOutage({ next, current }: StateChange): Promise<void> {
-  if (next === 'login' || [next, current].includes('serverStatus')) return;
-  const { PulseService } = await import('@/common/session/server-status');
-  const status = await PulseService.getServerStatus();
-  if (status?.outage) await states.go('serverStatus');
-}
-
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
   if (UserService.isAuthenticated() && !(await mayLeave())) return false;
   noteChange(change);
-  watchForOutage(change).catch(log.debug);
+  void watchForOutage(change, 'login', 'serverStatus');
   const { next, nextParams } = change;
   UserService.currentState = CONTEXTS.find(([part]) => next.includes(part))?.[1] ?? 'dealer';
 
@@ -37,11 +31,13 @@ export async function guard(change: StateChange): Promise<Decision> {
   if (UserService.user) return undefined;
   // After a reload: no screen opens before it is known who uses it and what they may do.
   const { LoginService } = await import('@/common/session/login-service');
+  const { email } = UserService;
   try {
     await LoginService.enterFieldkit();
     return undefined;
   } catch (failure) {
     if (UserService.isAuthenticated()) throw failure; // the cloud did not answer: the session stays
+    if (hasStatus(failure, 401)) endSession(change, email);
     return toLogin;
   }
 }

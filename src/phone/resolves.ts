@@ -1,28 +1,18 @@
 import { idText } from '@/common/api/odata';
 import { Customer } from '@/common/customers/customer';
 import { DealerService } from '@/common/customers/dealer-service';
-import { onStateChange, stateChange } from '@/common/router/current';
+import { screenLeft, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { leaveSystem } from '@/common/systems/current-system';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
-
-let leave = () => {};
-const nextChange = () =>
-  new Promise<void>((done) => {
-    leave = done;
-  });
-let left = nextChange();
-onStateChange(() => {
-  leave();
-  left = nextChange();
-});
 
 /** What a screen stands on is loaded behind one word for all, which goes when the user does. */
 export const loading =
   <Params>(load: (params: Params) => Promise<unknown>) =>
   (params: Params): Promise<unknown> => {
     const work = load(params);
-    Popups.busy(Promise.race([work, left]), 'Loading...').catch(() => {}); // the change fails with the work
+    Popups.busy(Promise.race([work, screenLeft()]), 'Loading...').catch(() => {}); // the change fails with the work
     return work;
   };
 
@@ -55,7 +45,7 @@ export const loadCustomer = kept(
     const customer = new Customer({ id: Number(idText(customer_id)) });
     await customer.get(customer_id);
     if (stateChange !== change) return;
-    UserService.setControlSystem();
+    leaveSystem();
     UserService.setCustomerInfo(customer);
     UserService.customer_id = customer.id;
   }),

@@ -1,8 +1,9 @@
+import { sameId } from '@/common/lib/model';
 import { stateChange } from '@/common/router/current';
-import type { StateChange } from '@/common/router/router';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import '@/common/systems/start-panels';
 import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { loadOnce, mustBelongTogether, type SystemParams } from '@/common/systems/entering';
+import '@/common/systems/start-panels';
 import { claimFirst } from './customer/claims';
 import { contextLoaded, loading } from './resolves';
 
@@ -10,6 +11,7 @@ interface Params {
   dealer_id: string;
   customer_id: string;
   control_system_id: string;
+  panel_id?: string;
 }
 
 const read = loading(({ customer_id, control_system_id }: Params) =>
@@ -17,17 +19,21 @@ const read = loading(({ customer_id, control_system_id }: Params) =>
 );
 
 async function load(params: Params): Promise<void> {
+  const change = stateChange;
+  const mustStillBeWanted = () => {
+    if (stateChange !== change) throw 'STALE_STATE_CALL';
+  };
   await claimFirst(params); // its question can't be answered behind "Loading..."
+  mustStillBeWanted();
   await read(params);
-  // Another one, if the user went elsewhere meanwhile.
-  UserService.control_system_id = ControlSystemsService.currentControlSystem.control_system_id;
+  mustStillBeWanted();
+  mustBelongTogether(params);
 }
 
-let shared: { readonly change?: StateChange; readonly id: string; readonly load: Promise<void> } | undefined;
+/** The system that a screen and all below it stand on. */
+export const loadSystem = (params: Params): Promise<unknown> => loadOnce(params, () => load(params));
 
-/** The system that a screen and all below it stand on: those that are entered together share one load. */
-export function loadSystem(params: Params): Promise<void> {
-  const id = params.control_system_id;
-  if (shared?.change !== stateChange || shared?.id !== id) shared = { change: stateChange, id, load: load(params) };
-  return shared.load;
+/** From one screen of a system to the next only the panel in the address may change. */
+export async function checkPanel(params: SystemParams): Promise<void> {
+  if (sameId(UserService.control_system_id, params.control_system_id)) mustBelongTogether(params);
 }

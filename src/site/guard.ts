@@ -1,27 +1,13 @@
 import { hasStatus } from '@/common/api/http';
-import { log } from '@/common/lib/log';
-import { noteChange, states } from '@/common/router/current';
+import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
+import { watchForOutage } from '@/common/session/outage';
 import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
-import { isForUser, isPlaceAllowed, roleAllows, signOut } from './login/limits';
+import { isForUser, isPlaceAllowed, roleAllows, signOut, toSignIn } from './login/limits';
 
 // What decides on a user is not needed for the first screen.
 const entry = () => import('./login/entry');
-
-/** Nobody waits for the answer; a declared outage takes the user to its page. */
-async function watchForOutage({ next, current }: StateChange): Promise<boolean> {
-  if (next === 'page.login' || [next, current].includes('page.serverStatus')) return false;
-  try {
-    const { PulseService } = await import('@/common/session/server-status');
-    const status = await PulseService.getServerStatus();
-    if (status?.outage) void states.go('page.serverStatus');
-    return status?.outage === true;
-  } catch (failure) {
-    log.debug(failure);
-    return false;
-  }
-}
 
 async function decide(change: StateChange): Promise<Decision> {
   const { next, extra } = change;
@@ -37,7 +23,7 @@ async function decide(change: StateChange): Promise<Decision> {
   const isReload = !UserService.user;
   if (isReload) {
     const elsewhere = await (await entry()).comeBack(change);
-    if (elsewhere) return elsewhere;
+    if (elsewhere !== undefined) return elsewhere;
   }
   if (!roleAllows(next)) return signOut(isReload ? 'page.login' : 'page.404');
   if (!isForUser(next)) return { to: 'page.404' };
@@ -49,11 +35,11 @@ export async function guard(change: StateChange): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
   if (UserService.isAuthenticated() && !(await mayLeave())) return false;
   noteChange(change);
-  const outage = watchForOutage(change);
+  const outage = watchForOutage(change, 'page.login', 'page.serverStatus');
   try {
     return await decide(change);
   } catch (failure) {
-    if (hasStatus(failure, 401)) return signOut('page.login');
+    if (hasStatus(failure, 401)) return toSignIn(change);
     if (await outage) return undefined; // its page is on the way
     throw failure;
   }

@@ -5,6 +5,8 @@ import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { endSession } from '@/common/session/way-back';
+import { leaveSystem } from '@/common/systems/current-system';
 
 /** The cloud has decided. Anything else (no answer, a server in trouble) says nothing of the user, and can be tried again. */
 export const isRefusal = (failure: unknown): boolean =>
@@ -40,7 +42,7 @@ export async function enter(load: Promise<unknown>, use: () => void): Promise<vo
     if (!isRefusal(failure)) throw failure;
     log.error('What the page stands on could not be loaded', failure);
     const isOver = hasStatus(failure, 401);
-    if (isOver) UserService.logout();
+    if (isOver) endSession(change);
     await states.go(isOver ? 'page.login' : 'page.404');
   }
 }
@@ -58,7 +60,7 @@ export const dealerInit = ({ dealer_id }: { dealer_id: string }) =>
   enter(loadDealerOf(dealer_id), () => {
     followDealer();
     UserService.setCustomerInfo();
-    UserService.setControlSystem();
+    leaveSystem();
   });
 
 /** Nothing of another customer stays on the screen. */
@@ -70,18 +72,18 @@ export function followCustomer(customer_id: string): void {
 
 export const customerInit = ({ dealer_id, customer_id }: { dealer_id: string; customer_id: string }) =>
   enter(loadDealerOf(dealer_id), () => {
-    UserService.setControlSystem();
+    leaveSystem();
     followCustomer(customer_id);
   });
 
 export const appUserInit = ({ customer_id }: { customer_id: string }) =>
   enter(loadDealer({ customer_id }), () => {
-    if (!sameId(UserService.customer_id, customer_id)) UserService.setControlSystem();
+    if (!sameId(UserService.customer_id, customer_id)) leaveSystem();
     followCustomer(customer_id);
   });
 
 /** The updates of all systems: none is in context. */
 export function updatesInit(): void {
   UserService.customer_id = undefined;
-  UserService.control_system_id = undefined;
+  leaveSystem();
 }

@@ -1,23 +1,15 @@
 import { HttpFailure } from '@/common/api/http';
 import { sameId } from '@/common/lib/model';
 import { stateChange } from '@/common/router/current';
-import type { StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { leaveSystem } from '@/common/systems/current-system';
+import { loadOnce, mustBelongTogether, NEW, type SystemParams } from '@/common/systems/entering';
 import '@/common/systems/start-panels';
 import { roleAllowsPanel } from './login/limits';
 import { enter, followDealer } from './resolves';
 
-const NEW = 'new';
 type Way = 'showControlSystem' | 'getControlSystem';
-export interface SystemParams {
-  customer_id: string;
-  control_system_id?: string;
-  panel_id?: string;
-}
-
-/** Screens that are entered together stand on one load. */
-let shared: { readonly change: StateChange; readonly id: string; readonly load: Promise<unknown> } | undefined;
 
 /** From one screen of a system to the next its dealer stays. */
 function contextOf(customer_id: string): Promise<unknown> | undefined {
@@ -27,30 +19,22 @@ function contextOf(customer_id: string): Promise<unknown> | undefined {
   return isThere ? Promise.resolve() : undefined;
 }
 
-async function load(how: Way, { customer_id, control_system_id = NEW }: SystemParams): Promise<void> {
+async function load(how: Way, params: SystemParams): Promise<void> {
+  const { customer_id, control_system_id = NEW } = params;
   if (!/^(\d+|new)$/.test(control_system_id)) throw new HttpFailure(404);
-  if (shared?.change !== stateChange || shared?.id !== control_system_id) {
-    const work = ControlSystemsService[how](control_system_id, customer_id, { context: contextOf(customer_id) });
-    shared = { change: stateChange!, id: control_system_id, load: work };
-  }
-  await shared!.load;
-}
-
-/** An address may name things that are there, but do not belong together. */
-function belongsTogether({ customer_id, panel_id }: SystemParams): boolean {
-  const system = ControlSystemsService.currentControlSystem;
-  const isItsPanel = panel_id === undefined || system.panels.some(({ id }) => sameId(id, panel_id));
-  return isItsPanel && sameId(system.customer_id, customer_id);
+  await loadOnce(params, () =>
+    ControlSystemsService[how](control_system_id, customer_id, { context: contextOf(customer_id) }),
+  );
 }
 
 function use(params: SystemParams): void {
-  if (!belongsTogether(params)) {
-    UserService.setControlSystem();
-    throw new HttpFailure(404);
+  try {
+    mustBelongTogether(params);
+  } catch (failure) {
+    leaveSystem();
+    throw failure;
   }
   followDealer();
-  UserService.customer_id = params.customer_id;
-  UserService.control_system_id = params.control_system_id ?? NEW;
 }
 
 const init = (how: Way) => (params: SystemParams) => enter(load(how, params), () => use(params));

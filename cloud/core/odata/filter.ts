@@ -42,11 +42,21 @@ function tokensOf(text: string): Token[] {
 const isKeyOf = <Table extends object>(table: Table, text: string): text is Extract<keyof Table, string> =>
   Object.hasOwn(table, text);
 
+const LONGEST = 20_000;
+/** Brackets within brackets. */
+const DEEPEST = 50;
+
+/** Lists and single records of one kind have the same name, but for its end. */
+export const kindOf = (relation: string): string => relation.replace(/s$/, '');
+
 /** Reads a filter. `now` is the moment that its "now(-7)", seven days ago, counts from. */
 export function parseFilter(text: string, now: number): Expression {
+  if (text.length > LONGEST) throw new QueryError('The filter is too long.');
   const tokens = tokensOf(text);
-  const variables: string[] = [];
+  /** The variables that are known here, each with the kinds of records that lead to it. */
+  const variables = new Map<string, readonly string[]>([['', []]]);
   let at = 0;
+  let depth = 0;
 
   const nextIs = (word: string) => tokens[at]?.text === word;
   const take = (word: string) => nextIs(word) && Boolean(++at);
@@ -80,6 +90,12 @@ export function parseFilter(text: string, now: number): Expression {
     return { is, left, right: operand() };
   }
   function operand(): Expression {
+    if (++depth > DEEPEST) throw new QueryError('The filter is nested too deeply.');
+    const found = value();
+    depth--;
+    return found;
+  }
+  function value(): Expression {
     if (take('not')) return { is: 'not', what: operand() };
     if (take('(')) {
       const inner = either();
@@ -129,7 +145,7 @@ export function parseFilter(text: string, now: number): Expression {
     return { is: 'call', name, given };
   }
   function path(first: string): Expression {
-    const isVariable = variables.includes(first);
+    const isVariable = variables.has(first);
     const names = isVariable ? [] : [first];
     const found: Path = { is: 'path', from: isVariable ? first : '', names };
     while (take('/')) {
@@ -142,9 +158,12 @@ export function parseFilter(text: string, now: number): Expression {
   function any(list: Path): Expression {
     const variable = takeKind('name', 'a variable');
     expect(':');
-    variables.push(variable);
+    const way = [...variables.get(list.from)!, ...list.names.map(kindOf)];
+    if (new Set(way).size < way.length) throw new QueryError('The filter goes in a circle.');
+    if (variables.has(variable)) throw new QueryError(`The filter has two variables "${variable}".`);
+    variables.set(variable, way);
     const test = either();
-    variables.pop();
+    variables.delete(variable);
     expect(')');
     return { is: 'any', list, variable, test };
   }

@@ -1,5 +1,5 @@
 import { follow, holds } from './evaluate';
-import { type Expression, parseFilter } from './filter';
+import { type Expression, kindOf, parseFilter } from './filter';
 import { QueryError } from './query-error';
 import { order } from './values';
 
@@ -43,7 +43,8 @@ function readSelect(text: string): ReadonlySet<string> | undefined {
   return !names.length || names.includes('*') ? undefined : new Set(names);
 }
 
-function readExpand(text: string, now: number): ReadonlyMap<string, Query> {
+/** `above` are the kinds that it is expanded within: in a circle the answer would have no end. */
+function readExpand(text: string, now: number, above: readonly string[]): ReadonlyMap<string, Query> {
   return new Map(
     split(text, ',').map((part) => {
       const [, relation, inner = ''] = match(part, /^(\w+)(?:\((.*)\))?$/s);
@@ -51,7 +52,9 @@ function readExpand(text: string, now: number): ReadonlyMap<string, Query> {
         const [, name, value] = match(option, /^(\$\w+)=(.*)$/s);
         return [name, value];
       });
-      return [relation, readQuery(options, now)];
+      const kind = kindOf(relation);
+      if (above.includes(kind)) throw new QueryError(`"${relation}" is expanded within itself.`);
+      return [relation, readQuery(options, now, [...above, kind])];
     }),
   );
 }
@@ -64,12 +67,12 @@ function readOrder(text: string): Query['orderBy'] {
 }
 
 /** Reads a list's options. Others than those beginning with "$" are none of its business. */
-export function readQuery(options: Iterable<[string, string]>, now: number): Query {
+export function readQuery(options: Iterable<[string, string]>, now: number, above: readonly string[] = []): Query {
   const query: Query = { expand: new Map(), orderBy: [], skip: 0, top: Infinity, count: false };
   for (const [option, text] of options) {
     if (option === '$filter') query.filter = text.trim() ? parseFilter(text, now) : undefined;
     else if (option === '$select') query.select = readSelect(text);
-    else if (option === '$expand') query.expand = readExpand(text, now);
+    else if (option === '$expand') query.expand = readExpand(text, now, above);
     else if (option === '$orderby') query.orderBy = readOrder(text);
     else if (option === '$skip') query.skip = numberIn(text);
     else if (option === '$top') query.top = numberIn(text);

@@ -1,5 +1,6 @@
 import { JobFailure } from '../../jobs/jobs';
 import { notFound, refuse } from '../../core/errors';
+import { orderWrite } from '../../panels/orders';
 import { panelOf } from '../../panels/panels';
 import { BUILDS } from '../../world/systems/firmware';
 import { isCellular, stateOf } from '../../world/systems/systems';
@@ -41,14 +42,12 @@ const callForSender: Kind = ({ var: { world, caller }, req }, job, system) => {
   caller.must('canEditProgramming');
   const panel = panelOf(world, system.id);
   const sent = recordIn(job, 'RemoteJson').device_information as Record<string, unknown> | undefined;
-  const { item, errors } = panel?.check('device_informations', { ...sent, number: device }, device) ?? {};
-  if (errors) throw refuse(422, errors);
-  if (!panel || !item) throw notFound();
+  if (!panel) throw notFound();
+  const done = orderWrite(panel, 'device_informations', { ...sent, number: device }, device);
   return {
     seconds: 2,
     effect() {
-      if (stateOf(system) === 'offline') panel.save('device_informations', item);
-      else panel.write('device_informations', item);
+      done(stateOf(system) === 'offline' ? 'save' : 'write');
     },
   };
 };

@@ -1,5 +1,18 @@
 import { type Describe, nameLength } from '../concept';
-import { choice, type Field, flag, hide, is, itemNumber, number, text, type Values, when, within } from '../fields';
+import {
+  choice,
+  type Field,
+  flag,
+  hide,
+  is,
+  itemNumber,
+  number,
+  serial,
+  text,
+  type Values,
+  when,
+  within,
+} from '../fields';
 import type { Kind } from '../models';
 import { patternOfRange } from '../range-pattern';
 
@@ -32,7 +45,7 @@ export const output_informations: Describe = (kind) => {
       name: text('Name', nameLength(kind)),
       ...when(kind.wiredOutputs > 0 && !!kind.wirelessOutputs, { wireless: flag('Wireless') }),
       ...when(!!kind.wirelessOutputs, {
-        serial_num: text('Serial Number', 8, {}, wired),
+        serial_num: serial(wired),
         out_supv: supervised,
         tripwbell: flag('Trip with Bell', 'N', wired),
       }),

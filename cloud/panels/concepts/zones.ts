@@ -13,6 +13,7 @@ import {
   itemNumber,
   itemRange,
   overrideBy,
+  sensorSerial,
   text,
   unlike,
   type Values,
@@ -131,7 +132,7 @@ export const zone_informations: Describe = (kind) => ({
       byType('chime_snd'),
     ),
     ...group('Wireless', {
-      serial_no: text('Serial Number', 8),
+      serial_no: sensorSerial(),
       ...each(
         {
           contact_no: choice('Contact', { 0: '0', 1: '1', 2: '2', 3: '3' }, '0'),

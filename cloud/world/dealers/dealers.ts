@@ -2,6 +2,7 @@ import type { AllowedAddress } from '@/common/api/roles';
 import type { Dealer, MasterIdentifier, Receiver } from '@/common/api/dealers';
 import { addressOf, drawing, files } from '../../core/files';
 import { Table, type World } from '../../core/world';
+import { putLogo } from './logos';
 
 export type { Dealer };
 
@@ -54,21 +55,9 @@ export const newDealer = (): Omit<Dealer, 'id'> => ({
   customer_app_details: [],
 });
 
-const LOGO_SIZES = [
-  [240, 72],
-  [240, 100],
-  [100, 100],
-] as const;
-
 function storeLogos(world: World, id: number, name: string): string {
-  for (const type of ['light_type', 'dark_type'])
-    for (const [width, height] of LOGO_SIZES)
-      world
-        .of(files)
-        .put(
-          `/Uploads/dealer_logos/${id}/${type}/${id}_${width}x${height}.png`,
-          drawing(name, undefined, width, height),
-        );
+  for (const type of ['light_type', 'dark_type'] as const)
+    putLogo(world.of(files), id, type, (width, height) => drawing(name, undefined, width, height));
   return addressOf(`/Uploads/dealer_logos/${id}/dark_type/${id}_240x100.png`);
 }
 

@@ -5,7 +5,19 @@ import {
   type PanelEntry,
   type TrackedOutput,
 } from '@/common/api/systems';
-import { between, check, matches, oneOf, required, take, takeList, unique } from '../../core/records';
+import {
+  atMost,
+  between,
+  check,
+  lines,
+  listOf,
+  matches,
+  oneOf,
+  required,
+  take,
+  takeList,
+  unique,
+} from '../../core/records';
 import type { World } from '../../core/world';
 import { customers } from '../people/customers';
 import { buildOf } from './firmware';
@@ -47,11 +59,13 @@ function linkSim(panel: PanelEntry): void {
 
 function takePanel(world: World, { id, panels, known }: System, sent: PanelAttributes): void {
   const panel = (panels[0] ??= { ...blankPanel(), id });
-  take(panel, sent, panel.arming_system ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL);
+  take(panel, sent, panel.arming_system ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL, 'panels.');
   if (!panel.arming_system) {
     panel.hardware_family = panel.hardware_model && familyOf(panel.hardware_model);
     panel.software_version_modifier = buildOf(String(panel.software_version))?.modifier ?? null;
   }
+  for (const name of ['comm_type', 'comm_address', 'sim_identifier'] as const)
+    if (panel[name] !== null) Object.assign(panel, { [name]: String(panel[name]) });
   panel.serial_number = panel.serial_number ? String(panel.serial_number).toUpperCase() : null;
   panel.account_prefix = Number(panel.account_prefix);
   panel.account_number = Number(panel.account_number);
@@ -63,12 +77,15 @@ function takePanel(world: World, { id, panels, known }: System, sent: PanelAttri
   );
 
   // The zones and doors themselves are the panel's programming: only whether they are shown is kept here.
-  for (const { _destroy, number } of sent.sensor_activity_zones_attributes ?? []) {
+  for (const { _destroy, number } of listOf(sent.sensor_activity_zones_attributes)) {
     known.zones = known.zones.filter((zone) => zone.number !== Number(number));
     if (!_destroy) known.zones.push({ id: world.serial(), number: Number(number) });
   }
   const doors = sent.device_informations_attributes;
-  if (doors) known.doors = doors.filter(({ tracked }) => tracked).map(({ number }) => Number(number));
+  if (doors)
+    known.doors = listOf(doors)
+      .filter(({ tracked }) => tracked)
+      .map(({ number }) => Number(number));
 }
 
 const notNull = (value: unknown) => value === null && 'can not be null';
@@ -120,8 +137,13 @@ const FLAGS = Object.entries(noServices()).flatMap(([name, value]) => (typeof va
 /** Fills what was sent into a copy of the system, and refuses all of it if a part is wrong. */
 export function fillIn(world: World, before: System, sent: Sent): System {
   const system = take(structuredClone(before), sent, KEPT);
-  const services = take(system.services_manager, sent.services_manager_attributes, ['full_app_enabled_at']);
-  const [attributes] = sent.panels_attributes ?? [];
+  const services = take(
+    system.services_manager,
+    sent.services_manager_attributes,
+    ['full_app_enabled_at'],
+    'services_manager.',
+  );
+  const [attributes] = listOf(sent.panels_attributes);
   if (attributes) takePanel(world, system, attributes);
 
   const dealer = world.of(customers).get(system.customer_id)?.dealer_id;
@@ -137,7 +159,8 @@ export function fillIn(world: World, before: System, sent: Sent): System {
       ...Object.fromEntries(FLAGS.map((name) => [`services_manager.${name}`, services[name as keyof typeof services]])),
     },
     {
-      name: [required],
+      ...lines('name', 'address_1', 'address_2', 'city', 'state', 'postal_code', 'country'),
+      name: [required, atMost(255)],
       installation_type: [oneOf(null, '', 'residential', 'commercial')],
       installed_at: [isDate],
       primary_installer_id: [somebody(before.primary_installer_id)],

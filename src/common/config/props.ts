@@ -20,7 +20,7 @@ const ENVIRONMENTS = { local: 'local', production: 'prod', verification: 'verifi
 /** The settings of this build. */
 export const PROPS = {
   environment: setting('environment', ENVIRONMENTS[settingsSet]),
-  appMobileVersion: setting('appMobileVersion', '2.13.0'),
+  appMobileVersion: setting('appMobileVersion', import.meta.env.FIELDKIT_VERSION),
   appMobileDate: setting('appMobileDate', '2020-12-16T16:13:51-0600'),
   appMobileCommitId: setting('appMobileCommitId', '0'.repeat(40)),
   appVersion: setting('appVersion', '2.54.6'),

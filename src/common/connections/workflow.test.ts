@@ -7,6 +7,7 @@ import { PROPS } from '@/common/config/props';
 import { pressBack } from '@/common/device/back-button';
 import { resetServices } from '@/common/lib/service';
 import { gate } from '@/common/programming/gate';
+import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -91,6 +92,14 @@ test('two operations on a new panel ask one question, and a no ends both without
   expect(await both).toEqual([declined, declined]);
 });
 
+test('what a screen asked closes with it', async () => {
+  const asked = ensureConnectionReady(NEW);
+  await expect.poll(text).toContain('Perform Initial Connection?');
+  noteChange({ next: 'elsewhere', nextParams: {}, current: '', currentParams: {}, extra: {} });
+  await expect(asked).rejects.toBe('USER_CANCELLED');
+  await expect.poll(dialogs).toHaveLength(0);
+});
+
 test('after a yes the second strategy connects, both go on, and the next one asks nothing', async () => {
   const both = Promise.all([ensureConnectionReady(NEW), ensureConnectionReady(NEW)]);
   await press('Yes');
@@ -118,6 +127,11 @@ test('leaving the progress by the back button blocks nothing: once it is connect
   await new Promise((done) => setTimeout(done, 50));
   expect(calls).toEqual([]);
 
+  const followed = ensureConnectionReady(NEW);
+  await expect.poll(text).toContain('Attempting Connection');
+  pressBack();
+  await expect(followed).rejects.toBe('USER_CANCELLED');
+
   await pass(20);
   expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
 });
@@ -128,7 +142,7 @@ test('a panel that can not be reached ends with a failure and a way out', async 
   await press('Yes');
   await expect.poll(text).toContain('Connection Error. Please Try Again');
   await press('Close');
-  await expect(failing).rejects.toContain('progress modal closed');
+  await expect(failing).rejects.toContain('could not be connected');
 });
 
 test('a new account number reaches an offline panel, though its record is loaded anew on the way', async () => {

@@ -2,6 +2,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
+import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
 import { ClientEventsService } from '@/common/systems/client-events';
@@ -83,13 +84,24 @@ export function connectionWorkflow(kind: ConnectionKind) {
     const end = endOf(job.status);
     if (end === 'succeeded') return kind.succeeded(panel_id);
     if (!end || isCancelled(job.status)) throw 'USER_CANCELLED';
-    throw `progress modal closed with job status: ${job.status.JobStatus}`;
+    throw 'The panel could not be connected';
+  }
+
+  /** The number of the job that runs for a panel, if there is one. */
+  async function runningJob(panel_id: Id): Promise<number | undefined> {
+    try {
+      return (await kind.getIncomplete({ panel_id })).Id;
+    } catch (failure) {
+      if (hasStatus(failure, 404)) return undefined;
+      throw failure;
+    }
   }
 
   /** `edited` holds what was typed and not saved: bringing the panel online loads its record anew. */
   async function establish(panelId: Id, edited?: Desired): Promise<void> {
     kept.triggered++;
-    if (!(await show('confirm', { panelId, kind }))) {
+    // It ends at once when the user leaves: the next screen asks for itself.
+    if (!(await Promise.race([show('confirm', { panelId, kind }), screenLeft()]))) {
       cancelReplacement();
       throw 'USER_CANCELLED';
     }
@@ -124,23 +136,30 @@ export function connectionWorkflow(kind: ConnectionKind) {
       { force, bypass }: GateOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
       if (bypass && !force) return { reload: false };
+      const change = stateChange;
       if (!force && (await isEstablished(panelId))) return { reload: await makeOnline(panelId) };
-      await run(panelId, () => establish(panelId));
+      await run(panelId, async () => {
+        // One that was left, or begun elsewhere, still runs.
+        const job = force ? undefined : await runningJob(panelId);
+        if (stateChange !== change) throw 'USER_CANCELLED';
+        await (job === undefined ? establish(panelId) : follow(panelId, job, desiredOf(panelId)));
+      });
       return undefined;
     },
 
     /** Follows the job that runs for a panel, if there is one. */
     async checkForRunningJob(panelId: Id): Promise<void> {
-      let running: { Id: number };
+      let job: number | undefined;
       try {
-        running = await kind.getIncomplete({ panel_id: panelId });
+        job = await runningJob(panelId);
       } catch (failure) {
-        if (hasStatus(failure, 404)) return;
         alerts.push({ type: 'error', text: `Unable to check for running ${kind.name} job`, json: failure });
         log.error(failure);
         throw failure;
       }
-      await run(panelId, () => follow(panelId, running.Id, desiredOf(panelId)));
+      if (job === undefined) return;
+      const running = job;
+      await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
     },
 
     getJobData: statusOf,

@@ -4,7 +4,7 @@ import { SearchDataService } from '@/common/reports/search-data-service';
 import { UserService } from '@/common/session/user-service';
 import { resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { watchEffect } from 'vue';
 import { Customer } from './customer';
 
@@ -31,7 +31,7 @@ const abroad = {
 
 async function newCustomer() {
   const customer = new Customer(false, 741);
-  await vi.waitFor(() => expect(customer.isNew).toBe(true));
+  await expect.poll(() => customer.isNew).toBe(true);
   return customer;
 }
 
@@ -44,7 +44,7 @@ test('a customer with an apostrophe and a foreign address saves, reloads and is 
   const names: unknown[] = [];
   const again = new Customer(id);
   watchEffect(() => names.push(again.name), { flush: 'sync' });
-  await vi.waitFor(() => expect(names).toEqual([undefined, "O'Neil & Sons"]));
+  await expect.poll(() => names).toEqual([undefined, "O'Neil & Sons"]);
   expect(again).toMatchObject({ ...abroad, id, isNew: false });
   expect((await SearchDataService.customerSearch(741, "o'neil & s")).map((row) => row.id)).toEqual([id]);
 });
@@ -68,6 +68,16 @@ test('what is typed during a save is kept', async () => {
   customer.phone1 = '5035550000';
   await saving;
   expect(customer).toMatchObject({ name: "O'Neil", phone1: '5035550000' });
+});
+
+test('a save changes only what was edited here', async () => {
+  const [mine, theirs] = [new Customer({ id: 2002 }), new Customer({ id: 2002 })];
+  await Promise.all([mine.get(2002), theirs.get(2002)]);
+  theirs.city = 'Gresham';
+  await theirs.update();
+  mine.phone1 = '5035550000';
+  await mine.update();
+  expect(mine).toMatchObject({ city: 'Gresham', phone1: '5035550000' });
 });
 
 describe('deleting a customer', () => {

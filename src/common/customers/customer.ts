@@ -7,6 +7,7 @@ import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API }
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -48,6 +49,7 @@ export class Customer extends liveRecord<Fields>() {
   async get(customerID: Id, onProgress?: OnProgress): Promise<Answer> {
     const answer = await notifying(CustomersV2API.show({ customer_id: customerID }), onProgress);
     this.extendMe({ ...answer.customer, isNew: false });
+    noteRead(this);
     return answer;
   }
 
@@ -60,7 +62,13 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   update(onProgress?: OnProgress): Promise<Answer> {
-    return save(this, (body) => CustomersV2API.update(body, { customer_id: this.id }), onProgress);
+    const at = { customer_id: this.id };
+    const send = async () => {
+      const putOn = editsOf<Partial<Fields>>(this);
+      const { customer: now } = await CustomersV2API.show(at);
+      return CustomersV2API.update({ customer: putOn(now) }, at);
+    };
+    return save(this, send, onProgress);
   }
   create(onProgress?: OnProgress): Promise<Answer> {
     return save(this, (body) => DealerCustomersV2API.create(body, { dealer_id: this.dealer_id }), onProgress);
@@ -130,6 +138,7 @@ async function save(
     const answer = await notifying(send(body), onProgress);
     DashboardDataService.forceDashboardReload();
     takeOver<Partial<Fields>>(customer, answer.customer, body.customer);
+    noteRead(customer, answer.customer);
     return answer;
   } catch (failure) {
     customer.handleError(failure);

@@ -58,6 +58,25 @@ test('a dealer has two receivers, and a refused save keeps all lists for the nex
   expect([dealer.master_identifiers?.length, dealer.customer_app_details?.length]).toEqual([3, 1]);
 });
 
+test('a save keeps what a colleague changed meanwhile, and stands though it can not be read again', async () => {
+  const [mine, theirs] = [new DealerService({ dealer_id: 741 }), new DealerService({ dealer_id: 741 })];
+  await Promise.all([mine.get(), theirs.get()]);
+  theirs.city = 'Bend';
+  await theirs.updateDealer();
+  mine.phone_2 = '5035550177';
+  const { send } = wire;
+  let isSaved = false;
+  wire.send = async (request) => {
+    if (isSaved) return Response.error();
+    isSaved = request.method === 'PUT';
+    return send(request);
+  };
+  await mine.updateDealer();
+  wire.send = send;
+  await theirs.get();
+  expect(theirs).toMatchObject({ city: 'Bend', phone_2: '5035550177' });
+});
+
 test('a new dealer is created from its template', async () => {
   await signIn('kvr.admin@example.org');
   const dealer = new DealerService({ dealer_id: 'new' });

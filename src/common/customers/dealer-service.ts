@@ -14,6 +14,7 @@ import { IntegrationService } from '@/common/integrations/integration-service';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
@@ -81,6 +82,7 @@ export class DealerService extends liveRecord<Fields>() {
     const answer = await (dealer_id ? this.getDealerFromDealerID(dealer_id) : this.getDealerFromCustomer(customer_id!));
     takeOver<object>(this, answer.dealer, sent);
     if (dealer_id) this.parseDealerReceivers(answer.dealer.receiver_configurations);
+    noteRead(this, { ...answer.dealer, receiver_configurations: this.receiver_configurations });
     return answer;
   }
 
@@ -97,11 +99,18 @@ export class DealerService extends liveRecord<Fields>() {
     return answer;
   }
 
-  /** Saves the dealer and reads it again. */
+  /** Saves the dealer and reads it again. That it can't be read says nothing against the save. */
   async updateDealer(): Promise<{ dealer: Partial<Dealer> }> {
-    const sent = copy(Object.fromEntries(Object.entries(this)));
-    await DealerV2API.update(this.toJson(), { dealer_id: this.id });
-    return this.get(sent);
+    const sent = copy(this);
+    const putOn = editsOf<Partial<Fields>>(this);
+    const { dealer: now } = await DealerV2API.show({ dealer_id: this.id });
+    const saved = await DealerV2API.update(this.toJson(putOn(now)), { dealer_id: this.id });
+    try {
+      return await this.get(sent);
+    } catch (failure) {
+      log.error('The saved dealer could not be read again', failure);
+      return saved;
+    }
   }
 
   /** The cloud refuses a new dealer with receivers, and one with app details but no app of its own. */
@@ -112,8 +121,8 @@ export class DealerService extends liveRecord<Fields>() {
   }
 
   /** What a save sends: the lists travel under names of their own. */
-  toJson(): DealerBody {
-    const dealer: Record<string, unknown> = Object.fromEntries(Object.entries(this));
+  toJson(fields: object = this): DealerBody {
+    const dealer: Record<string, unknown> = { ...fields };
     for (const list of LISTS) {
       if (dealer[list]) dealer[`${list}_attributes`] = dealer[list];
       delete dealer[list];

@@ -1,7 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
+import { UserService } from '@/common/session/user-service';
 import { RecentActivityService } from './recent-activity';
 
-beforeEach(() => localStorage.clear());
+const signIn = (id: number) =>
+  UserService.setUser({ id, email: `${id}@example.com`, accessible_type: 'Dealer', accessible_id: 741 });
+beforeEach(() => {
+  localStorage.clear();
+  signIn(1);
+});
 
 const { system, customer } = RecentActivityService.props.storageKeys;
 const open = (id: number) =>
@@ -22,5 +28,14 @@ test('a system that is gone leaves the list, however its id is written', () => {
   for (const id of [1, 2]) open(id);
   RecentActivityService.removeSystem('2');
   RecentActivityService.removeSystem(9);
+  expect(ids()).toEqual([1]);
+});
+
+test('the next user of the phone has lists of their own', () => {
+  open(1);
+  RecentActivityService.updateList(customer, 'lee');
+  signIn(2);
+  expect([ids(), RecentActivityService.getList(customer)]).toEqual([[], []]);
+  signIn(1);
   expect(ids()).toEqual([1]);
 });

@@ -15,9 +15,15 @@ export function useBackButton(priority: number, run: () => unknown): void {
 
 /** Called by the device's adapter. Of equal ones the newest acts; without any the screen before opens. */
 export function pressBack(): void {
-  const onTop = document.querySelector('.q-dialog, .q-menu, .q-drawer__backdrop:not(.hidden)');
+  // The busy overlay lies above all else. Some work has a way out of the wait.
+  const wayOut = document.querySelector<HTMLElement>('.q-loading button');
+  if (wayOut) {
+    wayOut.click();
+    return;
+  }
+  const onTop = document.querySelector('.q-loading, .q-dialog, .q-menu, .q-drawer__backdrop:not(.hidden)');
   if (onTop) {
-    // An open question or menu is closed as by Escape.
+    // What lies over the screen is closed as by Escape: a question, a menu, a wait.
     for (const type of ['keydown', 'keyup'])
       onTop.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { keyCode: 27, key: 'Escape' }));
     return;

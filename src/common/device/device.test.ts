@@ -57,9 +57,14 @@ const screen = (name: string, priority: number) =>
     }),
   );
 
-test('the back button leaves work alone that must not be disturbed', () => {
+test('the back button leaves a wait that has a way out, and other work alone', () => {
   const list = screen('list', 1);
-  document.body.innerHTML = '<div id="app" inert></div>';
+  document.body.innerHTML = '<div id="app" inert></div><div class="q-loading"><button></button></div>';
+  const left = vi.fn<() => void>();
+  document.querySelector('button')!.addEventListener('click', left);
+  pressBack();
+  expect(left).toHaveBeenCalledOnce();
+  document.querySelector('button')!.remove();
   pressBack();
   document.body.innerHTML = '';
   list.unmount();

@@ -1,3 +1,4 @@
+import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { Popups } from '@/common/ui/popups';
 import { createApp, reactive, watchEffect } from 'vue';
@@ -85,7 +86,7 @@ const play = (simulator: Simulator): Abilities => ({
   async openBrowser(url) {
     open(url, '_blank', 'noopener,noreferrer');
   },
-  appVersion: async () => ({ version: '2.13.0', build: 'simulator' }),
+  appVersion: async () => ({ version: PROPS.appMobileVersion, build: 'simulator' }),
   async lockPortrait() {},
   async exit() {
     simulator.sent.push('exit');

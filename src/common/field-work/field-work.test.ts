@@ -35,9 +35,13 @@ test('a note that somebody else added meanwhile is kept', async () => {
   const [mine, theirs] = [await ServiceRequestService.getServiceRequestById(102_001), { Id: 102_001 }];
   Object.assign(theirs, mine);
   await ServiceRequestService.addNotes(theirs as typeof mine, 'First');
+  const [colleague] = (await ServiceRequestService.getDealerServiceRequest(741)).filter(({ Id }) => Id === mine.Id);
+  colleague.TechnicianId = 31004;
+  await ServiceRequestService.addNotes(colleague);
   mine.Status = 'closed';
   await ServiceRequestService.addNotes(mine, 'Second');
-  const { Notes, ClosedDate } = await ServiceRequestService.getServiceRequestById(102_001);
+  const { Notes, ClosedDate, TechnicianId } = await ServiceRequestService.getServiceRequestById(102_001);
+  expect(TechnicianId).toBe(31004);
   expect(Notes).toMatch(/^The kitchen door.*>First<.*>Second</);
   expect([mine.Notes, ClosedDate]).toEqual([Notes, expect.any(String)]);
   await ServiceRequestService.addNotes({ ...mine, Notes: 'As it was', Status: 'open' });

@@ -1,7 +1,9 @@
 import { type ServiceRequest, ServiceRequestAPI } from '@/common/api/field-work';
 import type { Id } from '@/common/api/odata';
 import { titlecase } from '@/common/filters/text';
+import { takeOver } from '@/common/lib/live-record';
 import { copy } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 
 const asMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
@@ -23,27 +25,41 @@ function noteBlock(text: string): string {
   return `<div ${part('')}>${line} <div ${part('__body')}>${asMarkup(text)}</div></div>`;
 }
 
+async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest[]> {
+  const requests = await reading;
+  for (const request of requests) noteRead(request);
+  return requests;
+}
+
 /** Jobs for the dealer's technicians. Their notes are markup, what people type is not. */
 export const ServiceRequestService = {
   /** `Notes` as typed. */
   createServiceRequest: (body: Partial<ServiceRequest>) =>
     ServiceRequestAPI.createServiceRequest({ ...body, ...(body.Notes && { Notes: asMarkup(body.Notes) }) }),
 
-  getDealerServiceRequest: (dealerId: Id) => ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId }),
+  getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
   /** By the id of the person, not of the login. */
-  getTechServiceRequest: (techId: Id) => ServiceRequestAPI.getTechServiceRequest({ technician_id: techId }),
-  getServiceRequestById: (requestId: Id) => ServiceRequestAPI.getServiceRequestById({ request_id: requestId }),
+  getTechServiceRequest: (techId: Id) => noted(ServiceRequestAPI.getTechServiceRequest({ technician_id: techId })),
+  async getServiceRequestById(requestId: Id): Promise<ServiceRequest> {
+    const request = await ServiceRequestAPI.getServiceRequestById({ request_id: requestId });
+    noteRead(request);
+    return request;
+  },
   editServiceRequest: (requestId: Id, body: ServiceRequest) =>
     ServiceRequestAPI.editServiceRequest(body, { request_id: requestId }),
   deleteServiceRequest: (requestId: Id) => ServiceRequestAPI.deleteServiceRequest({ request_id: requestId }),
 
   /** Saves the request, with one more note if there is one, and shows its notes in the caller's record. */
   async addNotes(request: ServiceRequest, notesToAdd?: string): Promise<void> {
-    const sent = copy(request);
+    const saving = copy(request);
+    const putOn = editsOf(request);
     // Somebody else may have added a note since the screen was opened.
-    const { Notes } = await ServiceRequestService.getServiceRequestById(request.Id);
-    sent.Notes = notesToAdd ? (Notes ?? '') + noteBlock(notesToAdd) : Notes;
+    const now = await ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
+    const sent = putOn(now);
+    sent.Notes = notesToAdd ? (now.Notes ?? '') + noteBlock(notesToAdd) : now.Notes;
     await ServiceRequestService.editServiceRequest(request.Id, sent);
+    takeOver(request, sent, saving);
     request.Notes = sent.Notes;
+    noteRead(request, sent);
   },
 };

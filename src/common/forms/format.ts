@@ -62,6 +62,13 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
     isTyped = false;
   }
 
+  /** What the record holds, in place of what was typed. */
+  function reset(): void {
+    isTyped = false;
+    written = model.value;
+    text.value = show(model.value);
+  }
+
   const wrong = (): Errors => Object.assign({}, ...formats().map((format) => format.wrong?.(text.value)));
-  return { text, write, leave, wrong };
+  return { text, write, leave, reset, wrong };
 }

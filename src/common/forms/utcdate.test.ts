@@ -3,6 +3,7 @@ import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
 import { defineComponent, reactive } from 'vue';
+import { type Form, useForm } from './form';
 import Utcdate from './utcdate.vue';
 
 test('a day can be typed to its end where the page keeps dates, not texts', async () => {
@@ -24,4 +25,26 @@ test('a day can be typed to its end where the page keeps dates, not texts', asyn
     expect(input.element.value).toBe(typed);
   }
   expect(record.last).toBe('2026-06-02T00:00:00.000Z');
+});
+
+test('a text that is no date goes with the record it was typed for', async () => {
+  const item = reactive({ end: '' });
+  let form!: Form;
+  const page = mount(
+    defineComponent({
+      components: { Utcdate },
+      setup() {
+        form = useForm();
+        return { item };
+      },
+      template: '<utcdate v-model="item.end" name="end" label="Last day" />',
+    }),
+    { global: { plugins: [Quasar as never] } },
+  );
+  const input = page.get('input');
+  await input.setValue('next week');
+  expect([item.end, form.check()]).toEqual(['', false]);
+  form.pristine(); // the next item has no end either
+  await page.vm.$nextTick();
+  expect([input.element.value, form.check()]).toEqual(['', true]);
 });

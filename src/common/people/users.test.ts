@@ -1,7 +1,7 @@
 import { wire } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { CustomerUser } from './customer-user';
 import { dealerUser } from './dealer-user';
@@ -87,7 +87,7 @@ test('a new picture leaves alone what is being typed', async () => {
   const old = user.user_image_url;
   user.first_name = 'Tessa';
   await user.uploadImage(new File(['x'], 'me.jpg', { type: 'image/jpeg' }));
-  await vi.waitFor(() => expect(user.user_image_url).not.toBe(old));
+  await expect.poll(() => user.user_image_url).not.toBe(old);
   expect(user.user_image_url).toMatch(/\.jpg\?\d+$/);
   expect(user.first_name).toBe('Tessa');
 });

@@ -51,7 +51,7 @@ function mergeFields(local: Item, before: Item | undefined, now: Item): Item {
 
 const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number(item.number), item]));
 
-/** Items that exist only here stay, and so do changed ones that are gone at the cloud: they are new then. */
+/** Items that exist only here stay, and so do open or changed ones that are gone at the cloud: they are new then. */
 function mergeItems(local: readonly Item[], before: readonly Item[], now: readonly Item[]): Item[] {
   // A new item may have been given the number of another: they stay two.
   const mine = numbered(local.filter(({ isNew }) => !isNew));
@@ -59,7 +59,7 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
   const kept = local.filter((item) => {
     const number = Number(item.number);
     const was = known.get(number);
-    if (!item.isNew && (there.has(number) || (was && isSameContent(item, was)))) return false;
+    if (!item.isNew && (there.has(number) || (!item.isOpen && was && isSameContent(item, was)))) return false;
     item.isNew = true;
     return true;
   });
@@ -71,9 +71,15 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
   return [...merged, ...kept].map(toRaw).sort(byNumber);
 }
 
-/** What changes right now comes from the cloud, not from the user: no rule writes defaults on top of it. */
+/** What was edited, on what the cloud has by now: a colleague's changes to other fields stay. Changes `edited` in place. */
+export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptValue): ConceptValue {
+  if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now);
+  return Array.isArray(edited) ? edited : mergeFields(edited, before as Item, now as Item);
+}
+
+/** What changes right now was not typed, but read or put back: no rule writes defaults on top of it. */
 export const incoming = { isMerging: false };
-function merging(work: () => void): void {
+export function merging(work: () => void): void {
   incoming.isMerging = true;
   try {
     work();
@@ -137,7 +143,11 @@ export const concepts = {
     const now = isList ? [...others, written].sort(byNumber) : written;
     (this.pristine as Values)[concept] = markRaw(now);
     const mine = isList ? localItem(this, concept, sent) : recordOf(this, concept);
-    if (!mine) return;
+    if (!mine) {
+      // A new item whose editor was closed meanwhile.
+      itemsOf(this, concept)?.push(copy(written));
+      return;
+    }
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
     // A screen that was left has taken its edits back, though they were on their way.
     const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
@@ -238,6 +248,13 @@ function localItem(panel: Panel, concept: ConceptKey, { number, isNew }: Item): 
   const items = itemsOf(panel, concept) ?? [];
   const held = toRaw(items).findIndex((item) => !item.isNew && sameId(item.number, number));
   return isNew || held < 0 ? findItem(items, 'number', number) : items[held];
+}
+
+/** The items of a list, and the new ones that are on their way to the panel: their numbers are taken. */
+export function takenItems(panel: Panel, concept: ConceptKey): Item[] {
+  const items = itemsOf(panel, concept) ?? [];
+  const arriving = panel.arriving.filter((one) => one.concept === concept).map(({ item }) => item);
+  return [...items, ...arriving.filter(({ number }) => !items.some((item) => sameId(item.number, number)))];
 }
 
 /** The local copy, if it is one record. */

@@ -114,7 +114,7 @@ export const devices = {
       const value = options[field];
       if (!SITE_CODE.test(field)) device[field] = value;
       else if (value === null) completeLater(this);
-      else device[field] = typeof value === 'string' && !value.trim() ? '' : value;
+      else device[field] = typeof value === 'string' ? value.trim() : value; // the panel pads them
     }
     delete device.device648;
     return device;

@@ -47,7 +47,6 @@ const area = (number: string, name: string, bad_zn: string): Item => ({
   bad_zn,
   auto_arm: 'N',
   auto_disrm: 'N',
-  isNew: true,
 });
 /** The areas that belong to a way of arming. */
 const AREAS: Readonly<Record<string, () => Item[]>> = {

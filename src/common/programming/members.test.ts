@@ -118,14 +118,14 @@ describe('devices of the large panels', () => {
       tipe: '1',
       strk_time: '5',
       zn2_bypass: 'Y',
-      sitecode_1: '123 ',
+      sitecode_1: '123',
       sitecode_2: '',
     });
     expect(one.getVLAPIReadyObject('device_informations', 'number', 1)).toEqual({
       number: '001',
       tipe: '1',
       strk_time: '5',
-      device648_attributes: { number: '001', zn2_bypass: 'Y', sitecode_1: '123 ', sitecode_2: '' },
+      device648_attributes: { number: '001', zn2_bypass: 'Y', sitecode_1: '123', sitecode_2: '' },
     });
     expect(device).toHaveProperty('zn2_bypass');
   });

@@ -3,7 +3,7 @@ import { zpad } from '@/common/filters/numbers';
 import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { GYBusService } from '@/common/systems/bus-addresses';
-import { itemsOf } from './concepts';
+import { itemsOf, takenItems } from './concepts';
 import { PanelCapabilitiesService } from './gates';
 import type { Panel } from './panel';
 import type { Item } from './types';
@@ -73,7 +73,7 @@ export const numbering = {
 
   /** The next free number; null when the list is full. */
   getNextManUp(this: Panel, concept: ConceptKey, wireless = false): string | null {
-    const own = (itemsOf(this, concept) ?? []).map(numberOf);
+    const own = takenItems(this, concept).map(numberOf);
     const isHosted = concept === 'zone_informations' && ['E', 'D'].includes(String(busOf(this)));
     const used = new Set(isHosted ? own.filter((number) => number > LAST_OF_HOST) : own);
     const all = wireless ? this.getWirelessConceptNumbers(concept) : this.placeholderToNumberRange(concept);
@@ -105,7 +105,7 @@ export const numbering = {
     return numberRangeToCSV(this.panel_model === 'ZNLP' ? '51-54,61-64' : '31-34,41-44');
   },
   getUsedOverlapNumbers(this: Panel, mask: readonly number[], concepts: readonly ConceptKey[]): number[] {
-    const numbers = concepts.flatMap((concept) => (itemsOf(this, concept) ?? []).map(numberOf));
+    const numbers = concepts.flatMap((concept) => takenItems(this, concept).map(numberOf));
     return [...new Set(numbers.filter((number) => mask.includes(number)))];
   },
 
@@ -113,10 +113,9 @@ export const numbering = {
   itemsAvailable(this: Panel, concept: ConceptKey): number | undefined {
     const range = rangeOf(this, concept);
     if (!range) return 0;
-    const items = itemsOf(this, concept);
-    if (!items) return undefined;
+    if (!itemsOf(this, concept)) return undefined;
     let { numbers } = range;
-    let used = items.map(numberOf);
+    let used = takenItems(this, concept).map(numberOf);
     if (this.isSharedConcept(concept)) {
       const others = PANEL_SHARED_CONCEPTS.filter((one) => one !== concept);
       const taken = this.getUsedOverlapNumbers(this.getOverlapMask(), others);

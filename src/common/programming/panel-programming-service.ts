@@ -24,6 +24,8 @@ export interface WriteOptions extends GatedOptions {
   /** Read the concept again once the panel has it, and answer that; else a `StatusRecord`. */
   readonly returnResults?: boolean;
 }
+/** What changes a panel names it: the user may be at another one by now. */
+type NamedWriteOptions = WriteOptions & { readonly panel_id: Id | null };
 export interface RefreshOptions extends WriteOptions {
   readonly additionalParams?: Open;
 }
@@ -40,6 +42,7 @@ export interface StatusRecord {
 }
 
 const PAGE_SIZE = 100;
+const SIDE_BY_SIDE = 5;
 
 /** What the cloud leaves out unless it is asked for. */
 const ALSO: Partial<Record<ConceptKey, Open>> = {
@@ -81,20 +84,27 @@ class PanelProgramming {
   async get(concept: ConceptKey, options: ReadOptions = {}): Promise<Open> {
     const { panel_id = this.panel_id, additionalParams, key, onProgress } = options;
     const { pageNumber = 1, pageSize = PAGE_SIZE } = options;
+    const read = async (page: number) => {
+      if (key !== undefined && key !== this.sessionKey) throw 'STALE_STATE_CALL';
+      const query = { panel_id, page, page_size: pageSize, ...additionalParams, ...ALSO[concept] };
+      return PanelV2API.index({ ...query, concept });
+    };
     const items: unknown[] = [];
     try {
-      for (let page = pageNumber; ; page++) {
-        if (key !== undefined && key !== this.sessionKey) throw 'STALE_STATE_CALL';
-        const query = { panel_id, page, page_size: pageSize, ...additionalParams, ...ALSO[concept] };
-        const answer = await PanelV2API.index({ ...query, concept });
-        const rows = answer.array_data as Open[] | undefined;
-        items.push(...unwrap(concept, rows ?? []));
-        if (rows?.length === pageSize && pageSize >= PAGE_SIZE) {
-          onProgress?.(plainNotice('paging', { page, data: items }));
-          continue;
+      // Most lists end on their first page; of a longer one the next pages are read side by side.
+      for (let page = pageNumber, count = 1; ; page += count, count = SIDE_BY_SIDE) {
+        const answers = await Promise.all(Array.from({ length: count }, (_, place) => read(page + place)));
+        for (const [place, answer] of answers.entries()) {
+          const rows = answer.array_data as Open[] | undefined;
+          items.push(...unwrap(concept, rows ?? []));
+          const at = page + place;
+          if (rows?.length === pageSize && pageSize >= PAGE_SIZE) {
+            onProgress?.(plainNotice('paging', { page: at, data: items }));
+            continue;
+          }
+          onProgress?.(plainNotice('success', { page: at }));
+          return rows || at > 1 ? { [concept]: items } : answer;
         }
-        onProgress?.(plainNotice('success', { page }));
-        return rows || page > 1 ? { [concept]: items } : answer;
       }
     } catch (failure) {
       onProgress?.(plainNotice('error'));
@@ -123,8 +133,8 @@ class PanelProgramming {
     await PanelV2API.restore({ panel_id, concept });
   }
 
-  async delete(concept: ConceptKey, itemId: Id, options: WriteOptions = {}): Promise<Open | StatusRecord> {
-    const { panel_id = this.panel_id } = options;
+  async delete(concept: ConceptKey, itemId: Id, options: NamedWriteOptions): Promise<Open | StatusRecord> {
+    const { panel_id } = options;
     // Without an item the address would mean all of them.
     if (itemId === '' || itemId === null || itemId === undefined) throw new Error(`No item of ${concept} to delete`);
     await this.reach(panel_id, options);
@@ -133,8 +143,8 @@ class PanelProgramming {
   }
 
   /** An empty item id changes the record of a concept that is no list. */
-  async update(concept: ConceptKey, sent: unknown, itemId: Id = '', options: WriteOptions = {}) {
-    const { panel_id = this.panel_id } = options;
+  async update(concept: ConceptKey, sent: unknown, itemId: Id, options: NamedWriteOptions) {
+    const { panel_id } = options;
     const { body, query } = takeFlag(concept, sent);
     await this.reachToWrite(panel_id, options);
     const item_id = itemId === '' ? undefined : itemId;
@@ -142,8 +152,8 @@ class PanelProgramming {
     return this.finish('update', concept, answer, { ...options, panel_id });
   }
 
-  async create(concept: ConceptKey, sent: unknown, options: WriteOptions = {}): Promise<Open | StatusRecord> {
-    const { panel_id = this.panel_id } = options;
+  async create(concept: ConceptKey, sent: unknown, options: NamedWriteOptions): Promise<Open | StatusRecord> {
+    const { panel_id } = options;
     const { body, query } = takeFlag(concept, sent);
     await this.reachToWrite(panel_id, options);
     const answer = await PanelV2API.create(body, { panel_id, concept, ...query });

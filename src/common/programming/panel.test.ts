@@ -217,6 +217,77 @@ test('another way of arming leaves alone what is typed at the areas', async () =
   expect(panel.area_informations![0].name).toBe('TYPED');
 });
 
+test('a new way of arming and new areas in one send: the typed areas stand', async () => {
+  const panel = await cloud.loadPanel(5007);
+  const { system_options: options, area_informations: areas } = panel;
+  options!.arm_mode = options!.arm_mode === 'A' ? 'H' : 'A';
+  areas![0].name = 'SHOP';
+  await panel.sendProgramming();
+  expect((await stored(5007, 'area_informations'))[0].area_information.name.trim()).toBe('SHOP');
+});
+
+const byColleague = (method: string, number: string, fields?: object) =>
+  cloud.me(method, `apiUrl/v2/panels/5013/zone_informations/${number}`, fields && { zone_information: fields });
+
+test('a zone renamed here keeps the type that a colleague gave it meanwhile, also in the list', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await byColleague('PUT', '009', { ...zone(panel, 9), tipe: 'FI' });
+  zone(panel, 9).name = 'RENAMED';
+  await panel.sendProgramming('zone_informations', false, false, '009');
+  const now = (await stored(5013, 'zone_informations')).find(
+    ({ zone_information: { number } }: { zone_information: { number: string } }) => Number(number) === 9,
+  );
+  expect(now.zone_information).toMatchObject({ name: 'RENAMED', tipe: 'FI' });
+  expect(zone(panel, 9)).toMatchObject({ name: 'RENAMED', tipe: 'FI' });
+});
+
+test('a zone that a colleague has deleted is not added again without a word', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await byColleague('DELETE', '009');
+  zone(panel, 9).name = 'RENAMED';
+  const send = () => panel.sendProgramming('zone_informations', false, false, '009');
+  await expect(send()).rejects.toThrow('Zone 009 RENAMED was deleted meanwhile');
+  expect(cloud.writes()).toEqual([]);
+  await send();
+  expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);
+});
+
+test('while a new zone is on its way its number is taken, also when its editor was closed', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const first = Object.assign(await panel.newItem('zone_informations'), { name: 'FIRST' });
+  const sending = panel.sendProgramming('zone_informations', false, false, first.number);
+  panel.cancelEdit('zone_informations');
+  const second = await panel.newItem('zone_informations');
+  expect(Number(second.number)).toBeGreaterThan(Number(first.number));
+  await sending;
+  expect(zone(panel, Number(first.number)).name).toBe('FIRST');
+  expect(panel.zone_informations).toContain(second);
+});
+
+test('what is typed while the panel is asked stays, and is sent', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const open = zone(panel, 2);
+  const reading = panel.refresh('zone_informations', false, 'open');
+  open.name = 'TYPED';
+  await reading;
+  await panel.sendProgramming('zone_informations', false, false, '002');
+  expect((await stored(5013, 'zone_informations'))[1].zone_information.name).toBe('TYPED');
+});
+
+test('programming that was sent counts as sent, though it can not be read back', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const { send } = wire;
+  let isWritten = false;
+  wire.send = async (request) => {
+    if (isWritten && request.url.includes('zone_informations')) throw new TypeError('no network');
+    isWritten ||= request.method === 'PUT';
+    return send(request);
+  };
+  zone(panel, 2).name = 'SENT';
+  await panel.sendProgramming('zone_informations');
+  expect(panel.isDirty('zone_informations')).toBe(false);
+});
+
 test('a refused card is sent with the next try as well', async () => {
   const panel = await cloud.loadPanel(5001, ['user_codes']);
   const [user] = panel.user_codes!;

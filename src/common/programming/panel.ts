@@ -9,7 +9,15 @@ import { numbering } from './numbering';
 import { reading } from './read';
 import { sending } from './send';
 import { session } from './session';
-import type { ConceptDisplay, ConceptValues, PanelDefinition, ProgrammingErrors, Session, ZoneStatus } from './types';
+import type {
+  ConceptDisplay,
+  ConceptValues,
+  Item,
+  PanelDefinition,
+  ProgrammingErrors,
+  Session,
+  ZoneStatus,
+} from './types';
 
 /**
  * What a panel's programming consists of. Each concept is held twice: as the cloud has it (`pristine`), and as it is
@@ -35,6 +43,8 @@ class Store {
   errors?: ProgrammingErrors;
   feature_keys_busy = false;
   feature_key_value: string | null = null;
+  /** New items that are being sent. */
+  arriving: { readonly concept: ConceptKey; readonly item: Item }[] = [];
   /** How much is under way for a concept. */
   busy: Partial<Record<ConceptKey, number>> = {};
 

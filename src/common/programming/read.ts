@@ -16,11 +16,11 @@ const isKnown = (concept: unknown): concept is ConceptKey => Object.hasOwn(PANEL
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Record<string, ConceptValue | undefined>)[concept];
 
-/** How the answer is stored: in both copies, only in the pristine one, or beside what is edited here. */
-export type Storing = 'both' | 'pristine' | 'merge';
+/** How the answer is stored: in both copies, only in the pristine one, or beside what is edited here ("open": on a screen). */
+export type Storing = 'both' | 'pristine' | 'merge' | 'open';
 
 function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
-  if (storing === 'merge') panel.mergeConcept(concept, value);
+  if (storing === 'merge' || storing === 'open') panel.mergeConcept(concept, value);
   else panel.setConcept(concept, value, storing === 'pristine');
   if (storing === 'both') panel.forgetRefusals(concept);
 }
@@ -53,7 +53,8 @@ async function whileReading(panel: Panel, concept: ConceptKey, work: () => Promi
 }
 
 /** What a screen reads ends with it. What a send needs is read to its end, wherever the user has gone. */
-const keyFor = (storing: Storing) => (storing === 'both' ? PanelProgrammingService.getSessionKey() : undefined);
+const keyFor = (storing: Storing) =>
+  storing === 'both' || storing === 'open' ? PanelProgrammingService.getSessionKey() : undefined;
 
 /** Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. */
 export async function fetchConcept(
@@ -141,8 +142,13 @@ export const reading = {
     return fetchConcept(this, concept, params);
   },
 
-  /** Has the panel asked, for one concept, several or all. */
-  async refresh(this: Panel, wanted?: ConceptKey | readonly ConceptKey[], toastResult = true): Promise<void> {
+  /** Has the panel asked, for one concept, several or all. Edits are gone then, unless it is stored beside them. */
+  async refresh(
+    this: Panel,
+    wanted?: ConceptKey | readonly ConceptKey[],
+    toastResult = true,
+    storing: 'both' | 'open' = 'both',
+  ): Promise<void> {
     const list = namedConcepts(this, wanted).filter(isKnown);
     if (!list.length) {
       log.debug('Nothing to refresh', wanted);
@@ -153,7 +159,7 @@ export const reading = {
     this.allConceptsBusy ||= isAll;
     this.busyBanner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
     try {
-      await Promise.all(list.map((concept) => refreshConcept(this, concept)));
+      await Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
       if (toastResult) alerts.push({ type: 'success', text: `${name}programming retrieved from the system` });
     } catch (failure) {
       alerts.push({ type: 'error', text: 'error retrieving programming from the system', json: failure });

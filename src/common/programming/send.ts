@@ -1,8 +1,9 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { findItem, isSameContent, withoutMarks } from './compare';
-import { itemsOf, pristineOf, recordOf } from './concepts';
+import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { extractAndFormatVLAPIErrors } from './errors';
 import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './gate';
 import { itemKeyOf } from './item-keys';
@@ -11,6 +12,7 @@ import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, namedConcepts, refreshConcept, restoreConcept } from './read';
 import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
 import type { ConceptValue, Item } from './types';
+import { toRaw } from 'vue';
 import { type Entity, snapshot, write } from './write';
 
 /** What is sent, and why. Read once at the start: the user may go on to another panel meanwhile. */
@@ -31,6 +33,8 @@ interface Sending {
   /** The backup that is being put back. */
   readonly backup?: OpenBackup;
   readonly toasts: boolean;
+  /** The items that were not taken, as the user knows them. */
+  readonly refused: string[];
 }
 
 /** The old programming becomes that of this panel, whatever it holds. */
@@ -75,6 +79,7 @@ function begin(
     isOffline: isOffline(panelId),
     replacement: gate.replacementOf(panelId),
     backup: backup?.isRestoring ? backup : undefined,
+    refused: [],
   };
   const concepts = named.filter(
     (concept) =>
@@ -114,6 +119,12 @@ function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number,
 /** User codes come back by the cloud's own means, linked profiles not at all. */
 const PARTLY_RESTORED: readonly ConceptKey[] = ['user_codes', 'profiles'];
 
+function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
+  const items = edited.get(concept);
+  const isMeant = (item: Item) => item.isNew && (!number || sameId(item.number, number));
+  return Array.isArray(items) && concept !== 'feature_keys' ? (items as Item[]).filter(isMeant) : [];
+}
+
 /** The changed and new parts of a concept, as they are at this moment. */
 function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
   const { backup, replacement, isForced, number } = sending;
@@ -144,30 +155,64 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
   });
 }
 
-/** Another way of arming brings other areas with it. What is sent next must not overtake them. */
-async function writeOptions(panel: Panel, entity: Entity, sending: Sending): Promise<void> {
+/**
+ * The edits on what the cloud has by now: a colleague may have changed other fields since it was read here. What is gone
+ * meanwhile is not added again behind the user's back.
+ */
+async function catchUp(panel: Panel, sending: Sending): Promise<Sending> {
+  const edited = new Map(sending.edited);
+  const changed = sending.concepts.filter((concept) => changesOf(panel, concept, sending).length);
+  const reading = changed.map(async (concept) => {
+    const entities = changesOf(panel, concept, sending);
+    const before = pristineOf(panel, concept);
+    await fetchConcept(panel, concept, undefined, 'merge');
+    const now = pristineOf(panel, concept);
+    if (!before || !now) return;
+    const isGone = ({ sent, isNew }: Entity) => !isNew && !findItem(now as Item[], 'number', sent.number);
+    const gone = Array.isArray(now) && entities.find(isGone);
+    if (gone) throw new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
+    edited.set(concept, rebase(edited.get(concept)!, before, now));
+  });
+  await Promise.all(reading);
+  return { ...sending, edited };
+}
+
+const nameOf = ({ concept, sent: { number = '', name = '' } }: Entity) =>
+  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
+    .filter(Boolean)
+    .join(' ');
+
+/** Another way of arming brings other areas with it, unless there are typed ones. What is sent next must not overtake them. */
+async function writeOptions(panel: Panel, entity: Entity, sending: Sending, hasOwnAreas: boolean): Promise<void> {
   const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
   const { sent } = entity;
   await write(panel, entity);
   const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
   if (!isOther || entity.isNew || takesOver(sending) || !isOnline(panel.panel_id)) return;
   await refreshConcept(panel, 'area_informations', 'merge');
-  await panel.setDefaultAreas();
+  if (!hasOwnAreas) await panel.setDefaultAreas();
 }
 
 /** Writes all at once and waits for all. Answers what failed. */
 async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
   const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
-  const failed = (work: Promise<void>) =>
+  const hasOwnAreas =
+    changes.some(({ concept, entities }) => concept === 'area_informations' && entities.length) ||
+    (panel.area_informations !== undefined && panel.isDirty('area_informations'));
+  const failed = (work: Promise<void>, entity: Entity) =>
     work.then(
       () => [],
-      (failure: unknown) => [failure],
+      (failure: unknown) => {
+        sending.refused.push(nameOf(entity));
+        return [failure];
+      },
     );
   const work = changes.flatMap(({ concept, entities }) => {
     panel.forgetRefusals(concept);
     if (throttledConcepts.includes(concept)) return writeInTurn(panel, entities);
-    if (concept === 'system_options') return entities.map((entity) => failed(writeOptions(panel, entity, sending)));
-    return entities.map((entity) => failed(write(panel, entity)));
+    if (concept === 'system_options')
+      return entities.map((entity) => failed(writeOptions(panel, entity, sending, hasOwnAreas), entity));
+    return entities.map((entity) => failed(write(panel, entity), entity));
   });
   return (await Promise.all(work)).flat();
 }
@@ -186,7 +231,8 @@ function tell(sending: Sending, failures: readonly unknown[]): void {
   }
   const text = isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
   if (failures.includes('USER_CANCELLED')) return;
-  if (sending.isOffline) alerts.push({ type: 'error', text: text + extractAndFormatVLAPIErrors(failures) });
+  const which = sending.refused.length ? `: ${sending.refused.join(', ')}` : '';
+  if (sending.isOffline) alerts.push({ type: 'error', text: text + which + extractAndFormatVLAPIErrors(failures) });
   else alerts.push({ type: 'error', text, json: failures[0] });
 }
 
@@ -210,13 +256,20 @@ async function finish(panel: Panel, sending: Sending, failures: unknown[]): Prom
   if (failures.length) throw failures[0];
 }
 
-/** Reads what the panel holds. Where that fails nothing is sent. */
+/** Reads what the panel holds. */
 async function ask(panel: Panel, sending: Sending): Promise<void> {
   const asking = sending.concepts.map((concept) => refreshConcept(panel, concept, 'pristine'));
   // Nobody edits these, so there is nothing to keep.
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
+  await Promise.all(asking);
+}
+
+/** Where this fails nothing is sent. */
+async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   try {
-    await Promise.all(asking);
+    if (!mustAskFirst(panel, sending)) return sending.isForced ? sending : await catchUp(panel, sending);
+    await ask(panel, sending);
+    return sending;
   } catch (failure) {
     if (sending.toasts || takesOver(sending)) tell(sending, [failure]);
     throw failure;
@@ -225,7 +278,6 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  if (mustAskFirst(panel, sending)) await ask(panel, sending);
   if (takesOver(sending) && (number === undefined || number === null)) {
     // A list that the backup does not know would be gone for good.
     const held = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
@@ -235,9 +287,9 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
   if (!failures.length) {
     // Of these not all was sent: they are as the panel has them, or the next send would write the backup's after all.
     if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
-    // The panel may have made other names and values of it. What was typed since stays.
-    const reading = concepts.map((concept) => fetchConcept(panel, concept, undefined, 'merge'));
-    await Promise.all(reading).catch((failure) => failures.push(failure));
+    // The panel may have made other names and values of it. What was typed since stays. It is sent, whether that can be
+    // read or not.
+    await Promise.all(concepts.map((concept) => fetchConcept(panel, concept, undefined, 'merge').catch(log.debug)));
   }
   await finish(panel, sending, failures);
 }
@@ -258,9 +310,12 @@ export const sending = {
     const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
     this.allConceptsBusy ||= one.isAll;
     this.busyBanner = bannerOf(one);
+    const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
+    this.arriving.push(...arriving);
     try {
-      await send(this, one);
+      await send(this, await prepare(this, one));
     } finally {
+      this.arriving = this.arriving.filter((item) => !arriving.includes(toRaw(item)));
       this.busyBanner = '';
       this.allConceptsBusy = false;
     }
@@ -301,7 +356,7 @@ export const sending = {
       this.feature_keys_busy = false;
     }
     alerts.push({ type: 'success', text: 'successfully sent feature key' });
-    await this.get('feature_keys');
+    await this.get('feature_keys').catch(log.debug);
   },
   async retrieveFeatureKeys(this: Panel): Promise<void> {
     this.feature_keys_busy = true;

@@ -28,7 +28,7 @@ export async function write(panel: Panel, { concept, sent, isNew }: Entity): Pro
   await panel.whileBusy(concept, async () => {
     try {
       if (isNew) await PanelProgrammingService.create(concept, body, options);
-      else await PanelProgrammingService.update(concept, body, itemId, options);
+      else await PanelProgrammingService.update(concept, body, itemId ?? '', options);
     } catch (failure) {
       panel.handleError(failure, concept, sent);
       throw failure;

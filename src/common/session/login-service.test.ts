@@ -84,7 +84,7 @@ test('a kept token opens the login that it belongs to', async () => {
 test.each([
   [new HttpFailure(401, '', { error: 'Your account is locked.' }), 'Your account is locked.'],
   [new HttpFailure(401, '', { error: '' }), 'Invalid Login'],
-  [new HttpFailure(500, '', 'text'), 'Invalid Login'],
+  [new HttpFailure(500, '', 'text'), 'The cloud is in trouble. Try again in a few minutes.'],
   [new HttpFailure(-1), 'Connection Error'],
 ])('%s is told as "%s"', (failure, words) => {
   expect(LoginService.getVLAPISignInErrorDescriptor(failure)).toBe(words);
@@ -136,6 +136,17 @@ describe('the phone app', () => {
     await turn('calls', { path: 'about_me', status });
     await expect(LoginService.enterFieldkit()).rejects.toBeInstanceOf(HttpFailure);
     expect(UserService.isAuthenticated()).toBe(isKept);
+  });
+
+  test('a sign-in that another one has overtaken changes nothing', async () => {
+    const [slow, quick] = [
+      await LoginService.getHighestAuthorityUser('tech@example.com', password),
+      await LoginService.getHighestAuthorityUser('operator@example.com', password),
+    ];
+    const overtaken = LoginService.enterFieldkit(slow).catch((failure: unknown) => failure);
+    await LoginService.enterFieldkit(quick);
+    expect(await overtaken).toBe('STALE_STATE_CALL');
+    expect([UserService.user?.email, UserService.auth_token]).toEqual([quick.email, quick.authentication_token]);
   });
 
   test('a sign-in that breaks off half-way leaves no session', async () => {

@@ -113,9 +113,11 @@ export const LoginService = {
    * for who may not enter, and ends the session; one that was there before outlives a cloud that does not answer.
    */
   async enterFieldkit(login?: User): Promise<void> {
+    if (login) UserService.login(login.email, login.authentication_token);
+    const isStillIn = UserService.holdSession();
     try {
-      if (login) UserService.login(login.email, login.authentication_token);
       const me = await LoginService.getMyInformation();
+      if (!isStillIn()) throw 'STALE_STATE_CALL';
       const { loginError } = LoginService.canLoginToFieldkit(me);
       if (loginError) throw loginError;
       await LoginService.signInDealerUser(me);
@@ -123,17 +125,18 @@ export const LoginService = {
       if (role && !role.user_auth_permissions.fieldkit) throw 'Invalid Role';
     } catch (failure) {
       const isRefused = typeof failure === 'string' || hasStatus(failure, 401, 403);
-      if (login || isRefused) UserService.logout();
+      if (isStillIn() && (login || isRefused)) UserService.logout();
       throw failure;
     }
   },
 
   /** The first screen of the site for who has just signed in. Rejects with the reason if there is none, and ends the session. */
   async TWLoginRouter(user: User): Promise<Home> {
+    const isStillIn = UserService.holdSession();
     try {
       return await findHome(user);
     } catch (failure) {
-      UserService.logout();
+      if (isStillIn()) UserService.logout();
       throw failure;
     }
   },

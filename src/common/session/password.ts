@@ -1,27 +1,42 @@
+import { hasStatus } from '@/common/api/http';
 import { UsersV2API } from '@/common/api/people';
+import { SignInAPI } from '@/common/api/sign-in';
 import { log } from '@/common/lib/log';
 import { LoginService } from './login-service';
 import { UserService } from './user-service';
+
+async function change(current: string, wanted: string): Promise<'changed' | 'signed out'> {
+  const { id, email } = UserService.user!;
+  const isStillIn = UserService.holdSession();
+  await SignInAPI.login({ user: { email, password: current } }).catch((failure: unknown) => {
+    throw hasStatus(failure, 401, 403) ? 'Current password is incorrect' : failure;
+  });
+  await UsersV2API.update({ user: { password: wanted } }, { user_id: id });
+  try {
+    const user = await LoginService.getHighestAuthorityUser(email, wanted);
+    if (isStillIn()) UserService.login(user.email, user.authentication_token);
+    return 'changed';
+  } catch (failure) {
+    log.debug(failure);
+    if (isStillIn()) UserService.logout();
+    return 'signed out';
+  }
+}
+
+let changes = 0;
+export const isChangingPassword = (): boolean => changes > 0;
 
 /**
  * Gives the signed-in user a new password. The cloud ends all sessions then, so a new one begins; where that fails the
  * answer is "signed out", and the user has to sign in with the new password. Rejects with a line if the current password
  * is wrong, else with the cloud's refusal.
  */
-export async function changePassword(current: string, wanted: string): Promise<'changed' | 'signed out'> {
-  const { id, email } = UserService.user!;
-  await LoginService.signIn(email, current).catch(() => {
-    throw 'Current password is incorrect';
-  });
-  await UsersV2API.update({ user: { password: wanted } }, { user_id: id });
+export async function changePassword(current: string, wanted: string): ReturnType<typeof change> {
+  changes++;
   try {
-    const user = await LoginService.getHighestAuthorityUser(email, wanted);
-    UserService.login(user.email, user.authentication_token);
-    return 'changed';
-  } catch (failure) {
-    log.debug(failure);
-    UserService.logout();
-    return 'signed out';
+    return await change(current, wanted);
+  } finally {
+    changes--;
   }
 }
 

@@ -38,8 +38,7 @@ test('settings that could not be read are not written over', async () => {
   expect(stored.pagination.itemsPerPage).toBe('25');
 
   UserSettingsService.updateUserSettings('Tradewell', { ...stored, showMap: true });
-  await settle();
-  expect(await UserSettingsService.getUserSettings('Tradewell')).toEqual({ ...stored, showMap: true });
+  await expect.poll(() => UserSettingsService.getUserSettings('Tradewell')).toEqual({ ...stored, showMap: true });
 });
 
 test('who has no settings yet gets the defaults', async () => {
@@ -49,8 +48,9 @@ test('who has no settings yet gets the defaults', async () => {
   UserService.dealer_id = 741;
   await expect(UserSettingsService.getUserSettings('Tradewell')).rejects.toMatchObject({ status: 404 });
   UserSettingsService.setDefaults('Tradewell');
-  await settle();
-  expect(await UserSettingsService.getUserSettings('Tradewell')).toEqual(UserSettingsService.getUserSettingsDefaults());
+  await expect
+    .poll(() => UserSettingsService.getUserSettings('Tradewell'))
+    .toEqual(UserSettingsService.getUserSettingsDefaults());
 });
 
 test('use is told with the same client after a restart, and with the user once known', async () => {

@@ -1,4 +1,4 @@
-import type { HttpFailure } from '@/common/api/http';
+import { hasStatus, type HttpFailure } from '@/common/api/http';
 
 /** Why a sign-in did not work: in the cloud's own words where it has any. */
 export function signInWords(failure: unknown): string {
@@ -6,5 +6,6 @@ export function signInWords(failure: unknown): string {
   const { status, data } = failure as Partial<HttpFailure>;
   const { error } = (data ?? {}) as { error?: unknown };
   if (error && typeof error === 'string') return error;
-  return status === -1 ? 'Connection Error' : 'Invalid Login';
+  if (hasStatus(failure, 401, 403)) return 'Invalid Login';
+  return status === -1 ? 'Connection Error' : 'The cloud is in trouble. Try again in a few minutes.';
 }

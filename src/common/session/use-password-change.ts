@@ -1,19 +1,24 @@
 import { hasStatus, type HttpFailure } from '@/common/api/http';
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
+import { lastRun } from '@/common/lib/last-run';
+import { alerts } from '@/common/ui/alerts';
 import { reactive } from 'vue';
 import { changePassword } from './password';
 
 /** What both front ends' forms for a new password share: its fields `current`, `wanted` and `again`. */
 export function usePasswordChange(form: Form) {
   const typed = reactive({ current: '', wanted: '', again: '' });
+  const begin = lastRun();
 
-  /** What is wrong stands at its field; then there is no answer. */
-  async function change(): Promise<Awaited<ReturnType<typeof changePassword>> | undefined> {
+  /** What is wrong stands at its field; then there is no answer. Who has left the form (`isLeft`) is led nowhere. */
+  async function change() {
+    const isLeft = begin();
     try {
-      return await changePassword(typed.current, typed.wanted);
+      return { end: await changePassword(typed.current, typed.wanted), isLeft };
     } catch (failure) {
-      if (typeof failure === 'string') {
+      if (isLeft()) alerts.push({ type: 'error', text: 'Your Password Was Not Changed', json: failure });
+      else if (typeof failure === 'string') {
         typed.current = '';
         form.set('current', 'panelerrors', failure);
       } else if (hasStatus(failure, 422)) {

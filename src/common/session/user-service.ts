@@ -10,6 +10,8 @@ import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, service } from '@/common/lib/service';
+import { stateChange } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
 import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
@@ -47,6 +49,32 @@ async function tellAnalytics(userId: number): Promise<void> {
 /** Turns when a role's hours begin or end, so that what depends on them is drawn anew. */
 const hours = ref(true);
 const follow = (turn: Ref<boolean>) => turn.value;
+
+/** What menus show of a dealer. */
+let shown: { change: StateChange; dealer: DealerInContext; isThere: Promise<unknown> } | undefined;
+
+/** Nobody waits for it. A page that finds its dealer twice, as the user's and as the customer's, asks once. */
+async function fillMenus(dealer: DealerInContext, id: number): Promise<void> {
+  if (stateChange && shown?.change === stateChange && sameId(shown.dealer.id, id)) {
+    const from = shown;
+    await from.isThere;
+    const { numberOfCustomers, numberOfOpenReferrals } = from.dealer;
+    const { integrations, integrationsEnabled, sedonaIntegrationEnabled } = from.dealer;
+    const all = {
+      numberOfCustomers,
+      numberOfOpenReferrals,
+      integrations,
+      integrationsEnabled,
+      sedonaIntegrationEnabled,
+    };
+    Object.assign(dealer, all);
+    return;
+  }
+  const parts = [dealer.getCustomerCount(), dealer.getReferralsCount(), dealer.getDealerIntegrations(id)];
+  for (const part of parts) part.catch(log.debug);
+  const isThere = Promise.allSettled(parts);
+  shown = stateChange && { change: stateChange, dealer, isThere };
+}
 
 /** The one session of a front end: who is signed in, what they work on and what they may do. */
 class Session {
@@ -107,6 +135,7 @@ class Session {
 
   /** Starts what the session needs while the application runs. */
   start(): void {
+    wire.refused = async () => (await import('./session-end')).isSessionOver();
     setInterval(() => {
       hours.value = this.isInHours();
     }, 1000);
@@ -117,6 +146,12 @@ class Session {
     this.auth_token = auth_token;
     tabStore.set('email', email);
     tabStore.set('auth_token', auth_token);
+  }
+
+  /** For work that waits: what it gets tells later whether this session still runs, and not another or none. */
+  holdSession(): () => boolean {
+    const token = this.auth_token;
+    return () => this.auth_token === token;
   }
 
   /** Ends the session. Every service drops what belonged to it. */
@@ -174,11 +209,14 @@ class Session {
 
   async prepForDealerUser(dealerInfo: DealerInContext, user: SignedInUser, role?: CustomRole | null): Promise<void> {
     if (!dealerInfo?.initKeys || !isValid(user) || user.accessible_type.toLowerCase() !== 'dealer') throw 'bad request';
+    const isStillIn = this.holdSession();
     await this.setDealerInfo(dealerInfo);
+    if (!isStillIn()) throw 'STALE_STATE_CALL';
     this.setUser(user);
     if (!this.isDealerAccessible()) return;
     if (role) (this.user as SignedInUser).customRole = role;
     const reachable = (await dealerInfo.getDealersForUser()).map(({ dealer }) => dealer);
+    if (!isStillIn()) throw 'STALE_STATE_CALL';
     const dealers = reachable.filter(({ parent_id }) => sameId(parent_id, user.accessible_id));
     const parent = dealers.length ? reachable.find(({ id }) => sameId(id, user.accessible_id)) : undefined;
     this.parentDealerInfo = { parent: parent ?? {}, dealers };
@@ -197,16 +235,7 @@ class Session {
     try {
       const { dealer } = await dealerInfo.get();
       if (!isNewest()) return dealer;
-      if (dealer.id) {
-        // These show in menus; nobody waits for them.
-        const { id } = dealer;
-        const extras = [
-          dealerInfo.getCustomerCount(),
-          dealerInfo.getReferralsCount(),
-          dealerInfo.getDealerIntegrations(id),
-        ];
-        for (const extra of extras) extra.catch(log.debug);
-      }
+      if (dealer.id) void fillMenus(dealerInfo, dealer.id);
       this.dealer_id = dealer.id ?? null;
       this.logoUrl = dealer.website_logo;
       return dealer;

@@ -11,8 +11,9 @@ import type {
   TrackedOutput,
 } from '@/common/api/systems';
 import { liveRecord } from '@/common/lib/live-record';
-import { sameId } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { bodyOf } from './control-system-body';
 import { checkSystem } from './control-system-checks';
@@ -90,19 +91,17 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async getExistingControlSystem(onProgress?: OnProgress): Promise<this> {
-    const answer = await ControlSystemService.edit(this.customer_id!, this.control_system_id!, onProgress);
-    return take(this, answer, (panel) => {
-      for (const zone of panel.sensor_activity_zones) zone.tracked = zone.id !== null && zone.id !== undefined;
-      for (const output of panel.tracked_outputs) output._destroy = false;
-      panel.device_informations = panel.device_informations.filter(({ tipe, door }) => sameId(tipe, 1) || door === 'Y');
-    });
+    return take(this, await readToEdit(this, onProgress));
   }
 
   async showControlSystem(onProgress?: OnProgress): Promise<this> {
     const answer = await ControlSystemService.show(this.customer_id!, this.control_system_id!, onProgress);
-    return take(this, answer, (panel) => {
-      if (panel.sim) panel.sim = named(panel.sim);
-    });
+    return take(
+      this,
+      prepared(answer, (panel) => {
+        if (panel.sim) panel.sim = named(panel.sim);
+      }),
+    );
   }
 
   // What its connection needs
@@ -162,11 +161,18 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async update(onProgress?: OnProgress): Promise<void> {
-    await refusable(
-      this,
-      ControlSystemService.update(this.customer_id!, this.control_system_id!, this.toJson(), onProgress),
-    );
-    await this.getExistingControlSystem(onProgress).catch(() => {}); // the cloud has it all the same
+    const sent = copy(this);
+    const putOn = editsOf<Seed>(this);
+    const send = async () => {
+      const body = bodyOf(new controlSystemModel(putOn(await readToEdit(this))));
+      return ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
+    };
+    await refusable(this, send());
+    noteRead(this, sent);
+    const now = await readToEdit(this, onProgress).catch(() => undefined); // the cloud has it all the same
+    if (!now) return;
+    take(this, editsOf<Seed>(this)(now)); // with what was typed since
+    noteRead(this, now);
   }
 
   async destroy(onProgress?: OnProgress): Promise<this> {
@@ -228,11 +234,7 @@ const isReachedBy = (panel: LoadedPanel | undefined, ...ways: string[]) =>
   panel?.online === true && ways.includes(panel.comm_type ?? '');
 
 /** The panel is made ready before anybody sees it. */
-function take<System extends controlSystemModel>(
-  system: System,
-  { control_system }: Answer,
-  prepare: (panel: LoadedPanel) => void,
-): System {
+function prepared({ control_system }: Answer, prepare: (panel: LoadedPanel) => void): Seed {
   const panels: LoadedPanel[] = control_system.panels;
   for (const panel of panels) {
     prepare(panel);
@@ -240,7 +242,21 @@ function take<System extends controlSystemModel>(
     if (panel.comm_address) panel.comm_address = panel.comm_address.replace(/\+\d+ /, '');
     panel.programming_type = programmingTypeOf(panel);
   }
-  system.extendMe({ ...control_system, panels });
+  return { ...control_system, panels };
+}
+
+async function readToEdit(system: controlSystemModel, onProgress?: OnProgress): Promise<Seed> {
+  const answer = await ControlSystemService.edit(system.customer_id!, system.control_system_id!, onProgress);
+  return prepared(answer, (panel) => {
+    for (const zone of panel.sensor_activity_zones) zone.tracked = zone.id !== null && zone.id !== undefined;
+    for (const output of panel.tracked_outputs) output._destroy = false;
+    panel.device_informations = panel.device_informations.filter(({ tipe, door }) => sameId(tipe, 1) || door === 'Y');
+  });
+}
+
+function take<System extends controlSystemModel>(system: System, fields: Seed): System {
+  system.extendMe(fields);
+  noteRead(system);
   // An answer may come when another system is on the screen.
   if (sameId(UserService.controlSystem?.id, system.id)) UserService.setProgramming(system.panel);
   return system;

@@ -12,6 +12,7 @@ import { type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
 import { ClientEventsService } from './client-events';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemService } from './control-system-service';
+import { enterSystem } from './current-system';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
 
@@ -109,7 +110,7 @@ class ControlSystems {
 
     const inContext = context ?? UserService.setDealerInfo(new DealerService({ customer_id }));
     await Promise.all([reading, inContext]);
-    const { id, panel } = system;
+    const { id } = system;
     const [qualifies] = await Promise.all([
       PanelProgArchiveService.qualifies(id),
       ClientEventsService.initialConnection.getEvents(id),
@@ -121,10 +122,8 @@ class ControlSystems {
     this.shownTurn = turn;
     const before = this.currentControlSystem;
     this.currentControlSystem = system;
-    UserService.setControlSystem(system);
-    UserService.setProgramming(panel);
+    enterSystem(system);
     this.noteConnected();
-    UserService.panel_id = panel?.id ?? undefined;
     if (!context) UserService.setCustomerInfo(new Customer(customer_id));
     this.dealer = UserService.dealerInfo;
     await finish(before);

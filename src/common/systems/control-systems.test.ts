@@ -134,6 +134,20 @@ test('a new system is created, and from then on changed', async () => {
   expect((await stored(system.id!)).name).toBe('Boathouse');
 });
 
+test('a save keeps what a colleague changed, and what is typed while it runs', async () => {
+  const system = await load(5001);
+  const theirs = await load(5001);
+  theirs.panel!.remote_key = 'THEIRS';
+  theirs.city = 'Bend';
+  await theirs.save();
+  system.name = 'Lodge';
+  const saving = system.save();
+  system.billing_information = 'typed meanwhile';
+  await saving;
+  expect(system).toMatchObject({ name: 'Lodge', city: 'Bend', billing_information: 'typed meanwhile' });
+  expect(await stored(5001)).toMatchObject({ name: 'Lodge', city: 'Bend', panels: [{ remote_key: 'THEIRS' }] });
+});
+
 const button = (label: string) =>
   [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button:not([disabled])')].find(
     ({ textContent }) => textContent === label,

@@ -36,7 +36,8 @@ function detailOf(json: unknown): unknown {
   if (inner) return at(inner, 'innererror') ? (Number(json.status) > 0 ? json.status : '') : inner;
   const errors = at(json, 'data', 'errors');
   if (errors) return listed(errors, (field) => `${humanise(field)} `);
-  return typeof json.statusText === 'string' ? json.statusText.trim() : json;
+  if (typeof json.statusText === 'string') return json.statusText.trim();
+  return json instanceof Error ? json.message : json;
 }
 
 const plain = (value: unknown) =>

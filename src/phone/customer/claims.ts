@@ -24,14 +24,34 @@ interface Params {
   control_system_id: string;
 }
 
+const FIVE_MINUTES = 300_000;
+let nextLook = 0;
+
+/** A claim ends after some hours, also while its system stays open. Then the question comes again, over what is typed. */
+function watchClaim(params: Params): void {
+  clearTimeout(nextLook);
+  nextLook = window.setTimeout(async () => {
+    const { dealer_id, customer_id, control_system_id } = params;
+    const isOpen = () => states.current.value.params.control_system_id === control_system_id;
+    if (!isOpen()) return;
+    try {
+      await claimFirst(params);
+    } catch (failure) {
+      if (failure !== 'USER_CANCELLED') watchClaim(params);
+      else if (isOpen()) await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
+    }
+  }, FIVE_MINUTES);
+}
+
 /** Stands before every screen of a system, whatever led there. */
-export async function claimFirst({ dealer_id, customer_id, control_system_id }: Params): Promise<void> {
+export async function claimFirst(params: Params): Promise<void> {
+  const { dealer_id, customer_id, control_system_id } = params;
   if (control_system_id === 'new') return;
   const id = Number(control_system_id);
   const claims = await readClaims();
-  if (!claims || claims.has(id)) return;
-  const system = await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
-  if (system && (await offerClaim(Number(customer_id), system))) return;
+  if (!claims) return;
+  const system = claims.has(id) ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
+  if (claims.has(id) || (system && (await offerClaim(Number(customer_id), system)))) return watchClaim(params);
   // Nothing stands behind the first screen of a page load.
   if (!states.current.value.name)
     void states.go('dealer.customer.customersystems', { dealer_id, customer_id }, { replace: true });

@@ -1,10 +1,12 @@
 import { TROUBLE_FILTERS, type TroubleFilter } from '@/common/customers/troubles';
 import { RecentActivityService } from '@/common/customers/recent-activity';
+import { service } from '@/common/lib/service';
+import { stateChange } from '@/common/router/current';
 import { useStates } from '@/common/router/use-states';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 import { offerClaim, readClaims } from './claims';
 import { type CustomerSystem, useCustomerSystems } from './customer-systems';
 import { told } from './told';
@@ -14,6 +16,16 @@ const [NO_FILTER] = TROUBLE_FILTERS;
 /** "Unit 2" comes before "Unit 10". */
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
+/** How a list was left for one of its systems: who comes back finds the row where it was. */
+class Left {
+  list?: { readonly customerId: number; readonly filter: TroubleFilter; readonly text: string; readonly top: number };
+
+  signedOut(): void {
+    this.list = undefined;
+  }
+}
+const left = service(Left);
+
 export function useSystemList() {
   const states = useStates();
   let claimed: Set<number> | undefined;
@@ -21,8 +33,18 @@ export function useSystemList() {
     claimed = await told('Error retrieving claimed systems', readClaims());
   });
 
-  const filter = shallowRef<TroubleFilter>(NO_FILTER);
-  const textFilter = ref('');
+  const isBack = stateChange?.current.includes('controlsystem') && left.list?.customerId === place.customer.id;
+  const before = isBack ? left.list : undefined;
+  const filter = shallowRef<TroubleFilter>(before ? toRaw(before.filter) : NO_FILTER);
+  const textFilter = ref(before?.text ?? '');
+  watch(
+    () => place.status,
+    async () => {
+      await nextTick();
+      if (before) scrollTo({ top: before.top });
+    },
+    { once: true },
+  );
   const sorted = computed(() =>
     place.systems.toSorted((a, b) => compare(a.control_system_name, b.control_system_name)),
   );
@@ -54,6 +76,7 @@ export function useSystemList() {
     }
     if (claimed && !claimed.has(id) && !(await offerClaim(customer_id, system))) return;
     RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
+    left.list = { customerId: customer_id, filter: filter.value, text: textFilter.value, top: scrollY };
     await states.go('dealer.customer.controlsystem.controlSystemLanding', { control_system_id: String(id) });
   }
 

@@ -6,13 +6,14 @@ import { FindNearestCustomerService } from '@/common/customers/find-nearest-cust
 import { device } from '@/common/device/device';
 import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
+import { faceClock } from '@/common/lib/face-time';
 import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { reactive, ref } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import ChooseSystem from './choose-system.vue';
 
 const RECENT = RecentActivityService.props.storageKeys.system;
@@ -31,6 +32,14 @@ async function findNear(dealerId: number): Promise<NearSystem[]> {
   const near = await FindNearestCustomerService.findNearestCustomer(dealerId, { Distance: NEAR, Latitude, Longitude });
   const names = new Map((await named).map(({ id, name }) => [id, name]));
   return near.map((system) => ({ ...system, customer_name: names.get(system.customer_id) }));
+}
+
+/** Outside the hours of a role there is next to nothing to choose. */
+function closedBecause(): string | undefined {
+  const role = UserService.user?.customRole;
+  if (!role || UserService.roleInSchedule()) return undefined;
+  const [from, to] = [role.start_time, role.end_time].map((face) => face && faceClock(face, 12).replace(/^0/, ''));
+  return `Your role works ${from && to ? `from ${from} to ${to}, on its days only` : 'on its days only'}. Ask your dealer if you need it now.`;
 }
 
 export function useDealerHome() {
@@ -109,6 +118,7 @@ export function useDealerHome() {
     recentSystems,
     numScheduledUpgrades,
     numOpenRequests,
+    closedBecause: computed(closedBecause),
     showRecentSystems,
     findNearestCustomer,
     exit,

@@ -58,6 +58,8 @@ export function useFindCustomer() {
     status,
     /** A line for each customer, however many of its systems match. */
     customers: computed(() => unique(found.rows.value ?? [], 'customer_id').slice(0, MOST)),
+    /** There may be more than were asked for. */
+    isCut: computed(() => (found.rows.value?.length ?? 0) >= MOST),
     recentTexts,
     clearRecent,
     applyRecent,

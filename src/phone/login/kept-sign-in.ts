@@ -12,11 +12,24 @@ export const run = reactive({
   ignoredPin: false,
   /** Only the password counts until it has been typed once. */
   needsPassword: false,
-  /** Wrong PINs since the last sign-in. */
-  misses: 0,
   /** Whether the next sign-in is written down. */
   keepMeSignedIn: false,
 });
+
+const MISSES = 'misses';
+/** So many wrong PINs, and only the password counts. */
+const MOST_MISSES = 10;
+
+/** Wrong PINs since the last sign-in. A restart of the app takes none back. */
+export const misses = {
+  /** True when it was one too many. */
+  add(): boolean {
+    localStorage.setItem(MISSES, String(Number(localStorage.getItem(MISSES)) + 1));
+    return misses.areTooMany();
+  },
+  areTooMany: () => Number(localStorage.getItem(MISSES)) >= MOST_MISSES,
+  forget: () => localStorage.removeItem(MISSES),
+};
 
 /** A device that can't be read kept nothing. */
 export const readRow = (): Promise<SignInRow | undefined> =>

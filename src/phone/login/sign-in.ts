@@ -1,32 +1,30 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
 import { type Biometry, device } from '@/common/device/device';
 import type { SignInRow } from '@/common/device/sign-in-row';
+import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
+import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
 import { signInWords } from '@/common/session/sign-in-words';
 import { UserService } from '@/common/session/user-service';
+import { endedFor, goBack, SESSION_ENDED } from '@/common/session/way-back';
 import { Popups } from '@/common/ui/popups';
-import { reactive, ref, watch } from 'vue';
-import { readRow, run, writeRow } from './kept-sign-in';
+import { onScopeDispose, reactive, ref, watch } from 'vue';
+import { misses, readRow, run, writeRow } from './kept-sign-in';
 
 const NAME = 'username';
 
-/** The screens open without it. It comes while the user types, so that it is there when the signal goes. */
-const findLoginService = () =>
-  import('@/common/session/login-service').then(
-    ({ LoginService }) => LoginService,
-    () => Promise.reject(new HttpFailure(-1)),
-  );
-setTimeout(() => void findLoginService().catch(() => {}), 1000);
+fetchLoginService();
 
-/** Opens the home of who has just signed in, and remembers them as far as they want it. */
+/** Opens the home of who has just signed in, or what they had open when a session ended, and remembers them if they want. */
 async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
   run.isFirst = false;
   run.needsPassword = false;
-  run.misses = 0;
+  misses.forget();
   const { user } = UserService;
   localStorage.setItem(NAME, user?.email ?? '');
   await writeRow({ keepMeSignedIn }).catch(log.debug); // who is signed in may go on without it
+  if (await goBack(user?.email ?? '')) return;
   await states.go('dealer.home', { dealer_id: user?.accessible_id });
 }
 
@@ -37,45 +35,42 @@ export function wordsFor(failure: unknown): string {
   return signInWords(failure);
 }
 
-let newest = 0;
-/** Tells whether the sign-in that begins here still counts: none was begun after it, and nobody gave it up. */
-function begin(): () => boolean {
-  const mine = ++newest;
-  return () => mine === newest;
+/** One for both screens that sign in: of several sign-ins only the newest counts, and none that was given up. */
+const begin = lastRun();
+function giveUp(): void {
+  begin();
+  UserService.logout();
 }
 
 /**
  * Signs in with what the phone kept. False when the cloud takes the token no more: the password has changed. Without an
  * answer everything stays, to be tried again.
  */
-export const enterWithToken = (row: SignInRow): Promise<boolean> =>
-  Popups.busy(tryToken(row), 'Logging In...', () => {
-    newest++;
-    UserService.logout();
-  });
+export const enterWithToken = (row: SignInRow): Promise<boolean> => Popups.busy(tryToken(row), 'Logging In...', giveUp);
 
 async function tryToken({ username, token, keepMeSignedIn }: SignInRow): Promise<boolean> {
-  const isWanted = begin();
+  const isLate = begin();
   UserService.login(username, token);
   try {
     const LoginService = await findLoginService();
     const login = await LoginService.getLoggedInUser();
-    if (!isWanted()) return true;
+    if (isLate()) return true;
     await LoginService.enterFieldkit(login);
   } catch (failure) {
-    if (!isWanted()) return true;
+    if (isLate()) return true;
     UserService.logout();
     if (!hasStatus(failure, 401, 403)) throw failure;
     run.needsPassword = true;
     return false;
   }
-  if (isWanted()) await goHome(keepMeSignedIn || run.keepMeSignedIn);
+  if (!isLate()) await goHome(keepMeSignedIn || run.keepMeSignedIn);
   return true;
 }
 
 /** The sign-in screen: by password, or by what the phone kept of the last user. */
 export function usePhoneSignIn() {
-  const user = reactive({ email: localStorage.getItem(NAME) ?? '', password: '' });
+  const ended = endedFor();
+  const user = reactive({ email: ended?.email ?? localStorage.getItem(NAME) ?? '', password: '' });
   const refusal = ref('');
   const ways = reactive({ sensor: undefined as Biometry | undefined, pin: false });
   let row: SignInRow | undefined;
@@ -88,17 +83,29 @@ export function usePhoneSignIn() {
     },
   );
 
+  let isEntering = false;
+  onScopeDispose(() => {
+    if (isEntering) giveUp();
+  });
+
   async function signIn(): Promise<void> {
     refusal.value = '';
-    begin();
+    const isLate = begin();
+    isEntering = true;
     UserService.initialize(); // an old token must not speak for the new user
     try {
       const LoginService = await findLoginService();
-      await LoginService.enterFieldkit(await LoginService.getHighestAuthorityUser(user.email, user.password));
-      await goHome();
+      const login = await LoginService.getHighestAuthorityUser(user.email, user.password);
+      if (isLate()) return;
+      await LoginService.enterFieldkit(login);
+      if (isLate()) return;
     } catch (failure) {
-      refusal.value = wordsFor(failure);
+      if (!isLate()) refusal.value = wordsFor(failure);
+      return;
+    } finally {
+      isEntering = false;
     }
+    await goHome();
   }
 
   async function signInAgain(): Promise<void> {
@@ -123,6 +130,8 @@ export function usePhoneSignIn() {
   /** What opens by itself, at most one thing. */
   async function start(): Promise<void> {
     UserService.initialize();
+    // What the phone kept is refused like the session that ended.
+    if (ended || misses.areTooMany()) run.needsPassword = true;
     if (!device.state.isOnline) {
       const text =
         'The Fieldkit requires a network connection.  Please close the app and enable the Network for you device.';
@@ -131,7 +140,7 @@ export function usePhoneSignIn() {
     row = await readRow();
     run.keepMeSignedIn = row?.keepMeSignedIn ?? false;
     if (!row) return;
-    user.email = row.username;
+    user.email = ended?.email ?? row.username;
     if (run.needsPassword) return;
     ways.pin = row.pin !== null;
     const sensor = row.biometry && (await device.biometry().catch(() => undefined));
@@ -142,5 +151,5 @@ export function usePhoneSignIn() {
     else if (row.keepMeSignedIn && !ways.sensor && !ways.pin) await signInAgain();
   }
 
-  return { user, refusal, ways, start, signIn, askSensor, openPin };
+  return { user, reason: ended && SESSION_ENDED, refusal, ways, start, signIn, askSensor, openPin };
 }

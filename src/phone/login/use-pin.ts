@@ -1,12 +1,10 @@
 import { states } from '@/common/router/current';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
-import { readRow, run, writeRow } from './kept-sign-in';
+import { misses, readRow, run, writeRow } from './kept-sign-in';
 import { enterWithToken, wordsFor } from './sign-in';
 
 export const PIN_LENGTH = 6;
-/** So many misses, and only the password counts. */
-const MOST_MISSES = 10;
 
 /** Six digits: to choose them (`isNew`), or to sign in with them. */
 export function usePin(isNew: boolean) {
@@ -24,13 +22,15 @@ export function usePin(isNew: boolean) {
     await states.go('login');
   }
 
+  const lock = () => toPassword('PIN Locked', 'Please sign in with your password.');
+
   async function enter(typed: string): Promise<void> {
     pin.value = '';
+    if (misses.areTooMany()) return lock();
     const row = await readRow();
     if (row?.pin !== typed) {
       refusal.value = 'Incorrect PIN, please try again';
-      if (++run.misses >= MOST_MISSES) await toPassword('PIN Locked', 'Please sign in with your password.');
-      return;
+      return misses.add() ? lock() : undefined;
     }
     try {
       if (await enterWithToken(row)) return;

@@ -1,6 +1,9 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { scanBarcode } from '@/common/device/device';
-import { itemsOf } from '@/common/programming/concepts';
+import { copy, same } from '@/common/lib/model';
+import { lastRun } from '@/common/lib/last-run';
+import { findItem, isSameContent } from '@/common/programming/compare';
+import { itemsOf, merging, pristineOf } from '@/common/programming/concepts';
 import { isOffline, isOnline } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -9,8 +12,10 @@ import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/systems/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
+import { guardUnsaved, mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { useEventListener } from '@vueuse/core';
+import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
 
 interface Kind {
   readonly concept: ConceptKey;
@@ -29,6 +34,8 @@ interface Kind {
 
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 
+const named = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
+
 /** A list of a panel's programming, of which one item at a time is open: edited in place, sent alone, or taken back. */
 export function useItems(panel: Panel, kind: Kind) {
   const { concept, alsoRefreshed = [], begins } = kind;
@@ -39,6 +46,16 @@ export function useItems(panel: Panel, kind: Kind) {
   const current = shallowRef<Item>();
   const isOpen = ref(false);
   const title = ref('');
+  /** Each opening has a dialog of its own, also where the one before is still sliding away. */
+  const opened = ref(0);
+  const startOpening = lastRun();
+  /** The open item as it was when its form stood: what differs since was typed. */
+  let begun: Item = {};
+  /** What is being sent. */
+  const underway = new Set<Item>();
+  /** What was typed into items that the panel did not take, and whose editor was closed by then. */
+  const refused: { number: Item['number']; typed: Item }[] = [];
+  let toRestore: Item | undefined;
 
   /** A panel that is not connected may ask something first: no message lies over the question. */
   const shown = <T>(work: Promise<T>, message: string) =>
@@ -47,57 +64,114 @@ export function useItems(panel: Panel, kind: Kind) {
   const titleOf = ({ isNew, name: called = '' }: Item) =>
     isNew ? `New ${name}` : `${UserService.canEditProgramming() ? 'Editing' : 'Viewing'} ${called as string}`;
 
-  function open(item: Item): void {
+  function open(item: Item, typed?: Item): void {
+    startOpening(); // a new item that comes late doesn't take its place
+    item.isOpen = true;
     kind.opened?.(item);
     title.value = titleOf(item); // as it was called before
+    begun = copy(item);
+    toRestore = typed;
     current.value = item;
+    opened.value++;
     isOpen.value = true;
   }
-  const close = () => {
+  /** The form of the open item stands, and has filled in what follows from the rest. */
+  function ready(): void {
+    const item = current.value!;
+    begun = toRestore ? {} : copy(item);
+    if (toRestore) merging(() => Object.assign(item, toRestore));
+  }
+
+  const isOnItsWay = (item: Item) => [...underway].some((sent) => isSameContent(sent, item));
+  function isUnsaved(): boolean {
+    const item = current.value;
+    if (!isOpen.value || !item || !UserService.canEditProgramming()) return false;
+    return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isOnItsWay(item);
+  }
+  /** What was not sent is taken back. */
+  function close(): void {
     isOpen.value = false;
-  };
-  /** However it was closed: what was not sent is taken back. */
-  function closed(): void {
     panel.cancelEdit(concept);
+  }
+  async function leave(): Promise<void> {
+    if (await mayLeave(isUnsaved)) close();
+  }
+  guardUnsaved(isUnsaved, close);
+  // Another screen doesn't end a send, a reload does.
+  useEventListener('beforeunload', (event) => {
+    if (underway.size) event.preventDefault();
+  });
+
+  function closed(): void {
+    if (isOpen.value) return;
     current.value = undefined;
+    reopen();
+  }
+  /** Opens what was refused, when no other item is open. */
+  function reopen(): void {
+    if (current.value || !refused.length) return;
+    const { number, typed } = refused.shift()!;
+    const items = itemsOf(panel, concept)!;
+    if (typed.isNew || !findItem(items, 'number', number)) items.push({ ...typed, number, isNew: true });
+    open(typed.isNew ? items.at(-1)! : findItem(items, 'number', number)!, typed);
   }
 
   async function refresh(): Promise<void> {
     try {
-      await shown(panel.refresh([concept, ...alsoRefreshed], false), `Refreshing ${name} List...`);
+      await shown(panel.refresh([concept, ...alsoRefreshed], false, 'open'), `Refreshing ${name} List...`);
     } catch (failure) {
       error(`Error refreshing ${small}s.`, failure);
     }
   }
 
   async function add(): Promise<void> {
+    const isLate = startOpening();
+    const creating = panel.newItem(concept, begins.wireless);
     try {
-      const item = await Popups.busy(panel.newItem(concept, begins.wireless), `Creating ${name}...`, WAITING);
-      open(Object.assign(item, begins.fields));
+      const item = await Popups.busy(creating, `Creating ${name}...`, startOpening);
+      if (isLate()) await panel.deleteItem(concept, item, false);
+      else open(Object.assign(item, begins.fields));
     } catch (failure) {
-      error(`Error creating ${small}.`, failure);
+      if (!isLate()) error(`Error creating ${small}.`, failure);
     }
   }
 
+  /** Sends the item. Offline it is saved for the panel, and its editor closes at once. */
+  async function send({ number }: Item): Promise<void> {
+    if (isOnline(panel_id)) return shown(panel.sendProgramming(concept, false, false, number), `Saving ${name}...`);
+    const saving = panel.saveProgramming();
+    if (isOffline(panel_id)) close();
+    return saving;
+  }
+
+  /** The user may have closed the editor by the end of it, typed on, or opened another item. */
   async function save(): Promise<void> {
-    const item = current.value!;
+    const item = current.value;
+    if (!item || !isOpen.value) return; // a tap on the editor that slides away
     kind.finish?.(item);
-    if (!isOnline(panel_id)) {
-      const saving = panel.saveProgramming();
-      if (isOffline(panel_id)) close(); // what was typed is on its way
-      await saving.catch(() => {}); // told by the panel
-      return;
-    }
+    const sent = copy(item);
+    const before = sent.isNew ? {} : (findItem(pristineOf(panel, concept) as Item[], 'number', item.number) ?? {});
+    const typed = Object.fromEntries(Object.entries(sent).filter(([field, value]) => !same(value, before[field])));
+    const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
+    underway.add(sent);
     try {
-      await shown(panel.sendProgramming(concept, false, false, item.number), `Saving ${name}...`);
+      await send(item);
     } catch (failure) {
-      return error(`Error saving ${small}.`, failure);
+      // Offline the panel has told it.
+      if (isOnline(panel_id)) error(`Error saving ${small}${isStillOpen() ? '' : ` ${named(sent)}`}.`, failure);
+      if (isStillOpen()) return;
+      refused.push({ number: sent.number, typed });
+      return reopen();
+    } finally {
+      underway.delete(sent);
     }
-    close();
-    if (kind.refreshesAfter) await refresh();
+    if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) close();
+    if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
 
   async function remove(item: Item): Promise<void> {
+    const words = `${name} ${named(item)} will be deleted from the panel.`;
+    if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     try {
       await shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
     } catch (failure) {
@@ -144,6 +218,7 @@ export function useItems(panel: Panel, kind: Kind) {
     available: computed(() => panel.itemsAvailable(concept) ?? 0),
     current,
     isOpen,
+    opened,
     title,
     mayAdd: computed(
       () =>
@@ -157,7 +232,10 @@ export function useItems(panel: Panel, kind: Kind) {
     sends: computed(() => !isOffline(panel_id)),
     open,
     close,
+    leave,
+    ready,
     closed,
+    named,
     refresh,
     add,
     save,

@@ -1,8 +1,9 @@
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
-import { onScopeDispose, ref, watch } from 'vue';
+import { onScopeDispose, ref } from 'vue';
 import { isCommunicator } from './concepts-for';
+import { follow } from './follow';
 
 const WIRED_MODELS = ['ZN40', 'ZN20', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ', 'ZQ180', 'ZQ380', 'ZQ580'];
 
@@ -69,19 +70,7 @@ export function useZone(panel: Panel, { arming_system }: LoadedPanel) {
       description.value = '';
       if (hasNoSerial(zone.serial_no)) zone.serial_no = '';
       dropWires(zone);
-      const stops = [
-        watch(
-          () => zone.wireless,
-          () => dropWires(zone),
-        ),
-        watch(
-          () => zone.serial_no,
-          () => getSensorDefaults(zone),
-        ),
-      ];
-      stop = () => {
-        for (const one of stops) one();
-      };
+      stop = follow(zone, { wireless: () => dropWires(zone), serial_no: () => getSensorDefaults(zone) });
     },
     close: () => stop(),
   };

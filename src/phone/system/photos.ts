@@ -1,15 +1,37 @@
 import { HttpFailure } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
+import type { Id } from '@/common/api/odata';
 import { device } from '@/common/device/device';
 import { log } from '@/common/lib/log';
+import { service } from '@/common/lib/service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ImagesService } from '@/common/systems/images';
+import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { type Choice, Popups } from '@/common/ui/popups';
 import { mdiCameraOutline, mdiDeleteOutline, mdiImageOutline } from '@quasar/extras/mdi-v7';
-import { reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 
 const Photos = ImagesService.ControlSystems;
+
+interface Unsent {
+  readonly photo: Blob;
+  readonly why: string;
+}
+/** A panel is photographed where the signal is bad: what did not get through waits, also while other screens are open. */
+class Waiting {
+  photos: Record<Id, readonly Unsent[]> = {};
+
+  signedOut(): void {
+    this.photos = {};
+  }
+}
+const waiting = service(Waiting);
+
+function reasonOf(failure: unknown): string {
+  const said = failure instanceof HttpFailure && (failure.data as { Message?: string } | null)?.Message;
+  return said || (readAlert({ type: 'error', json: failure })?.text ?? '');
+}
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
@@ -28,16 +50,27 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   }
   void refreshControlSystemImages();
 
+  const unsent = computed(() => waiting.photos[id!] ?? []);
+  const withoutUnsent = (photo: Blob) => unsent.value.filter((one) => one.photo !== photo);
+
   async function addSystemImage(from: 'camera' | 'library'): Promise<void> {
-    const photo = await device.takePicture(from).catch(log.error);
-    if (!photo) return;
     try {
-      await Popups.busy(Photos.Create(id!, photo), 'Uploading System Image');
+      const photo = await device.takePicture(from);
+      if (photo) await upload(photo);
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'No photo could be taken', json });
+    }
+  }
+
+  async function upload(photo: Blob): Promise<void> {
+    try {
+      await Popups.busy(Photos.Create(id!, photo), 'Uploading System Image', () => {});
     } catch (failure) {
-      const said = failure instanceof HttpFailure && (failure.data as { Message?: string } | null)?.Message;
-      alerts.push({ type: 'error', text: said || 'error creating system image' });
+      log.error(failure);
+      waiting.photos[id!] = [...withoutUnsent(photo), { photo, why: reasonOf(failure) }];
       return;
     }
+    waiting.photos[id!] = withoutUnsent(photo);
     alerts.push({ type: 'success', text: 'image added successfully' });
     const known = urls.value ?? [];
     await refreshControlSystemImages();
@@ -71,5 +104,21 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     )?.();
   }
 
-  return reactive({ urls, currentSlideIdx, collapsed: false, showCameraActionSheet });
+  async function uploadAgain(): Promise<void> {
+    for (const { photo } of unsent.value) await upload(photo);
+  }
+  async function discardUnsent(): Promise<void> {
+    const words = 'What was not uploaded is then gone.';
+    if (await Popups.confirm('Discard Photos?', words, 'Discard', { danger: true })) delete waiting.photos[id!];
+  }
+
+  return reactive({
+    urls,
+    currentSlideIdx,
+    collapsed: false,
+    unsent,
+    showCameraActionSheet,
+    uploadAgain,
+    discardUnsent,
+  });
 }

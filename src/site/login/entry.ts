@@ -4,7 +4,7 @@ import { LoginService } from '@/common/session/login-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { followDealer, isRefusal, lastDealer, loadDealer } from '../resolves';
-import { isHandedOver, noteFromPhone, signOut } from './limits';
+import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
 
 /** Whose session it is; nobody's, if the cloud knows it no more. */
 async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
@@ -20,10 +20,12 @@ async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
 async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
   if (UserService.isVideoVerifier(me)) return { to: 'page.vvhold' };
   const type = me.accessible_type.toLowerCase();
+  const isStillIn = UserService.holdSession();
   try {
     if (type === 'dealer') await LoginService.signInDealerUser(me);
     if (type === 'dealer' || (type === 'supervisor' && UserService.setUser(me))) return undefined;
   } catch (json) {
+    if (!isStillIn()) return false;
     if (!isRefusal(json) || hasStatus(json, 401)) throw json;
     alerts.push({ type: 'error', text: trouble, json });
     return signOut('page.404');
@@ -42,10 +44,12 @@ async function openLastDealer({ nextParams }: StateChange): Promise<void> {
 
 /** The page was loaded anew, or somebody has just signed in: there is a session, and nothing is known of its user. */
 export async function comeBack(change: StateChange): Promise<Decision> {
+  const isStillIn = UserService.holdSession();
   const me = await ownerOf();
-  if (!me) return signOut('page.login');
+  if (!isStillIn()) return false;
+  if (!me) return toSignIn(change);
   const elsewhere = await admit(me, 'unable to set user properties');
-  if (!elsewhere) await openLastDealer(change);
+  if (elsewhere === undefined) await openLastDealer(change);
   return elsewhere;
 }
 
@@ -61,7 +65,7 @@ export async function takeOver({ next, nextParams, current, extra }: StateChange
   UserService.login(me.email, auth_token);
   if (UserService.isDealerTechnician(me) && !isHandedOver(next)) return signOut('page.404');
   const elsewhere = await admit(me, 'unable to get list of dealers');
-  if (elsewhere) return elsewhere;
+  if (elsewhere !== undefined) return elsewhere;
 
   if (UserService.isSupervisorAccessible())
     return { to: 'app.dealer.search', params: { dealer_id: me.accessible_id, criteria: 'Dealers', parameter: '' } };

@@ -1,6 +1,8 @@
 import { tabStore } from '@/common/device/tab-store';
-import type { Decision } from '@/common/router/router';
+import { states } from '@/common/router/current';
+import type { Decision, StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
+import { endSession } from '@/common/session/way-back';
 
 /** The guard's answer to who may not stay signed in. */
 export function signOut(to: string): Decision {
@@ -8,33 +10,26 @@ export function signOut(to: string): Decision {
   return { to };
 }
 
-type Check = (me: typeof UserService) => boolean;
+/** The guard's answer to whom the cloud knows no more. */
+export function toSignIn(change: StateChange): Decision {
+  endSession(change);
+  return { to: 'page.login' };
+}
 
-/**
- * What the phone hands over to, and what it takes. A technician with a role of the dealer's own opens nothing else here.
- * Most of it depends on the panel, so it can be asked only once that is loaded.
- */
-const PROGRAMMING: Readonly<Record<string, Check>> = {
-  'app.panel_programming.programming_print': (me) => me.canProgramFullPanel(),
-  'app.panel_programming.programming_com': (me) => me.canFastProgramPanel(),
-  // Its fields are not locked.
-  'app.panel_programming.programming_full': (me) => me.canProgramFullPanel() && me.canEditProgramming(),
-};
-export const isHandedOver = (state: string): boolean => state in PROGRAMMING;
+/** What the phone hands over to. */
+export const isHandedOver = (state: string): boolean => states.rowOf(state)?.handedOver !== undefined;
 
-/** The maker's own screens. What a dealer's people may see the cloud decides, as many roads lead there. */
-const STAFF_ONLY: Readonly<Record<string, Check>> = {
-  'app.accounting-reports': (me) => me.canViewAccountingReports(),
-  'app.competitorupgrade': (me) => me.isSupervisorAccessible(),
-  'app.dealer.kvr-health-report': (me) => me.canViewVelsorStats(),
-};
-export const isForUser = (state: string): boolean => STAFF_ONLY[state]?.(UserService) ?? true;
+export const isForUser = (state: string): boolean => states.rowOf(state)?.allow?.(UserService) ?? true;
 
 const isLimited = () => UserService.isDealerTechnician() && UserService.userHasCustomRole();
 
 export const roleAllows = (state: string): boolean => !isLimited() || isHandedOver(state);
 /** The rest of it, for the panel in context. */
-export const roleAllowsPanel = (state: string): boolean => !isLimited() || PROGRAMMING[state]?.(UserService) === true;
+export const roleAllowsPanel = (state: string): boolean =>
+  !isLimited() || states.rowOf(state)?.handedOver?.(UserService) === true;
+
+/** For menus and links: the guard would let the user in now. */
+export const mayOpen = (state: string): boolean => isForUser(state) && roleAllowsPanel(state);
 
 const FROM_PHONE = 'fromPhone';
 /** Who comes from the phone works on that panel wherever the phone is. The rest of the site stays bound to the list. */

@@ -1,39 +1,41 @@
 import { HttpFailure } from '@/common/api/http';
+import { lastRun } from '@/common/lib/last-run';
+import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
 import { signInWords } from '@/common/session/sign-in-words';
 import { UserService } from '@/common/session/user-service';
+import { endedFor, SESSION_ENDED } from '@/common/session/way-back';
 import { reactive, ref } from 'vue';
 import { openHome } from './home';
 
 const NAME = 'username';
 
-/** The page opens without it. It comes while the user types. */
-const findLoginService = () =>
-  import('@/common/session/login-service').then(
-    ({ LoginService }) => LoginService,
-    () => Promise.reject(new HttpFailure(-1)),
-  );
-
 /** The sign-in page. */
 export function useSignIn() {
   const remembered = localStorage.getItem(NAME);
-  const user = reactive({ email: remembered ?? '', password: '' });
+  const ended = endedFor();
+  const user = reactive({ email: ended?.email ?? remembered ?? '', password: '' });
+  const reason = ended && SESSION_ENDED;
   const refusal = ref('');
-  setTimeout(() => void findLoginService().catch(() => {}), 1000);
+  const begin = lastRun();
+  fetchLoginService();
 
   async function signIn(): Promise<void> {
+    const isLate = begin();
     refusal.value = '';
     UserService.logout(); // an old session must not speak for the new user
     try {
       const LoginService = await findLoginService();
       const login = await LoginService.getHighestAuthorityUser(user.email, user.password);
+      if (isLate()) return;
       UserService.login(login.email, login.authentication_token);
       if (remembered) localStorage.setItem(NAME, user.email);
-      await openHome(login);
+      await openHome(login, isLate);
     } catch (failure) {
+      if (isLate()) return;
       if (typeof failure !== 'string' && !(failure instanceof HttpFailure)) throw failure;
       refusal.value = signInWords(failure);
     }
   }
 
-  return { user, refusal, signIn };
+  return { user, reason, refusal, signIn };
 }

@@ -5,8 +5,10 @@ import { PROPS } from '@/common/config/props';
 import { trusted } from '@/common/filters/links';
 import type { Form } from '@/common/forms/form';
 import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
+import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { mayLeave } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import NewsItemView from './news-item-view.vue';
@@ -51,18 +53,23 @@ export function useNewsItems(form: Form) {
   const hasFailed = ref(false);
   const curNewsItem = ref(blank());
   const state = ref<'default' | 'new' | 'edit'>('default');
-  let newest = 0;
+  /** Counts what was opened: each item has fields of its own, so nothing of one stands in the next. */
+  const opened = ref(0);
+  const isSaving = ref(false);
+  const beginLoad = lastRun();
+  const beginOpen = lastRun();
+  const isUnsaved = () => form.dirty;
 
   async function getNewsItems(isFirstLoad = false): Promise<void> {
-    const load = ++newest;
+    const isLate = beginLoad();
     hasFailed.value = false;
     try {
       const items = await (isEditor ? NewsItemsService.read() : NewsItemsService.getActive());
-      if (load !== newest) return;
+      if (isLate()) return;
       newsItems.value = items.toSorted((a, b) => b.id - a.id);
       if (isFirstLoad) await NewsItemsService.markAllRead(items);
     } catch (failure) {
-      if (load !== newest) return;
+      if (isLate()) return;
       newsItems.value = undefined;
       hasFailed.value = true;
       tell('Unable to retrieve news.')(failure);
@@ -72,34 +79,47 @@ export function useNewsItems(form: Form) {
   function edit(item: Draft, as: typeof state.value): void {
     curNewsItem.value = item;
     state.value = as;
+    opened.value++;
+    beginOpen();
     form.pristine();
   }
+  const close = () => edit(blank(), 'default');
   const reset = () => {
-    edit(blank(), 'default');
+    close();
     return getNewsItems();
   };
 
   /** Opens the item as it is now, not as the list has it. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
+    if (!(await mayLeave(isUnsaved))) return;
+    const isLate = beginOpen();
     try {
-      edit(draft(await NewsItemsService.read(id)), as);
+      const item = await NewsItemsService.read(id);
+      if (isLate()) return;
+      edit(draft(item), as);
       scrollTo(0, 0);
     } catch (failure) {
-      state.value = 'default';
+      if (isLate()) return;
+      close();
       tell('Unable to get news item')(failure);
     }
   }
 
-  /** What was typed stays when the cloud refuses it. */
+  /** What was typed stays when the cloud refuses it. Who has opened another item meanwhile keeps that. */
   async function write(work: Promise<unknown>, done: string, failed: string): Promise<void> {
+    const written = opened.value;
+    isSaving.value = true;
     try {
       await work;
     } catch (failure) {
       tell(failed)(failure);
       return;
+    } finally {
+      isSaving.value = false;
     }
     alerts.push({ type: 'success', text: done });
-    await reset();
+    if (opened.value === written) close();
+    await getNewsItems();
   }
 
   const openNewsItemView = (item: NewsItem) => openDialog(NewsItemView, { item });
@@ -119,11 +139,12 @@ export function useNewsItems(form: Form) {
     hasFailed,
     curNewsItem,
     state,
+    opened,
     startDate: day('start_date'),
     endDate: day('end_date'),
     getNewsItems,
     openNewsItemView,
-    disableNewsItemsFields: () => !isEditor || state.value === 'default',
+    disableNewsItemsFields: () => !isEditor || state.value === 'default' || isSaving.value,
 
     async newsItemClick(item: NewsItem): Promise<void> {
       const link = trusted(item.news_link);
@@ -137,7 +158,9 @@ export function useNewsItems(form: Form) {
         const { id: _, ...rest } = now;
         return { ...rest, start_date: today(), end_date: '' };
       }),
-    newNewsItem: () => edit(blank(), 'new'),
+    async newNewsItem(): Promise<void> {
+      if (await mayLeave(isUnsaved)) edit(blank(), 'new');
+    },
     cancelNewsItemEdit: reset,
 
     createNewsItem: () =>

@@ -72,7 +72,7 @@ test('an item without end keeps none when it is saved, and its copy is another i
 
 test('what was typed stays when the cloud refuses it', async () => {
   const news = await open('kvr.admin@example.org');
-  news.newNewsItem();
+  await news.newNewsItem();
   Object.assign(news.curNewsItem, { title: 'Holidays', message: '<p>We are closed.</p>' });
   news.endDate = '2001-02-03T00:00:00.000Z';
   await news.createNewsItem();

@@ -12,7 +12,6 @@ export const headless = ref(false);
 
 /** An item gets one page load of this browser to be seen in. */
 async function offerNews(): Promise<void> {
-  unreadNews.value = null;
   const item = await NewsItemsService.getNewestUnseenActiveItem();
   if (!item) return;
   unreadNews.value = item;
@@ -28,7 +27,9 @@ export function useApp() {
   watch(state, () => scrollTo(0, 0), { flush: 'post' });
   toggleStateService.restoreState(document.body);
   headless.value = state.value.extra.headless !== undefined;
-  if (!headless.value) offerNews().catch(log.error);
+  unreadNews.value = null;
+  const showsAllNews = state.value.name === 'app.newsitems';
+  if (!headless.value && !showsAllNews) offerNews().catch(log.error);
 
   return { state, pageTitle };
 }

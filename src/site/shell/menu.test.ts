@@ -1,17 +1,24 @@
 import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
+import { useRouter } from '@/common/router/current';
+import { createStateRouter } from '@/common/router/router';
 import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { siteStates } from '@/site/states';
 import { beforeEach, expect, test } from 'vitest';
+import { createMemoryHistory } from 'vue-router';
 import { testCloud } from '../../../cloud/core/testing';
 import { home } from './home';
 import { type GroupName, labelOf, MENU, visible } from './menu';
 
 const { fetch, as } = testCloud();
 wire.send = fetch;
+useRouter(
+  createStateRouter({ states: siteStates, home: 'page.login', notFound: 'page.404', history: createMemoryHistory() }),
+);
 beforeEach(resetServices);
 
 /** Signs in as the site does, working for a dealer. */
@@ -84,4 +91,14 @@ test('the list of a system follows its kind and the loaded backup, not the work 
 
   await ControlSystemsService.showControlSystem(5012, 2001); // has cameras only
   expect(group('programming')).toEqual(['System Information']);
+});
+
+test('a technician with a role of their own, handed over from the phone, finds what the guard lets them open', async () => {
+  const milo = await as('van+3@example.com');
+  await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5007/claim', {});
+  await signIn('van+3@example.com');
+  await ControlSystemsService.showControlSystem(5007, 2001);
+  expect(labels(MENU)).toEqual([UserService.controlSystem?.name, 'Dealer Resources']);
+  expect(group('programming')).toEqual(['Full Programming']);
+  expect(home()).toBeUndefined();
 });

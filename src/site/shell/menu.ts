@@ -23,6 +23,7 @@ import {
   mdiSwapHorizontal,
   mdiWrenchOutline,
 } from '@quasar/extras/mdi-v7';
+import { mayOpen } from '../login/limits';
 import { loadedBackup } from './loaded-backup';
 
 type Session = typeof UserService;
@@ -32,7 +33,8 @@ export type GroupName = 'search' | 'programming' | 'tools' | 'personnel' | 'reso
 
 interface Shown {
   readonly label: string | ((me: Session) => string);
-  readonly when: Check;
+  /** Who sees it, of those who may open its state. */
+  readonly when?: Check;
   readonly icon?: string;
 }
 export interface Link extends Shown {
@@ -60,7 +62,6 @@ export interface Group extends Shown {
 }
 export type Entry = Link | Door | Group;
 
-const always: Check = () => true;
 const isStaff: Check = (me) => me.isSupervisorAccessible();
 const isStaffOrDealer: Check = (me) => isStaff(me) || me.isDealerAccessible();
 const hasDealer: Check = (me) => me.displayDealerOptions;
@@ -205,7 +206,7 @@ const TOOLS: readonly Link[] = [
 
 const PERSONNEL: readonly Link[] = [
   { label: 'Personnel List', when: (me) => me.canEditDealerSettings(), to: 'app.dealer.personnel', waits: true },
-  { label: 'Custom Roles', when: always, to: 'app.dealer.personnel_custom_roles_list', waits: true },
+  { label: 'Custom Roles', to: 'app.dealer.personnel_custom_roles_list', waits: true },
 ];
 
 const RESOURCES: readonly Door[] = [
@@ -214,8 +215,8 @@ const RESOURCES: readonly Door[] = [
     when: (me) => me.canViewPromoDepot(),
     href: setting('promoDepotUrl', 'https://promo-depot.example/'),
   },
-  { label: 'KVR University', when: always, href: setting('universityUrl', 'https://university.example/') },
-  { label: 'Help', when: always, href: PROPS.helpManualUrl },
+  { label: 'KVR University', href: setting('universityUrl', 'https://university.example/') },
+  { label: 'Help', href: PROPS.helpManualUrl },
 ];
 
 const SETTINGS: readonly Link[] = [
@@ -260,7 +261,13 @@ export const MENU: readonly Entry[] = [
     to: 'app.dealer.search',
     params: { criteria: 'Dealers', parameter: '' },
   },
-  { name: 'search', label: 'Search', icon: mdiMagnify, when: worksAtDealer, entries: [] },
+  {
+    name: 'search',
+    label: 'Search',
+    icon: mdiMagnify,
+    when: both(worksAtDealer, () => mayOpen('app.dealer.search')),
+    entries: [],
+  },
   {
     label: 'Dealers List',
     icon: mdiDomain,
@@ -330,7 +337,6 @@ export const MENU: readonly Entry[] = [
   {
     label: 'Competitor Upgrade Program',
     icon: mdiSwapHorizontal,
-    when: isStaff,
     to: 'app.competitorupgrade',
   },
   {
@@ -349,13 +355,11 @@ export const MENU: readonly Entry[] = [
   {
     label: 'Velsor Stats',
     icon: mdiChartTimelineVariant,
-    when: (me) => me.canViewVelsorStats(),
     to: 'app.dealer.kvr-health-report',
   },
   {
     label: 'Accounting Reports',
     icon: mdiBankOutline,
-    when: (me) => me.canViewAccountingReports(),
     to: 'app.accounting-reports',
   },
   {
@@ -369,12 +373,15 @@ export const MENU: readonly Entry[] = [
   },
 ];
 
-const holdsNothing = (entry: Shown & Partial<Group>, me: Session) =>
-  entry.entries !== undefined && entry.name !== 'search' && visible(entry.entries, me).length === 0;
+const holdsNothing = ({ entries, name }: Partial<Group>) =>
+  entries !== undefined && name !== 'search' && visible(entries).length === 0;
 
 /** What the signed-in user may see of it now. */
-export const visible = <E extends Shown>(entries: readonly E[], me = UserService): E[] =>
-  entries.filter((entry) => entry.when(me) && !holdsNothing(entry, me));
+export const visible = <E extends Shown & Partial<Link>>(entries: readonly E[]): E[] =>
+  entries.filter((entry) => {
+    const { when, to } = entry;
+    return (!when || when(UserService)) && (!to || mayOpen(to)) && !holdsNothing(entry);
+  });
 
 export const labelOf = ({ label }: Shown, me = UserService): string => (typeof label === 'string' ? label : label(me));
 

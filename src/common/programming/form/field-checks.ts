@@ -2,7 +2,8 @@ import { type ConceptKey, PANEL_CONCEPTS, PANEL_SHARED_CONCEPTS } from '@/common
 import { zpad } from '@/common/filters/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { toRaw, watch } from 'vue';
-import { itemsOf } from '../concepts';
+import { looselyEqual } from '../compare';
+import { takenItems } from '../concepts';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import type { EntityProps } from './entity';
@@ -12,14 +13,16 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
   const length = panel.getFieldMetaProperty(concept, field, 'ZEROPAD') ?? 0;
   const value = zpad(String((entity[field] ?? '') as string), length);
   if (!value) return undefined;
+  // One sensor can be several zones, each a contact of its own.
+  const isOther = (item: Item) => field === 'serial_no' && !looselyEqual(item.contact_no, entity.contact_no);
   const isShared = panel.isSharedConcept(concept) && panel.getOverlapMask().includes(Number(value));
   const others = isShared ? PANEL_SHARED_CONCEPTS.filter((one) => one !== concept) : [];
   for (const one of [concept, ...others]) {
-    const found = toRaw(itemsOf(panel, one) ?? []).find(
-      (item) => toRaw(item) !== toRaw(entity) && String((item[field] ?? '') as string) === value,
+    const found = toRaw(takenItems(panel, one)).find(
+      (item) => toRaw(item) !== toRaw(entity) && String((item[field] ?? '') as string) === value && !isOther(item),
     );
     if (found)
-      return `${field} is already in use (${PANEL_CONCEPTS[one].single_name}) ${(found.name as string | null) ?? ''}`;
+      return `${field === 'serial_no' ? 'Sensor' : field} is already in use (${PANEL_CONCEPTS[one].single_name}) ${(found.name as string | null) ?? ''}`;
   }
   return undefined;
 }

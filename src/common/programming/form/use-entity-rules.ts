@@ -70,8 +70,8 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       const group = watched.get(name);
       if (name === 'number') renumber(before);
       run(group, 'overrideFieldRules');
-      const isTyped = isSameEntity && isPresent(before) && !incoming.isMerging;
-      if (props.entity.isNew || isTyped) run(group, 'defaultRules');
+      const isTyped = isSameEntity && isPresent(before);
+      if (!incoming.isMerging && (props.entity.isNew || isTyped)) run(group, 'defaultRules');
       run(group, 'hideRules', 'disableRules');
     } finally {
       depth--;

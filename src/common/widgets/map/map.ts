@@ -42,8 +42,9 @@ const pin = ({ isHome }: Place, isChosen: boolean) =>
 
 function clusterPin(cluster: L.MarkerCluster): L.DivIcon {
   const text = String(cluster.getChildCount());
+  const html = `<span role="img" aria-label="${text} places">${text}</span>`;
   const { width, height } = CLUSTER.STYLES[Math.min(text.length, CLUSTER.STYLES.length) - 1];
-  return L.divIcon({ html: text, className: 'pin many', iconSize: [width, height] });
+  return L.divIcon({ html, className: 'pin many', iconSize: [width, height] });
 }
 
 /** A map in this element. Whoever makes it ends it with `remove`. */

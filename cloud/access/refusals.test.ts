@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { testCloud } from '../core/testing';
+
+const { call, as, turn } = testCloud();
+// A Wednesday at noon: custom roles have their hours.
+await turn('clock', { now: '2027-01-06T12:00:00' });
+
+const REPORTS = 'reportsApiUrl/api/v1';
+const ZONE = { zone_information: { number: '001', name: 'MINE' } };
+const PASSWORD = { user: { password: 'taken-over' } };
+
+test.each<[who: string, method: string, path: string, body?: object]>([
+  ['tech@example.com', 'PUT', 'apiUrl/v2/users/41013', PASSWORD],
+  // The same person, by the login as an app user.
+  ['tech@example.com', 'PUT', 'apiUrl/v2/users/41213', PASSWORD],
+  ['print@example.com', 'POST', 'jobsApiUrl/api/v1/ChangeConnectionInfo/5006?DesiredAccountNumber=4711'],
+  ['print@example.com', 'POST', 'jobsApiUrl/api/v1/InitialConnection/5014?DesiredRemoteKey=MINE'],
+  ['print@example.com', 'GET', 'apiUrl/v2/panels/5013/user_codes'],
+  ['print@example.com', 'POST', 'apiUrl/v2/panels/5013/zone_informations', ZONE],
+  ['print@example.com', 'DELETE', 'apiUrl/v2/panels/5013/zone_informations/001'],
+  ['books@example.com', 'PUT', 'apiUrl/v2/panels/5013/zone_informations/001', ZONE],
+  ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetCustomerUsers()`],
+  ['books@example.com', 'GET', `${REPORTS}/users`],
+  ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetPanels()?$expand=panel_users`],
+  ['books@example.com', 'GET', `${REPORTS}/control_systems?$filter=panels/any(p:p/panel_users/any(u:u/id eq 41201))`],
+  ['books@example.com', 'POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
+  // Must claim a system first.
+  ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
+])('%s may not %s %s', async (email, method, path, body) => {
+  const who = await as(email);
+  expect(await who(method, path, body)).toEqual({ status: 403, data: { error: expect.any(String) } });
+});
+
+test('people set their own password, whatever logins they have', async () => {
+  const tom = await as('two@example.com');
+  expect((await tom('PUT', 'apiUrl/v2/users/41013', { user: { password: 'my-own-pass-2' } })).status).toBe(200);
+  expect((await as('two@example.com', 'my-own-pass-2')).user.id).toBe(41013);
+});
+
+test('nobody becomes more by saving themselves', async () => {
+  const kim = await as('kvr.support@example.org');
+  expect((await kim('PUT', 'apiUrl/v2/users/41033', { user: { role: 'admin' } })).data.user.role).toBe('support');
+  const una = await as('una@home.example.com');
+  const { data } = await una('GET', 'apiUrl/v2/users/41201');
+  const [{ id, remote_panic_fire_enabled }] = data.user.user_permissions;
+  const user_permissions_attributes = [{ id, remote_panic_fire_enabled: !remote_panic_fire_enabled }];
+  expect((await una('PUT', 'apiUrl/v2/users/41201', { user: { user_permissions_attributes } })).data).toEqual(data);
+});
+
+test('what opens the cameras in an alarm goes to those alone who may edit systems', async () => {
+  const tokens = async (email: string, path: string) => {
+    const who = await as(email);
+    return JSON.stringify((await who('GET', path)).data).includes('authentication_token');
+  };
+  for (const path of ['apiUrl/v2/dealers/741', 'apiUrl/v2/dealers', 'apiUrl/v2/customers/2002/dealer']) {
+    expect(await tokens('books@example.com', path)).toBe(false);
+    expect(await tokens('tech@example.com', path)).toBe(true);
+  }
+});
+
+test('a claim opens a system for eight hours, and a new system is its maker’s', async () => {
+  const milo = await as('van+3@example.com');
+  const status = async (id: number) => (await milo('GET', `apiUrl/v2/control_systems/${id}`)).status;
+  await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5007/claim', {});
+  expect(await status(5007)).toBe(200);
+  const panels_attributes = [{ hardware_model: 'Video Only', account_prefix: 1, account_number: 7, remote_key: '' }];
+  const control_system = { name: 'Shed', panels_attributes };
+  const { data } = await milo('POST', 'apiUrl/v2/customers/2010/control_systems', { control_system });
+  expect(await status(data.control_system.id)).toBe(200);
+  await turn('clock', { now: '2027-01-06T20:30:00' });
+  expect(await status(5007)).toBe(403);
+  await turn('clock', { now: '2027-01-06T12:00:00' });
+});
+
+const circle = (deep: number): string =>
+  deep ? `control_systems($expand=customer($expand=${circle(deep - 1)}))` : 'control_systems';
+
+test.each<[what: string, method: string, path: string, body: unknown, status: number]>([
+  ['an e-mail without end', 'POST', 'apiUrl/users/sign_in', { user: { email: 'x'.repeat(1e6), password: 'x' } }, 413],
+  ['a long e-mail', 'POST', 'apiUrl/users/sign_in', { user: { email: 'x'.repeat(9000), password: 'x' } }, 401],
+  ['credentials that are none', 'POST', 'apiUrl/v2/authenticate', { user: [1] }, 422],
+  ['a record that is none', 'PUT', 'apiUrl/v2/users/41003', { user: null }, 422],
+  ['a list that is none', 'POST', 'apiUrl/v2/persons/31003/merge', { merge_ids: 7 }, 422],
+  ['half a list', 'PUT', 'apiUrl/v2/dealers/741', { dealer: { master_identifiers_attributes: [null] } }, 422],
+  ['a text for a number', 'PUT', 'apiUrl/v2/dealers/741', { dealer: { video_verification_duration: 'long' } }, 422],
+  ['a page without end', 'GET', 'apiUrl/v2/dealers/741/customers?page_size=1e9', undefined, 400],
+  ['no page', 'GET', 'apiUrl/v2/dealers/741/customers?page=-1', undefined, 400],
+  ['a circle', 'GET', `${REPORTS}/customers?$expand=${circle(3)}`, undefined, 400],
+  ['brackets', 'GET', `${REPORTS}/customers?$filter=${'('.repeat(9000)}`, undefined, 400],
+  [
+    'a filter in a circle',
+    'GET',
+    `${REPORTS}/customers?$filter=panels/any(p:p/control_system/panels/any(q:q/id eq 1))`,
+    undefined,
+    400,
+  ],
+  ['an address that is none', 'GET', `${REPORTS}/%E0%A4%A`, undefined, 400],
+])('%s is refused in the cloud’s form', async (_, method, path, body, status) => {
+  const ada = await as('admin@example.com');
+  const who = path.includes('sign_in') || path.includes('authenticate') ? call : ada;
+  const answer = await who(method, path, body);
+  expect(answer.status).toBe(status);
+  expect(answer.data).toSatisfy(({ error, errors }) => Boolean(error ?? errors));
+});
+
+test('a body of 10,000 rows arrives', async () => {
+  const ada = await as('admin@example.com');
+  const SchedulerJobs = Array.from({ length: 10_000 }, () => ({ JobData: 'x'.repeat(500) }));
+  const { status } = await ada('POST', 'jobsApiUrl/api/v1/SchedulerJobGroups', { SchedulerJobs });
+  expect(status).toBe(422); // Read, and then refused for what it lacks.
+});

@@ -1,0 +1,45 @@
+import { family } from '../access/service';
+import type { Right } from '../access/rights';
+import { refuse } from '../core/errors';
+import { files, pictureOf } from '../core/files';
+import { type LogoType, putLogo } from '../world/dealers/logos';
+
+const service = family();
+
+/** The settings that a logo belongs to say who may change it. */
+const RIGHTS = {
+  light_type: 'canEditDealerSettings',
+  dark_type: 'canEditDealerSettings',
+  company_store: 'canEditDealerStore',
+  pellora: 'canEditSalesApp',
+} satisfies Record<LogoType, Right>;
+
+const isType = (text: string): text is LogoType => Object.hasOwn(RIGHTS, text);
+
+/** How the files of each kind begin, whatever they call themselves. */
+const BEGINNINGS = {
+  'image/png': /^\x89PNG/,
+  'image/jpeg': /^\xff\xd8\xff/,
+  'image/gif': /^GIF8/,
+  'image/webp': /^RIFF.{4}WEBP/s,
+};
+
+function kindOf(content: string | Uint8Array): string {
+  const start = typeof content === 'string' ? content : String.fromCharCode(...content.subarray(0, 12));
+  const kind = Object.entries(BEGINNINGS).find(([, beginning]) => beginning.test(start))?.[0];
+  if (!kind) throw refuse(422, { file: ['is no picture'] });
+  return kind;
+}
+
+service.post('/api/v1/DealerLogo/CreateDealerLogos', async (call) => {
+  const { dealer_id = '', logo_type = '' } = call.req.query();
+  if (!/^\d+$/.test(dealer_id)) throw refuse(422, { dealer_id: ['is no number'] });
+  if (!isType(logo_type)) throw refuse(422, { logo_type: ['is unknown'] });
+  const { id } = call.var.caller.must(RIGHTS[logo_type], dealer_id).dealer(dealer_id);
+  const { content } = await pictureOf(call, 'file');
+  const logo = { type: kindOf(content), content };
+  putLogo(call.var.world.of(files), id, logo_type, () => logo);
+  return call.json({}, 201);
+});
+
+export default service;

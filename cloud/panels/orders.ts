@@ -1,0 +1,38 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { refuse } from '../core/errors';
+import { JobFailure } from '../jobs/jobs';
+import type { FieldErrors } from './check';
+import type { ProgrammedConcept } from './definitions';
+import type { Item } from './memory';
+import type { Panel } from './panels';
+
+const sentence = (errors: FieldErrors) =>
+  Object.entries(errors)
+    .map(([field, texts]) => `${field} ${texts.join(', ')}`)
+    .join('; ');
+
+/**
+ * The order to write a record. What is wrong with it is refused at once, and looked for again when the work is done: by
+ * then others may have taken the number, or deleted the item.
+ */
+export function orderWrite(
+  panel: Panel,
+  name: ConceptKey,
+  sent: Item,
+  id?: unknown,
+  options?: { use_credential?: boolean },
+): (how: 'write' | 'save') => void {
+  const wasThere = panel.has(name, id);
+  const { errors } = panel.check(name, sent, id, options);
+  if (errors) throw refuse(422, errors);
+  return (how) => {
+    if (panel.has(name, id) !== wasThere)
+      throw new JobFailure({
+        code: '-1',
+        message: wasThere ? 'It was deleted meanwhile' : 'Somebody else has added it meanwhile',
+      });
+    const now = panel.check(name, sent, id, options);
+    if (now.errors) throw new JobFailure({ code: '-1', message: sentence(now.errors) });
+    panel[how](name as ProgrammedConcept, now.item);
+  };
+}

@@ -1,0 +1,50 @@
+import type { FieldErrors } from './check';
+import type { ProgrammedConcept } from './definitions';
+import { DIGITS, SENSOR } from './fields';
+import { type Item, type Memory, textOf } from './memory';
+import type { Kind } from './models';
+
+const SERIALS: Partial<Record<ProgrammedConcept, { field: string; pattern: RegExp }>> = {
+  zone_informations: { field: 'serial_no', pattern: new RegExp(`^${SENSOR}$`) },
+  output_informations: { field: 'serial_num', pattern: new RegExp(`^${DIGITS}$`) },
+  device_informations: { field: 'serial_num', pattern: new RegExp(`^${DIGITS}$`) },
+};
+
+/** These have several contacts, each of them a zone of its own. */
+const MANY_CONTACTS = /^0[178]/;
+
+function isWireless({ family, wirelessOutputs }: Kind, name: ProgrammedConcept, item: Item): boolean {
+  if (name === 'device_informations' && family === 'ZQ') return item.comm_type === 'W';
+  if (item.wireless !== 'Y' || item.network === 'Y') return false;
+  if (name !== 'output_informations') return true;
+  const [first, last] = wirelessOutputs ?? [Infinity, 0];
+  return Number(item.number) >= first && Number(item.number) <= last;
+}
+
+/** Without its serial number, or with that of another zone, something wireless could never report. */
+export function whyNotSerial(
+  memories: readonly Memory[],
+  name: ProgrammedConcept,
+  after: Item,
+  before: Item | undefined,
+): FieldErrors {
+  const serial = SERIALS[name];
+  if (!serial || !isWireless(memories[0].kind, name, after)) return {};
+  const { field, pattern } = serial;
+  // What the panel holds already it does not refuse.
+  const decisive = [field, 'wireless', 'comm_type', 'contact_no'];
+  if (before && decisive.every((key) => textOf(after[key]) === textOf(before[key]))) return {};
+  const number = textOf(after[field]);
+  if (!number) return { [field]: ['is missing'] };
+  if (!pattern.test(number)) return { [field]: ['is not valid'] };
+  if (name !== 'zone_informations') return {};
+  const holder = memories
+    .flatMap((memory) => memory.list(name))
+    .find(
+      (zone) =>
+        Number(zone.number) !== Number(after.number) &&
+        zone.serial_no === number &&
+        (!MANY_CONTACTS.test(number) || textOf(zone.contact_no || '0') === textOf(after.contact_no || '0')),
+    );
+  return holder ? { [field]: [`is in use by zone ${Number(holder.number)}, ${textOf(holder.name).trim()}`] } : {};
+}

@@ -1,0 +1,42 @@
+import type { Right } from '../access/rights';
+
+const CUSTOMERS: readonly Right[] = ['canViewCustomers', 'canViewCustomersList'];
+const SYSTEMS: readonly Right[] = ['canViewSystems', 'canViewCustomersList'];
+const VIDEO: readonly Right[] = ['canViewVideoDevice'];
+const APP_USERS: readonly Right[] = ['canViewUsers'];
+
+/** Of these rights one is needed, by the name of the set, the list or the relation. */
+const NEEDED: Readonly<Record<string, readonly Right[]>> = {
+  customer: CUSTOMERS,
+  customers: CUSTOMERS,
+  'hv.GetCustomerList': CUSTOMERS,
+  'hv.GetDetailedCustomerList': CUSTOMERS,
+  'hv.GetDetailedPanelMapData': CUSTOMERS,
+  control_system: SYSTEMS,
+  control_systems: SYSTEMS,
+  panel: SYSTEMS,
+  panels: SYSTEMS,
+  'hv.GetControlSystems': SYSTEMS,
+  'hv.GetPanels': SYSTEMS,
+  'hv.GetPanelCountByModel': SYSTEMS,
+  'hv.GetPanelCountByConnectionType': SYSTEMS,
+  'hv.GetEvents': SYSTEMS,
+  'hv.GetEventHistories': SYSTEMS,
+  'hv.GetReportEvents': SYSTEMS,
+  'hv.GetSystemPeripheralsCounts': SYSTEMS,
+  users: APP_USERS,
+  panel_users: APP_USERS,
+  'hv.GetCustomerUsers': APP_USERS,
+  'hv.GetPersonUsers': ['canViewUsers', 'canViewPersonnel'],
+  dealer_users: ['canViewPersonnel'],
+  video_devices: VIDEO,
+  third_party_video_devices: VIDEO,
+  'hv.GetVideoDevices': VIDEO,
+  'hv.GetThirdPartyVideoDevices': VIDEO,
+  user_codes: ['canViewUserCodes', 'canReport'],
+  profiles: ['canViewProfiles', 'canReport'],
+  'hv.GetPanelProgBackups': ['canViewProgramming'],
+};
+
+export const rightsFor = (name: string): readonly Right[] | undefined =>
+  Object.hasOwn(NEEDED, name) ? NEEDED[name] : undefined;

@@ -1,0 +1,18 @@
+import type { Files, StoredFile } from '../../core/files';
+
+const SIZES = [
+  [240, 72],
+  [240, 100],
+  [100, 100],
+] as const;
+
+/** Ends the names of its copies. */
+const SUFFIXES = { light_type: '_l', dark_type: '_d', company_store: '', pellora: '' };
+export type LogoType = keyof typeof SUFFIXES;
+
+/** Keeps the copies of a dealer's logo: under the names that end with its type, and under the plain ones. */
+export function putLogo(kept: Files, id: number, type: LogoType, draw: (width: number, height: number) => StoredFile) {
+  for (const [width, height] of SIZES)
+    for (const suffix of new Set(['', SUFFIXES[type]]))
+      kept.put(`/Uploads/dealer_logos/${id}/${type}/${id}_${width}x${height}${suffix}.png`, draw(width, height));
+}

@@ -1,0 +1,27 @@
+import { states, stateChange } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
+import { UserService } from './user-service';
+
+interface Left extends Pick<StateChange, 'next' | 'nextParams'> {
+  readonly email: string;
+}
+let left: Left | undefined;
+
+/** The cloud ended the session while somebody worked. The sign-in page says so, and leads them back to where they were. */
+export function endSession({ next, nextParams }: StateChange = stateChange!, email = UserService.email): void {
+  if (!email) return; // several calls were refused at once
+  left = { next, nextParams, email };
+  UserService.logout();
+}
+
+/** Whose session ended, for the sign-in page. */
+export const endedFor = (): { readonly email: string } | undefined => left;
+export const SESSION_ENDED = 'Your session has ended. Sign in to go on where you were.';
+
+/** True when they are back. Whoever else signs in begins at home. */
+export async function goBack(email: string): Promise<boolean> {
+  const place = left;
+  left = undefined;
+  if (place?.email.toLowerCase() !== email.toLowerCase()) return false;
+  return states.go(place.next as 'login', place.nextParams, { replace: true });
+}

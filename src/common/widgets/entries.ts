@@ -1,0 +1,17 @@
+/** One of many to choose from. */
+export interface Entry<T> {
+  value: T;
+  label: string;
+  /** A second line, to tell those of one name apart. It is searched, too. */
+  caption?: string;
+  disable?: boolean;
+}
+
+/** Finds the entries that hold every word, wherever it stands. */
+export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) => readonly Entry<T>[] {
+  const texts = entries.map(({ label, caption = '' }) => `${label} ${caption}`.toLowerCase());
+  return (search) => {
+    const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+    return words.length ? entries.filter((_, i) => words.every((word) => texts[i].includes(word))) : entries;
+  };
+}

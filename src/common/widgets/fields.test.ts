@@ -1,0 +1,120 @@
+import { useForm } from '@/common/forms/form';
+import { flushPromises, mount } from '@vue/test-utils';
+import { Quasar, QSelect } from 'quasar';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Component, defineComponent, h, ref } from 'vue';
+import DateRange from './date-range.vue';
+import { endOf, faceOf, lastDays } from './local-days';
+import MomentField from './moment-field.vue';
+import PictureField from './picture-field.vue';
+import RichTextField from './rich-text-field.vue';
+import SearchField from './search-field.vue';
+
+/** A field on a page that keeps what the field writes. */
+function open(field: Component, held: unknown, props: object = {}) {
+  const record = ref(held);
+  let form!: ReturnType<typeof useForm>;
+  const page = mount(
+    defineComponent({
+      setup() {
+        form = useForm();
+        return () =>
+          h(field, {
+            name: 'field',
+            label: 'Field',
+            ...props,
+            modelValue: record.value,
+            'onUpdate:modelValue': (now: unknown) => (record.value = now),
+          });
+      },
+    }),
+    { global: { plugins: [[Quasar, {}] as never] } },
+  );
+  return { page, record, form };
+}
+
+const zone = process.env.TZ;
+beforeEach(() => void (process.env.TZ = 'America/Chicago'));
+afterEach(() => void (process.env.TZ = zone));
+
+test('an item that is opened again after a save shows its text', async () => {
+  document.execCommand = () => false; // the editor asks at its start what this browser can do
+  const { page, record } = open(RichTextField, 'Old');
+  const editor = page.findComponent({ name: 'QEditor' });
+  editor.vm.$emit('update:modelValue', 'New');
+  for (const text of ['', 'New']) {
+    record.value = text;
+    await flushPromises();
+    expect(editor.props('modelValue')).toBe(text);
+  }
+});
+
+test('a range of days holds their first and last moment here, also when the clocks change', () => {
+  expect(lastDays(2, new Date('2026-03-09T02:00:00Z'))).toEqual({
+    from: '2026-03-07T06:00:00.000Z',
+    to: '2026-03-09T04:59:59.999Z',
+  });
+  expect([endOf('', 'to'), faceOf(null)]).toEqual(['', '']);
+});
+
+test('a range that ends before it begins is wrong until one end is mended', async () => {
+  const { page, record, form } = open(DateRange, { from: '', to: '' });
+  const [from, to] = page.findAll('input');
+  await from.setValue('7/9/2026');
+  await to.setValue('7/4/2026');
+  expect([form.has('field_from', 'order'), form.invalid]).toEqual([true, true]);
+  await to.setValue('7/9/2026');
+  expect([form.invalid, record.value]).toEqual([
+    false,
+    { from: '2026-07-09T05:00:00.000Z', to: '2026-07-10T04:59:59.999Z' },
+  ]);
+});
+
+test('a moment needs its day and its time', async () => {
+  const { page, record, form } = open(MomentField, '');
+  const [day, time] = page.findAll('input');
+  await day.setValue('7/4/2026');
+  expect([record.value, form.invalid]).toEqual(['', true]);
+  await time.setValue('8p');
+  expect([record.value, form.invalid]).toEqual(['2026-07-05T01:00:00.000Z', false]);
+});
+
+test('of two searches in the cloud the later counts, and the choice keeps its name', async () => {
+  const answers: Record<string, (entries: object[]) => void> = {};
+  const options = (search: string) => new Promise((done) => (answers[search] = done));
+  const { page, record } = open(SearchField, 7, { options, shown: 'Cabin' });
+  const select = page.findComponent(QSelect);
+  expect(select.props('modelValue')).toMatchObject({ value: 7, label: 'Cabin' });
+
+  const update = (show: () => void) => show();
+  const abort = vi.fn<() => void>();
+  for (const search of ['a', 'ab']) select.vm.$emit('filter', search, update, abort);
+  answers.ab([{ value: 2, label: 'Abbey' }]);
+  answers.a([{ value: 1, label: 'Attic' }]);
+  await flushPromises();
+  expect(select.props('options')).toEqual([{ value: 2, label: 'Abbey' }]);
+  expect(abort).toHaveBeenCalledOnce();
+
+  select.vm.$emit('update:modelValue', { value: 2, label: 'Abbey' });
+  await flushPromises();
+  expect([record.value, select.props('modelValue')]).toEqual([2, { value: 2, label: 'Abbey' }]);
+});
+
+test('a file that is no picture of the kind asked for is refused by name, and the old one stays', async () => {
+  URL.createObjectURL = () => 'blob:photo';
+  URL.revokeObjectURL = () => {};
+  const { page, record, form } = open(PictureField, null, { accept: 'image/jpeg', required: true });
+  const choose = async (name: string, type: string) => {
+    Object.defineProperty(page.get('input').element, 'files', {
+      value: [new File(['x'], name, { type })],
+      configurable: true,
+    });
+    await page.get('input').trigger('change');
+    await flushPromises();
+  };
+  await choose('panel.jpg', 'image/jpeg');
+  expect(form.invalid).toBe(false);
+  await choose('panel.pdf', 'application/pdf');
+  expect(page.text()).toContain('panel.pdf is not a picture of the right kind');
+  expect(record.value).toMatchObject({ name: 'panel.jpg' });
+});

@@ -1,0 +1,37 @@
+import { defineStates } from '@/common/router/states';
+
+export const customerStates = defineStates({
+  'dealer.customernew': {
+    url: '/customers/new',
+    title: 'New Customer',
+    view: () => import('./customer-edit.vue'),
+  },
+  'dealer.customer': {
+    url: '/customer/:customer_id',
+    abstract: true,
+    resolve: { init: async (params: { customer_id: string }) => (await import('../resolves')).loadCustomer(params) },
+  },
+  'dealer.customer.customersummary': {
+    url: '/summary',
+    title: 'Customer Summary',
+    view: () => import('./customer-summary.vue'),
+  },
+  'dealer.customer.customersystems': {
+    url: '/systems-list',
+    title: 'Systems',
+    view: () => import('./system-list.vue'),
+  },
+  'dealer.customer.customerusers': {
+    url: '/app-user-list',
+    title: 'App Users',
+    view: () => import('./app-user-list.vue'),
+  },
+  'dealer.customer.customeredit': {
+    url: '/edit',
+    title: 'Edit Customer',
+    view: () => import('./customer-edit.vue'),
+  },
+  'dealer.customer.wizadduser': { url: '/appuser/new', title: 'New App User' },
+  'dealer.customer.appusernew': { url: '/appuser/new', title: 'New App User' },
+  'dealer.customer.appuseredit': { url: '/appuser/:user_id', title: 'Edit App User' },
+});

@@ -1,0 +1,28 @@
+import { defineStates } from '@/common/router/states';
+import type { loadSystem } from '../system-resolves';
+
+// What a system needs is fetched with its first screen.
+type SystemParams = Parameters<typeof loadSystem>[0];
+const loaded = { init: async (params: SystemParams) => (await import('../system-resolves')).loadSystem(params) };
+
+export const systemStates = defineStates({
+  'edit-gps': { url: '/edit-gps', title: 'Edit GPS' },
+  'dealer.customer.controlsystem': {
+    url: '/controlsystem/:control_system_id',
+    abstract: true,
+    resolve: loaded,
+  },
+  'dealer.customer.controlsystem.controlSystemEdit': {
+    url: '/edit',
+    title: 'Edit System',
+    resolve: loaded,
+  },
+  'dealer.customer.controlsystem.controlSystemLanding': {
+    url: '/summary',
+    title: 'System',
+    view: () => import('./landing.vue'),
+  },
+  'dealer.customer.controlsystem.onDemandMonitoring': { url: '/on-demand-monitoring', title: 'On-Demand Monitoring' },
+  'dealer.customer.controlsystem.sensorActivity': { url: '/sensor-activity', title: 'Sensor Activity' },
+  'dealer.customer.controlsystem.techNotes': { url: '/notes', title: 'Notes' },
+});

@@ -1,0 +1,6 @@
+import { defineStates } from '@/common/router/states';
+
+export const updatesStates = defineStates({
+  'dealer.3gUpgrade': { url: '/home/3g-upgrade', title: '3G Upgrades' },
+  'dealer.customer.controlsystem.remote-update': { url: '/remoteupdate', title: 'Remote Update' },
+});

@@ -1,0 +1,5 @@
+import { defineStates } from '@/common/router/states';
+
+export const billingStates = defineStates({
+  'app.dealer.dealer-invoices-download': { url: '/invoices', title: 'Invoices Download' },
+});

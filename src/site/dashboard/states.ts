@@ -1,0 +1,5 @@
+import { defineStates } from '@/common/router/states';
+
+export const dashboardStates = defineStates({
+  'app.dealer.dashboard': { url: '/dashboard', title: 'Welcome to Tradewell Site' },
+});

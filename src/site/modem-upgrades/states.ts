@@ -1,0 +1,5 @@
+import { defineStates } from '@/common/router/states';
+
+export const modemUpgradesStates = defineStates({
+  'app.dealer.modem-reports': { url: '/modem-reports', title: 'Modem Reports' },
+});

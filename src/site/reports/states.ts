@@ -1,0 +1,45 @@
+import { defineStates } from '@/common/router/states';
+import { edited } from '../contexts';
+
+export const reportsStates = defineStates({
+  'app.dealer.camera-status-report': { url: '/camera-status-report/:report_type', title: 'Camera Info' },
+  'app.dealer.systems-without-apps': { url: '/systems-without-apps', title: 'Systems Without Apps' },
+  'app.dealer.systems-with-arming-app': { url: '/systems-with-arming-app', title: 'Systems With Arm Only App' },
+  'app.dealer.dealer-reports': { url: '/dealer-reports', title: 'Reporting & Analytics' },
+  'app.dealer.all-app-users': { url: '/all-app-users', title: 'All App Users' },
+  'app.dealer.low-cell-signal-users': { url: '/low-cell-signal-users', title: 'Low Cell Signal Users' },
+  'app.dealer.non-lte-users': { url: '/non-lte-users', title: 'Non Lte Users' },
+  'app.dealer.systems-without-app-use-for-month': {
+    url: '/systems-without-app-use-for-month',
+    title: 'Systems Without App Use For Month',
+  },
+  'app.dealer.system-added-today': { url: '/system-added-today', title: 'System Added Today' },
+  'app.dealer.installs-by-salespersons': { url: '/installs-by-salesperson', title: 'Installs by SalesPerson' },
+  'app.dealer.installs-by-installers': { url: '/installs-by-installers', title: 'Installs by Installers' },
+  'app.dealer.installs-by-type': { url: '/installs-by-type', title: 'Installs By Type' },
+  'app.dealer.customer_list': { url: '/customers', title: 'Customer List' },
+  'app.dealer.custom_report_view': { url: '/custom-report-view', title: 'Custom Report' },
+  'app.dealer.app_user_audit': { url: '/app_user_audit', title: 'app user audit' },
+  'app.dealer.personnel_audit': { url: '/personnel_audit', title: 'personnel audit' },
+  'app.dealer.systems_audit': { url: '/systems_audit', title: 'systems audit' },
+  'app.dealer.single_system_audit': {
+    url: '/control_system/:control_system_id/single_system_audit',
+    title: 'single system audit',
+  },
+  'app.dealer.single_person_audit': {
+    url: '/control_system/:user_id/single_person_audit',
+    title: 'single person audit',
+  },
+  'app.dealer.activity_audit': { url: '/activity_audit', title: 'activity audit' },
+  'app.dealer.reports_management': { url: '/reports_management', title: 'Reports Management Dashboard' },
+  'app.report-gen': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-config',
+    title: 'Report Configuration',
+    resolve: edited,
+  },
+  'app.report-display': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-display/:report_type',
+    title: 'Report Display',
+    resolve: edited,
+  },
+});

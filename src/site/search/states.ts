@@ -1,0 +1,6 @@
+import { defineStates } from '@/common/router/states';
+
+export const searchStates = defineStates({
+  'app.dealer.search': { url: '/search/:criteria/:parameter', title: 'Search' },
+  'app.dealer.dealers': { url: '/dealers', title: 'Dealer List' },
+});

@@ -1,0 +1,10 @@
+import { defineStates } from '@/common/router/states';
+
+export const templatesStates = defineStates({
+  'app.dealer.default_programming': { url: '/defaults', title: 'Default Programming - List' },
+  'app.dealer.default_programming_new': { url: '/defaults/new', title: 'Default Programming - Edit' },
+  'app.dealer.default_programming_edit': {
+    url: '/defaults/:id/:hardware_model/edit',
+    title: 'Default Programming - Edit',
+  },
+});

@@ -1,0 +1,32 @@
+import { defineStates } from '@/common/router/states';
+import { viewed } from '../contexts';
+
+export const videoStates = defineStates({
+  'app.control_system.edit-camera-mappings': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/camera-mappings',
+    title: 'Camera Mappings',
+    resolve: viewed,
+  },
+  'app.edit-camera': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/camera/:device_id/edit',
+    title: 'Edit Camera',
+    params: { force_send_tz: false },
+    resolve: viewed,
+  },
+  'app.view-camera': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/camera/:device_id/view',
+    title: 'View Camera',
+    resolve: viewed,
+  },
+  'app.edit-nvr': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/nvr/:device_id',
+    title: 'Edit NVR',
+    params: { force_send_tz: false },
+    resolve: viewed,
+  },
+  'app.view-nvr': {
+    url: '/customers/:customer_id/control_systems/:control_system_id/nvr/:device_id/channel/:channel_id/view',
+    title: 'View NVR',
+    resolve: viewed,
+  },
+});
