@@ -175,9 +175,11 @@ function start(call: Call, kind: Kind): Run {
   // Nobody looks for longer than the steps until the connection take.
   clock.after(works ? SECONDS : SECONDS * ENDS[1], () => {
     if (run.end) return;
-    run.end = works ? 'success' : 'fail';
+    run.end = 'fail'; // as long as nothing says otherwise
     run.endedAt = clock.now();
-    if (works) succeed(world, run, system);
+    if (!works) return;
+    succeed(world, run, system);
+    run.end = 'success';
   });
   return run;
 }
