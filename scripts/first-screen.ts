@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { Rolldown } from 'vite';
 
 /** Everything that a module needs to run goes into one file, the module itself left out. */
@@ -17,5 +18,9 @@ function needsOf(entry: string, name: string): Rolldown.CodeSplittingGroup {
 
 /** The first screen comes in a few files: in sixty small ones it is a tenth larger, and takes longer. */
 export const firstScreen = (root: string): Rolldown.CodeSplittingOptions => ({
-  groups: [needsOf(`${root}/main.ts`, 'start'), needsOf(`${root}/login/login.vue`, 'sign-in')],
+  groups: [
+    needsOf(`${root}/main.ts`, 'start'),
+    needsOf(`${root}/login/login.vue`, 'sign-in'),
+    needsOf(join(root, '../common/ui/questions.ts'), 'questions'),
+  ],
 });

@@ -20,6 +20,7 @@ test('a zone is renamed on the panel; a second change that the panel never took 
   await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
   await press(page, 'Send');
   await row(page, 'SUN PORCH').waitFor();
+  await page.getByRole('status').getByText('Zone 002 SUN PORCH sent').waitFor({ state: 'attached' });
 
   await flip('jobs', { id: 5013, result: 'error', message: 'Panel hung up' });
   await rename(page, 'SUN PORCH', 'NEVER THERE');
@@ -59,26 +60,43 @@ test('what was scanned and typed stays while there is no network', async () => {
   await row(page, 'BACK GATE').waitFor();
 });
 
+/** Keeps the answers to such calls back until told to let them through. */
+async function hold(page: Page, calls: string): Promise<() => void> {
+  let letThrough!: () => void;
+  const isFree = new Promise<void>((done) => (letThrough = done));
+  await page.route(calls, async (route) => {
+    await isFree;
+    await route.continue();
+  });
+  return letThrough;
+}
+
 test('an editor opened while the list is read, or while another item is sent, keeps its text and sends it', async () => {
-  await flip('speed', { factor: 0.4 });
+  await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', listOf(2002, 5013, 'outputs'));
   const rows = page.locator('.q-virtual-scroll .q-item');
   const name = page.getByLabel('Name');
-  const answer = (end: string) => page.waitForResponse((response) => new URL(response.url()).pathname.endsWith(end));
+  const readAgain = () => page.waitForResponse('**/5013/output_informations?*');
   await rows.first().waitFor();
-  const isRead = answer('/5013/output_informations');
+
+  const read = await hold(page, '**/5013/output_informations?*');
   await press(page, 'Refresh');
   await press(page, 'Close');
   await rows.nth(0).click();
   await name.fill('FIRST ONE');
+  let isRead = readAgain();
+  read();
   await isRead;
-  const isSent = answer('/refresh');
+
+  const send = await hold(page, '**/5013/output_informations/*');
   await press(page, 'Send');
   await press(page, 'Close');
   await press(page, 'Cancel');
   await rows.nth(1).click();
   await name.fill('SECOND ONE');
-  await isSent;
+  isRead = readAgain();
+  send();
+  await isRead;
   expect(await name.inputValue()).toBe('SECOND ONE');
   await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click();
   await press(page, 'Keep Editing');
@@ -101,4 +119,18 @@ test('a save for an offline panel that fails opens its zone again, with the text
   await page.unroute('**/zone_informations/*');
   await press(page, 'Save');
   await row(page, 'LARDER').waitFor();
+});
+
+test('a first connection is followed over a reload, and its zones are there after it', async () => {
+  const page = await openPhone('tech@example.com', zonesOf(2002, 5014));
+  await press(page, 'Connect Panel');
+  await press(page, 'Yes');
+  await page.getByText('Attempting Connection').waitFor();
+  await page.reload();
+  await page.getByRole('dialog', { name: 'Initial Connection' }).waitFor();
+  await flip('speed', { factor: 100 });
+  await page.getByText('Connection Succeeded').waitFor();
+  await press(page, 'Close');
+  await row(page, 'ZONE 1').waitFor();
+  await page.getByRole('button', { name: 'New Zone' }).waitFor();
 });

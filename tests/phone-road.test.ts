@@ -89,6 +89,31 @@ test('who must claim systems claims one on every road to it, once', async () => 
   await page.waitForURL(/5014\/summary/);
 });
 
+test('a claim that has ended is asked for again with the first refusal, unless the system was left by then', async () => {
+  const page = await openPhone('van+3@example.com');
+  await flip('claim', { id: 5014, email: 'van+3@example.com' });
+  await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
+  await row(page, 'Zones').waitFor();
+  await flip('clock', { now: new Date(Date.now() + 9 * 3_600_000).toISOString() });
+  await row(page, 'Zones').click();
+  await atScreen(page, 'Claim System');
+  await press(page, 'Claim');
+  await row(page, 'Zones').click();
+  await atScreen(page, 'Zones');
+
+  await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
+  await flip('calls', { path: '/panels/claims', wait: 1 });
+  const claims = page.waitForResponse(/panels\/claims/);
+  await press(page, 'Refresh');
+  await press(page, 'List');
+  await page.waitForRequest(/panels\/claims/);
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
+  await claims;
+  await page.waitForLoadState('networkidle');
+  await atScreen(page, 'Dealer Home');
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
+
 test('a long list of systems is searched, narrowed and shortened, and its map follows', async () => {
   const page = await openPhone('admin@example.com', customer(2007, 'systems-list'));
   await row(page, 'Unit 1').waitFor();
@@ -129,6 +154,7 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
   await page.getByLabel('Postal Code').fill('9'.repeat(300));
   await press(page, 'Save');
   await page.getByText('has more than').waitFor();
+  expect(await page.locator('.q-notification').count()).toBe(0); // it would lie over the fields
   await page.getByLabel('Postal Code').fill('97301');
   await press(page, 'Save');
   await page.getByRole('heading', { name: 'Zed Zander', level: 2 }).waitFor();
@@ -153,7 +179,7 @@ test('who has left the form stays where they are when its save ends', async () =
 test('an app user is deleted only after a yes, and the list says when none is left', async () => {
   const page = await openPhone('tech@example.com', customer(2321, 'app-user-list'));
   const remove = async (reply: string) => {
-    await page.getByRole('button', { name: 'Delete' }).click();
+    await row(page, 'u2321@home.example.com').press('Delete');
     await page.getByRole('dialog').getByRole('button', { name: reply }).click();
     await page.getByRole('dialog').waitFor({ state: 'hidden' });
   };

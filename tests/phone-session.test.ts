@@ -170,3 +170,15 @@ test('an outage leads to its message, and home when it is over', async () => {
   await page.reload();
   await atHome(page);
 });
+
+test('after a session that ended in the middle of a send, the zone stands open with what was typed', async () => {
+  const zones = '/dealer/741/customer/2002/controlsystem/5013/programming/5013/sensors';
+  const page = await openPhone('tech@example.com', zones);
+  await page.getByText('Kitchen Door').or(page.getByText('KITCHEN DOOR')).first().click();
+  await page.getByLabel('Name').fill('SUN PORCH');
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.getByText('Your session has ended.').waitFor();
+  await signIn(page);
+  await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');
+});

@@ -80,7 +80,7 @@ test('a template on its way to the panel is watched and can be stopped', async (
     });
     const [{ user }] = (await signedIn.json()) as [{ user: { authentication_token: string } }];
     const order = `dealerApiUrl/api/v1/dealers/741/AutoActivate?auth_token=${user.authentication_token}`;
-    await post(order, { PanelId: 5013, TemplateName: 'House', OrderType: 'AUTO', Status: 'new' });
+    await post(order, { PanelId: 5013, TemplateName: 'Home Standard', OrderType: 'AUTO', Status: 'new' });
   });
   await page.goto(page.url().replace(/#.*/, `#${landing(2002, 5013)}`));
   await page.getByText('Auto Programming Initiated').waitFor();

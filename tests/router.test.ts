@@ -237,6 +237,36 @@ describe('screens and what they load', () => {
     expect(await app.log('loads')).toEqual(['loads customer 8', 'loads system 3']);
   });
 
+  test('a form makes place for the page that it leads to, and Back skips it', async () => {
+    const app = await openRouter('phone');
+    const close = (control_system_id: number) =>
+      app.page.evaluate(([name, ids]) => window.harness.router.closeTo(name as never, ids as never), [
+        `${SYSTEM}.controlSystemLanding`,
+        { ...IDS, control_system_id },
+      ] as const);
+    await app.go('dealer.customer.customersystems', IDS);
+    await app.go(`${SYSTEM}.controlSystemEdit`, { ...IDS, control_system_id: 'new' });
+    await close(9);
+    const landing = await app.position();
+    await app.go(`${SYSTEM}.controlSystemEdit`, { ...IDS, control_system_id: 9 });
+    await close(9);
+    expect(await app.position()).toBe(landing);
+    expect(await app.back()).toMatchObject({ name: 'dealer.customer.customersystems' });
+  });
+
+  test('a form goes on under the id that its first save gave it, and nothing loads again', async () => {
+    const app = await openRouter('phone');
+    const edit = `${SYSTEM}.controlSystemEdit`;
+    await app.go(edit, { ...IDS, control_system_id: 'new' });
+    const form = await app.number(edit);
+    await app.log();
+    await app.page.evaluate(() => window.harness.router.rename({ control_system_id: '9' }));
+    expect(await app.number(edit)).toBe(form);
+    await app.go(`${SYSTEM}.controlSystemLanding`);
+    expect(await app.log('loads')).toEqual([]);
+    expect(await app.back()).toMatchObject({ name: edit, params: { control_system_id: '9' } });
+  });
+
   test('a reload asks the guard, loads all and builds the screen anew; going where one is does nothing', async () => {
     const app = await openRouter('phone');
     const summary = 'dealer.customer.customersummary';

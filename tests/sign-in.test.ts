@@ -40,6 +40,19 @@ test('without an answer the form says so, and works when the cloud is back', asy
   await page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 });
 
+test('who signs in as somebody else while an answer is late is that one', async () => {
+  const page = await openPage('site');
+  await flip('calls', { path: '/authenticate', wait: 2 });
+  for (const email of ['admin@example.com', 'operator@example.com']) {
+    await page.getByLabel('Email').fill(email);
+    await page.getByLabel('Password').first().fill('demo-pass-1');
+    await page.keyboard.press('Enter');
+  }
+  await page.getByRole('banner').waitFor();
+  await page.waitForTimeout(2000); // the first answer is there by now
+  expect(await page.getByRole('banner').innerText()).toContain('operator@example.com');
+});
+
 test.each([
   ['phone', openPhone, 'tech@example.com', '/dealer/741/about', '/dealer/741/customer/2002/systems-list'],
   ['site', openSite, 'admin@example.com', '/app/dealers/741/personnel', '/app/customers/2002/control_systems/5013'],

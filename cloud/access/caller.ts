@@ -111,6 +111,13 @@ export class Caller {
     return system;
   }
 
+  /** A control system that is asked for as one of that dealer's. */
+  systemOfDealer(id: unknown, dealerId: unknown) {
+    const system = this.system(id);
+    if (this.customer(system.customer_id).dealer_id !== Number(dealerId)) throw notFound();
+    return system;
+  }
+
   /** A control system, claimed or not. */
   claimableSystem(id: unknown) {
     const system = this.#world.of(systems).get(id);

@@ -21,9 +21,12 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['books@example.com', 'PUT', 'apiUrl/v2/panels/5013/zone_informations/001', ZONE],
   ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetCustomerUsers()`],
   ['books@example.com', 'GET', `${REPORTS}/users`],
+  ['books@example.com', 'GET', 'apiUrl/v2/users/41201'],
   ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetPanels()?$expand=panel_users`],
   ['books@example.com', 'GET', `${REPORTS}/control_systems?$filter=panels/any(p:p/panel_users/any(u:u/id eq 41201))`],
   ['books@example.com', 'POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
+  ['print@example.com', 'PUT', 'jobsApiUrl/api/v1/pod/PanelOD/127001', { CanPOD: false }],
+  ['operator@example.com', 'GET', 'dealerApiUrl/api/v1/DealerCharges/list/741'],
   // Must claim a system first.
   ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
 ])('%s may not %s %s', async (email, method, path, body) => {

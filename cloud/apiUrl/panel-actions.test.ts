@@ -8,18 +8,17 @@ beforeEach(async () => {
   await cloud.turn('speed', { factor: 0 });
   ada = await cloud.as('admin@example.com');
 });
-const run = async (path: string, body: object = {}, old = false) => {
+const run = async (path: string, body: object = {}) => {
   const { data } = await ada('POST', `apiUrl/v2/panels/${path}`, body);
-  return (await ada('GET', `jobStatusUrl/${old ? `1/jobs/${data.job.uuid}/status` : `v2/jobs/${data.job.uuid}`}`)).data;
+  return (await ada('GET', `jobStatusUrl/v2/jobs/${data.job.uuid}`)).data;
 };
 
-test('an area with an open zone arms only when it is bypassed', async () => {
-  const refused = await run('5001/arm', { areas: '3', bad_zones: 'refuse' });
-  expect(refused.job).toMatchObject({ status: 'error', details: { code: '104', bad_zones: [{ number: '003' }] } });
-  expect((await run('5001/arm', { areas: '3', bad_zones: 'bypass' })).job.status).toBe('success');
-  expect((await run('5001/armed_status', {}, true)).response).toMatchObject({ armed_areas: '3', armed_mode: 'ARMED' });
-  await run('5001/disarm');
-  expect((await run('5001/armed_status', {}, true)).response).toMatchObject({ armed_areas: null, armed_mode: 'OFF' });
+test('a banner stands on the keypads until it is cleared', async () => {
+  const shown = async () => (await cloud.call('GET', 'console/keypads')).data;
+  await run('5013/keypads/banner', { banner: 'banner_1' });
+  expect(await shown()).toMatchObject([{ panel: 5013, keypad: 'all', text: 'banner_1' }]);
+  await run('5013/keypads/banner/clear', { banner: 'banner_1', clear: 'clear' });
+  expect(await shown()).toEqual([]);
 });
 
 test('codes are shown to who may see them, where they are kept, and to no cache', async () => {

@@ -1,14 +1,14 @@
 import { PANEL_CONCEPTS, type ConceptKey } from '@/common/config/panel-concepts';
 import type { Right } from '../access/rights';
 import { notFound, refuse } from '../core/errors';
-import { JobFailure, jobs } from '../jobs/jobs';
+import { isRecord } from '../core/records';
+import { jobs } from '../jobs/jobs';
 import { bodyOf, type Call, family, pageOf } from '../access/service';
 import type { ProgrammedConcept } from '../panels/definitions';
-import type { Item } from '../panels/memory';
 import { orderWrite } from '../panels/orders';
 import { type Panel, panelOf } from '../panels/panels';
 import { itemKey } from '../panels/wire';
-import { stateOf, type System } from '../world/systems/systems';
+import { reach } from './reach';
 
 const service = family();
 const PATH = '/v2/panels/:panel';
@@ -53,23 +53,13 @@ const secondsFor = (panel: Panel, name: ConceptKey) => 2 + Math.floor(panel.item
 /** These a panel tells before its first connection, too. */
 const TOLD_EARLY: ConceptKey[] = ['system_options', 'remote_options'];
 
-/** A task that reaches the panel. One that was never connected answers hardly anything. */
-function reach(call: Call, system: System, seconds: number, work: () => void, isToldEarly = false) {
-  return call.json(
-    call.var.world.of(jobs).start(system.id, seconds, () => {
-      const state = stateOf(system);
-      if (state === 'offline' || state === 'pre-programmed')
-        throw new JobFailure({ code: '7', message: 'The panel is offline' });
-      if (state === 'new' && !isToldEarly)
-        throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
-      work();
-    }),
-  );
-}
-
 service.post(`${PATH}/disconnect`, (call) => {
-  const system = call.var.caller.must('canViewSystems').system(call.req.param('panel'));
-  return reach(call, system, 1, () => {}, true);
+  const { world, caller } = call.var;
+  const system = caller.must('canViewSystems').system(call.req.param('panel'));
+  const disconnect = () => {
+    system.panels[0].last_disconnected_at = new Date(world.clock.now()).toISOString();
+  };
+  return reach(call, system, 1, disconnect, true);
 });
 service.post(`${PATH}/app_features/push`, (call) => {
   const system = call.var.caller.must('canViewSystems').system(call.req.param('panel'));
@@ -108,8 +98,8 @@ async function write(call: Call, id?: string) {
     if (!body.key_code) throw refuse(422, { key_code: ['is missing'] });
     return reach(call, system, 2, () => panel.addFeatureKey());
   }
-  const sent = (body[itemKey(name)] ?? body[name]) as Item | undefined;
-  if (!sent || typeof sent !== 'object') throw refuse(422, { [name]: ['is missing'] });
+  const sent = body[itemKey(name)] ?? body[name];
+  if (!isRecord(sent)) throw refuse(422, { [name]: ['is missing'] });
   const done = orderWrite(panel, name, sent, id, { use_credential: call.req.query('use_credential') === 'true' });
   if (!system.panels[0].online) return call.json(call.var.world.of(jobs).start(system.id, 0, () => done('save')));
   return reach(call, system, 2, () => done('write'));

@@ -24,7 +24,12 @@ const mustChange = (call: Call, login: Login) => {
   return login;
 };
 
-people.get('/v2/users/:id', (call) => call.json({ user: toUser(call.var.world, find(call)) }));
+people.get('/v2/users/:id', (call) => {
+  const { world, caller } = call.var;
+  const login = find(call);
+  if (login.accessible_type === 'Customer' && login.person_id !== caller.login.person_id) caller.must('canViewUsers');
+  return call.json({ user: toUser(world, login) });
+});
 people.put('/v2/users/:id', async (call) => {
   const login = mustChange(call, find(call));
   return call.json({ user: changeLogin(call.var.world, call.var.caller, login, await sentUser(call)) });

@@ -5,6 +5,7 @@ import { family } from '../access/service';
 import { type Kind, switches } from '../core/switches';
 import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
 import { panelOf } from '../panels/panels';
+import { keypads } from '../world/panels/keypads';
 import script from './page.js?raw';
 import style from './page.css?raw';
 
@@ -13,6 +14,7 @@ const service = family();
 service.get('/log', (call) => call.json(call.var.world.of(calls).list()));
 service.get('/outbox', (call) => call.json(call.var.world.of(outbox).toReversed()));
 service.get('/ledger', (call) => call.json(call.var.world.of(ledger).toReversed()));
+service.get('/keypads', (call) => call.json([...call.var.world.of(keypads).values()].toReversed()));
 service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));
 /** What a panel itself remembers, whatever the cloud's copy says. */
 service.get('/memory', (call) => {
@@ -26,7 +28,14 @@ service.get('/memory', (call) => {
   );
 });
 
-const LISTS = { log: 'Calls', outbox: 'Mails', ledger: 'Payments', analytics: 'Usage', memory: "Panel's memory" };
+const LISTS = {
+  log: 'Calls',
+  outbox: 'Mails',
+  ledger: 'Payments',
+  analytics: 'Usage',
+  keypads: 'Keypads',
+  memory: "Panel's memory",
+};
 
 function control(name: string, kind: Kind) {
   if (kind === 'yes or no') return html`<input type="checkbox" name="${name}" data-kind="${kind}" />`;

@@ -30,6 +30,11 @@ export class Clock {
     return this.factor ? (seconds * 1000) / this.factor : 0;
   }
 
+  /** For an answer that takes its time. */
+  pass(seconds: number): Promise<void> {
+    return new Promise((passed) => setTimeout(passed, this.lasting(seconds)));
+  }
+
   after(seconds: number, work: () => void): void {
     this.at(this.now() + this.lasting(seconds), work);
   }

@@ -4,7 +4,8 @@ import type { Context } from 'hono';
 
 const SIZES = Object.values(IMAGE_SIZES);
 
-const SIZED = new RegExp(`/([^/]+)/\\1(?:${SIZES.map(({ suffix }) => suffix).join('|')})(\\.\\w+)$`);
+/** A copy lies in a folder of the picture's name; one without a suffix is the picture as it came. */
+const SIZED = new RegExp(`/([^/]+)/\\1(?:${SIZES.map(({ suffix }) => suffix).join('|')})?(\\.\\w+)$`);
 
 /** The path of a sized copy: `/a/b.jpg` in THUMB is `/a/b/b_100w_100h_max.jpg`. An unknown size is the first. */
 export function inSize(path: string, name: unknown): string {

@@ -1,13 +1,18 @@
-import type { AutoProgrammingOrder, AutoProgrammingStatus } from '@/common/api/templates';
+import type { AutoProgrammingOrder, AutoProgrammingStatus, ProgrammingTemplate } from '@/common/api/templates';
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
 import { JobFailure } from '../jobs/jobs';
 import { startOwn } from '../jobs/own-jobs';
+import { Caller } from '../access/caller';
 import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
+import { WORKS } from '../jobsApiUrl/connections';
 import { panelOf } from '../panels/panels';
+import { programFrom, templateModelOf } from '../panels/templates';
+import { fieldTemplates, imageTemplates } from '../world/panels/templates';
+import { logins } from '../world/people/people';
 import { systemsOfDealer } from '../world/systems/dealer-systems';
-import { setState, stateOf, type System } from '../world/systems/systems';
+import { setState, stateOf, type System, systems } from '../world/systems/systems';
 
 const service = family();
 
@@ -23,21 +28,71 @@ service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
   return call.json({ account_number });
 });
 
-/** The newest order for each panel. One without a group was done before the start. */
-const orders = (world: World) => new Map<number, { at: number; group?: number }>([[5024, { at: world.start }]]);
-
+const HOUR = 3_600_000;
 /** Seconds until the order is on the agenda, until it begins, and until it is done. */
 const [SCHEDULED, RUNNING, DONE] = [5, 10, 20];
 
+interface Order {
+  readonly at: number;
+  readonly group?: number;
+  /** How it ended before the start. */
+  readonly end?: 'complete' | 'fail';
+}
+
+/** The newest order for each panel. */
+function orders(world: World): Map<number, Order> {
+  const ada = new Caller(world, world.of(logins).get(41_001));
+  const waiting = place(world, ada, world.of(systems).get(5019)!, 'Communicator');
+  return new Map<number, Order>([
+    [5006, { at: world.start - 48 * HOUR, end: 'complete' }],
+    [5017, { at: world.start - HOUR, end: 'fail' }],
+    [5019, { ...waiting, at: world.start - HOUR }],
+    [5024, { at: world.start, end: 'complete' }],
+  ]);
+}
+
+const answers = (system: System) => ['new', 'online'].includes(stateOf(system)) && WORKS[system.id] !== 0;
+
+/** The panel is programmed as soon as it answers, or never when somebody cancels the order before. */
+function place(world: World, caller: Caller, system: System, name?: string): Order {
+  if (!panelOf(world, system.id)) throw refuse(422, 'This system has no panel.');
+  const { dealer_id } = caller.customer(system.customer_id);
+  const template = name === undefined ? undefined : templateFor(world, dealer_id, name, system);
+  const { Id } = startOwn({ world, caller }, 'AUTO_PROGRAMMING', system, {
+    seconds: DONE,
+    effect: () => program(world, system, template),
+    canBegin: () => answers(system),
+  });
+  return { at: world.clock.now(), group: Id };
+}
+
 /** A panel that was never connected is connected first. */
-function program(world: World, system: System): void {
+function program(world: World, system: System, template?: ProgrammingTemplate): void {
   const panel = panelOf(world, system.id);
   const state = stateOf(system);
   if (!panel || (state !== 'new' && state !== 'online'))
     throw new JobFailure({ message: 'The panel is not connected' });
-  if (state === 'online') return panel.takeAccount();
-  setState(world, system, 'online');
-  panel.connect();
+  if (state === 'new') {
+    setState(world, system, 'online');
+    panel.connect();
+  }
+  if (template) programFrom(panel, template);
+  panel.takeAccount();
+}
+
+/** The dealer's template of that name, if it is for this customer and this kind of panel. */
+function templateFor(world: World, dealer: number, name: string, system: System): ProgrammingTemplate {
+  const kind = panelOf(world, system.id)?.kind;
+  const found = [...world.of(fieldTemplates), ...world.of(imageTemplates)].find(
+    (template) =>
+      template.dealer_id === dealer &&
+      template.name === name &&
+      [0, system.customer_id].includes(template.customer_id) &&
+      kind &&
+      template.hardware_model === templateModelOf(kind),
+  );
+  if (!found) throw refuse(422, `There is no template "${name}" for this system.`);
+  return found;
 }
 
 /** A system of the dealer in the address. */
@@ -53,19 +108,27 @@ service.post('/api/v1/dealers/:dealer/AutoActivate', async (call) => {
   const order = await bodyOf<AutoProgrammingOrder>(call);
   caller.must('canEditSystems');
   const system = systemOf(call, order.PanelId);
-  const effect = () => program(world, system);
-  const { Id } = startOwn(call, 'AUTO_PROGRAMMING', system, { seconds: DONE, effect });
-  world.of(orders).set(system.id, { at: world.clock.now(), group: Id });
+  const before = world.of(orders).get(system.id);
+  world.of(orders).set(system.id, place(world, caller, system, order.TemplateName));
+  world.of(jobGroups).abort(before?.group);
   return call.json({});
 });
 
-function statusOf(world: World, { at, group: id }: { at: number; group?: number }): AutoProgrammingStatus['Status'] {
-  const group = id && world.of(jobGroups).get(id);
-  if (!group) return 'complete';
-  if (group.CompletedAt) return group.GroupStatus === 'success' ? 'complete' : 'fail';
-  const age = world.clock.now() - at;
-  if (age < world.clock.lasting(SCHEDULED)) return 'new';
-  return age < world.clock.lasting(RUNNING) ? 'scheduled' : 'running';
+function statusOf(world: World, { at, end, group: id }: Order): Pick<AutoProgrammingStatus, 'Status' | 'NextAttempt'> {
+  const { clock } = world;
+  const age = clock.now() - at;
+  const tell = (Status: AutoProgrammingStatus['Status'], attempt: number) => ({
+    Status,
+    NextAttempt: new Date(attempt).toISOString(),
+  });
+  if (end) return tell(end, at);
+  const { CompletedAt, GroupStatus } = world.of(jobGroups).get(id)!;
+  if (CompletedAt) return tell(GroupStatus === 'success' ? 'complete' : 'fail', Date.parse(CompletedAt));
+  const begin = at + clock.lasting(RUNNING);
+  if (age < clock.lasting(SCHEDULED)) return tell('new', begin);
+  if (age < clock.lasting(RUNNING)) return tell('scheduled', begin);
+  // Tried every hour, and once the panel reports by itself.
+  return GroupStatus === 'new' ? tell('retry', at + Math.ceil(age / HOUR) * HOUR) : tell('running', begin);
 }
 
 service.get('/api/v1/dealers/:dealer/AutoActivateStatus/:panel', (call) => {
@@ -73,8 +136,7 @@ service.get('/api/v1/dealers/:dealer/AutoActivateStatus/:panel', (call) => {
   const order = world.of(orders).get(systemOf(call, call.req.param('panel')).id);
   if (!order) throw notFound();
   return call.json({
-    Status: statusOf(world, order),
-    NextAttempt: new Date(order.at + world.clock.lasting(RUNNING)).toISOString(),
+    ...statusOf(world, order),
     SchedulerJobGroupId: order.group ?? null,
   } satisfies AutoProgrammingStatus);
 });

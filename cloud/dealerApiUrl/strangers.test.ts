@@ -10,6 +10,8 @@ test.each([
   ['GET', `${DEALER}/dealers/381/customerscore/2002`],
   ['GET', `${DEALER}/dealers/381/AutoActivateStatus/5024`],
   ['POST', `${DEALER}/dealers/381/AutoActivate`, { PanelId: 5013 }],
+  ['GET', `${DEALER}/dealers/741/zn_defaults`],
+  ['GET', `${DEALER}/dealers/741/services_defaults`],
   ['GET', `${DEALER}/dealers/381/SnapwireStatus/00A05013`],
   ['GET', `${DEALER}/client_events/panels/5013/initial_connection`],
   ['POST', `${DEALER}/Dealer/741/NearestCustomers`, { Distance: 9, Latitude: 45.5, Longitude: -122.6 }],
@@ -26,6 +28,11 @@ test.each([
   ['DELETE', 'thirdPartyVideo/api/v1/video_devices/23001'],
   ['DELETE', 'thirdPartyVideo/api/v1/hikvision_doorbells/23011?control_system_id=5023'],
   ['POST', 'jobsApiUrl/api/v1/TempAppUser/Create', { PanelId: 5013, HoursTillDestruction: 1 }],
+  ['GET', `${DEALER}/DealerCharges/list/741`],
+  ['GET', `${DEALER}/CompetitorUpgrades/Dealer/381/ControlSystem/5019`],
+  ['GET', 'jobsApiUrl/api/v1/pod/DealerCharges/dealer/741'],
+  ['GET', 'jobsApiUrl/api/v1/pod/PanelOD/panel/5013'],
+  ['PUT', 'jobsApiUrl/api/v1/pod/PanelOD/127001', { CanPOD: false }],
 ])('for another dealer there is nothing at %s %s', async (method, path, body?: object) => {
   const stranger = await as('admin@example.net');
   expect((await stranger(method, path, body)).status).toBe(404);

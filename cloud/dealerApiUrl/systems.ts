@@ -1,10 +1,12 @@
 import type { CompetitorUpgrade } from '@/common/api/systems';
+import { COMPETITORS } from '@/common/config/competitors';
 import { notFound, refuse } from '../core/errors';
-import { check, required } from '../core/records';
+import { atMost, check, oneOf, required, unique } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
 import { customers } from '../world/people/customers';
 import { dealers } from '../world/dealers/dealers';
 import { revokeAll } from '../world/people/permissions';
+import { competitorUpgrades } from '../world/systems/competitor-upgrades';
 import { systems } from '../world/systems/systems';
 import { videoDevices } from '../world/video/video';
 
@@ -12,32 +14,30 @@ const service = family();
 
 // ---- Systems that took the place of another maker's -----------------------------------------------------------------
 
-const upgrades = () =>
-  new Map<number, CompetitorUpgrade>([
-    [5019, { ControlSystemId: 5019, CompetitorName: 'Bellwether', CompetitorCellId: '5035550199' }],
-  ]);
-
 const PATH = '/api/v1/CompetitorUpgrades/Dealer/:dealer/ControlSystem/:system';
-const systemOf = (call: Call, right: 'canViewSystems' | 'canEditSystems') =>
-  call.var.caller.must(right).system(call.req.param('system')).id;
+function systemOf(call: Call, right: 'canViewSystems' | 'canEditSystems'): number {
+  const { dealer, system } = call.req.param() as Record<string, string>;
+  return call.var.caller.must(right).systemOfDealer(system, dealer).id;
+}
 
 service.get(PATH, (call) => {
-  const upgrade = call.var.world.of(upgrades).get(systemOf(call, 'canViewSystems'));
+  const upgrade = call.var.world.of(competitorUpgrades).get(systemOf(call, 'canViewSystems'));
   if (!upgrade) throw notFound();
   return call.json(upgrade);
 });
 
 async function save(call: Call, isNew: boolean) {
   const ControlSystemId = systemOf(call, 'canEditSystems');
-  const all = call.var.world.of(upgrades);
+  const all = call.var.world.of(competitorUpgrades);
   if (all.has(ControlSystemId) === isNew) throw isNew ? refuse(422, 'This system has a record.') : notFound();
   const { CompetitorName = '', CompetitorCellId = '' } = await bodyOf<CompetitorUpgrade>(call);
   const upgrade = { ControlSystemId, CompetitorName, CompetitorCellId };
-  check(upgrade, { CompetitorName: [required], CompetitorCellId: [required] });
-  const isTaken = [...all.values()].some(
-    (other) => other.CompetitorCellId === CompetitorCellId && other.ControlSystemId !== ControlSystemId,
-  );
-  if (isTaken) throw refuse(422, { CompetitorCellId: ['has already been taken'] });
+  const isTaken = (cellId: unknown) =>
+    [...all.values()].some((one) => one.CompetitorCellId === cellId && one.ControlSystemId !== ControlSystemId);
+  check(upgrade, {
+    CompetitorName: [oneOf(...Object.keys(COMPETITORS))],
+    CompetitorCellId: [required, atMost(64), unique(isTaken)],
+  });
   all.set(ControlSystemId, upgrade);
   return call.json(upgrade);
 }
@@ -45,7 +45,7 @@ service.post(PATH, (call) => save(call, true));
 service.put(PATH, (call) => save(call, false));
 service.get('/api/v1/CompetitorUpgrades', (call) => {
   const { world, caller } = call.var;
-  const rows = [...world.of(upgrades).values()].flatMap((upgrade) => {
+  const rows = [...world.of(competitorUpgrades).values()].flatMap((upgrade) => {
     const system = world.of(systems).get(upgrade.ControlSystemId);
     const customer = world.of(customers).get(system?.customer_id);
     if (!system || !customer || !caller.sees(customer.dealer_id)) return [];

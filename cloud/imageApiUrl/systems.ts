@@ -1,6 +1,7 @@
 import { refuse } from '../core/errors';
 import { type Files, files, inSize, pictureOf } from '../core/files';
 import { type Call, family } from '../access/service';
+import { competitorUpgrades, upgradePhoto } from '../world/systems/competitor-upgrades';
 import { systemPhotos } from '../world/systems/photos';
 
 const service = family();
@@ -42,9 +43,10 @@ service.delete(PATH, (call) => {
 });
 
 service.post('/api/v1/CompetitorUpgrades/Dealer/:dealer/ControlSystem/:system', async (call) => {
-  const { id } = call.var.caller.must('canEditSystems').system(call.req.param('system'));
-  const path = `/Uploads/CompetitorUpgrades/${id}/upgrade-image.jpg`;
-  return call.text(call.var.world.of(files).put(path, await pictureOf(call, 'Competitor')), 201);
+  const { dealer, system } = call.req.param();
+  const { id } = call.var.caller.must('canEditSystems').systemOfDealer(system, dealer);
+  call.var.world.of(competitorUpgrades); // or its first photos would come later, on top of this one
+  return call.text(call.var.world.of(files).put(upgradePhoto(id), await pictureOf(call, 'Competitor')), 201);
 });
 
 export default service;

@@ -16,8 +16,8 @@ service.get('/v2/jobs/:uuid', (call) => {
   return call.json({ job: { uuid, status, details } });
 });
 service.get('/1/jobs/:uuid/status', (call) => {
-  const { status, response } = find(call);
-  return call.json({ status, response });
+  const { status, details } = find(call);
+  return call.json({ status, response: details });
 });
 
 export default service;

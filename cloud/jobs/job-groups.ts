@@ -7,6 +7,8 @@ export interface Work {
   readonly seconds: number;
   /** What it throws as a `JobFailure` is how the job fails. */
   readonly effect: () => JobDetails | void;
+  /** Until then the job waits, and can be aborted. */
+  readonly canBegin?: () => boolean;
 }
 
 /** What is written down of a job and of a group. How far they are follows from the tasks that reach the panels. */
@@ -40,6 +42,8 @@ interface State {
 }
 
 const WORDS = { new: 'acquired', running: 'running', success: 'success', error: 'fail' } as const;
+/** How often a job that waits looks whether it can begin, in milliseconds. */
+const LOOKS = 5000;
 const ABORTED = { message: 'Aborted' };
 const timeOf = (at: number) => new Date(at).toISOString();
 
@@ -91,13 +95,23 @@ export class JobGroups {
     return [...this.#groups].flatMap((group) => this.#tellJobs(group));
   }
 
-  #start(group: StoredGroup, job: StoredJob, { seconds, effect }: Work): void {
+  #start(group: StoredGroup, job: StoredJob, work: Work): void {
     if (group.abortedAt) return;
+    const { seconds, effect, canBegin } = work;
+    if (canBegin?.() === false) {
+      const { clock } = this.#world;
+      return clock.at(clock.now() + LOOKS, () => this.#start(group, job, work));
+    }
     const tasks = this.#world.of(jobs);
-    const { uuid } = tasks.start(job.fields.PanelId ?? 0, seconds, () => {
-      if (group.abortedAt) throw new JobFailure(ABORTED);
-      return effect();
-    }).job;
+    const { uuid } = tasks.start(
+      job.fields.PanelId ?? 0,
+      seconds,
+      () => {
+        if (group.abortedAt) throw new JobFailure(ABORTED);
+        return effect();
+      },
+      job.fields.JobDesc ?? 'programming',
+    ).job;
     job.startedAt = this.#world.clock.now();
     job.task = tasks.get(uuid);
   }

@@ -1,6 +1,6 @@
 import type { JobDetails } from '@/common/api/jobs';
 import { log } from '@/common/lib/log';
-import { stateOf, systems } from '../world/systems/systems';
+import { lastCommand, stateOf, systems } from '../world/systems/systems';
 import { refuse } from '../core/errors';
 import { makeSwitch, switches } from '../core/switches';
 import type { World } from '../core/world';
@@ -11,8 +11,6 @@ export interface Job {
   readonly panelId: number;
   status: 'new' | 'running' | 'success' | 'error';
   details?: JobDetails;
-  /** What the older interface answers beside the status. */
-  response?: Record<string, unknown>;
   endedAt?: number;
 }
 
@@ -62,8 +60,18 @@ export class Jobs {
     this.#ends.set(panelId, end);
   }
 
-  /** `work` is done at the end; what it throws as a `JobFailure` is how the job fails. */
-  start(panelId: number, seconds: number, work: () => JobDetails | void): { job: Job } {
+  /** What the cloud tells by itself, whatever the panel does. */
+  answer(panelId: number, details: JobDetails): { job: Job } {
+    const job: Job = { uuid: crypto.randomUUID(), panelId, status: 'success', details };
+    this.#jobs.set(job.uuid, job);
+    return { job };
+  }
+
+  /**
+   * `work` is done at the end; what it throws as a `JobFailure` is how the job fails. The `command` stays on the panel's
+   * record as its last one; without one the panel was not asked for anything.
+   */
+  start(panelId: number, seconds: number, work: () => JobDetails | void, command?: string): { job: Job } {
     const { clock } = this.#world;
     const job: Job = { uuid: crypto.randomUUID(), panelId, status: 'new' };
     this.#jobs.set(job.uuid, job);
@@ -87,6 +95,8 @@ export class Jobs {
         job.details = failure instanceof JobFailure ? failure.details : TRIPPED;
         if (!(failure instanceof JobFailure)) log.error('A job tripped.', failure);
       }
+      const panel = this.#world.of(systems).get(panelId)?.panels[0];
+      if (command && panel) Object.assign(panel, lastCommand(command, job.status, job.endedAt));
     });
     return { job: { ...job } };
   }

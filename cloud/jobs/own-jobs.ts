@@ -6,7 +6,7 @@ import type { Call } from '../access/service';
 
 /** Starts long work that a route of its own was asked for: a group of one job. `PanelId` null: no panel is needed. */
 export function startOwn(
-  { var: { world, caller } }: Call,
+  { world, caller }: Pick<Call['var'], 'world' | 'caller'>,
   kind: string,
   system: System,
   work: Work,

@@ -1,17 +1,20 @@
 import { notFound, refuse } from '../core/errors';
 import { jobs } from '../jobs/jobs';
+import type { Right } from '../access/rights';
 import { type Call, family } from '../access/service';
 import { panelOf } from '../panels/panels';
-import { archive, keepsBackups, type StoredBackup } from '../world/panels/backups';
+import { archive, keepsBackups, noteBackup, type StoredBackup } from '../world/panels/backups';
 
 const service = family();
 const PANEL = '/api/v1/PanelProgArchive/Panels/:panel';
 const SECONDS = 4;
 
-const systemOf = (call: Call) => call.var.caller.must('canViewProgramming').system(call.req.param('panel'));
+const systemOf = (call: Call, right: Right = 'canViewProgramming') =>
+  call.var.caller.must(right).system(call.req.param('panel'));
 
+/** To be changed, or sent back to its panel. */
 function backupOf(call: Call): StoredBackup {
-  const { id } = systemOf(call);
+  const { id } = systemOf(call, 'canEditProgramming');
   const backup = call.var.world.of(archive).backups.get(call.req.param('backup'));
   if (backup?.PanelId !== id) throw notFound();
   return backup;
@@ -24,21 +27,28 @@ service.get(`${PANEL}/Qualifies`, (call) =>
 /** The order is taken at once, the backup is there when the panel has been read. */
 service.post(`${PANEL}/Backups/Create`, (call) => {
   const { world } = call.var;
-  const system = systemOf(call);
+  const system = systemOf(call, 'canEditProgramming');
   if (!keepsBackups(world, system)) throw refuse(422, 'No backups are kept of this panel.');
-  world.of(jobs).start(system.id, SECONDS, () => {
-    const content = panelOf(world, system.id)!.backup();
-    const [{ software_version: FirmwareVersion, software_date: FirmwareDate }] = system.panels;
-    world.of(archive).backups.add({
-      PanelId: system.id,
-      CreatedUtc: new Date(world.clock.now()).toISOString(),
-      FirmwareVersion,
-      FirmwareDate,
-      Protected: false,
-      Type: 'Manual',
-      content: () => content,
-    });
-  });
+  const { job } = world.of(jobs).start(
+    system.id,
+    SECONDS,
+    () => {
+      const content = panelOf(world, system.id)!.backup();
+      const [{ software_version: FirmwareVersion, software_date: FirmwareDate }] = system.panels;
+      world.of(archive).backups.add({
+        PanelId: system.id,
+        CreatedUtc: new Date(world.clock.now()).toISOString(),
+        FirmwareVersion,
+        FirmwareDate,
+        Protected: false,
+        Type: 'Manual',
+        content: () => content,
+      });
+      noteBackup(world, system.id);
+    },
+    'programming backup',
+  );
+  world.of(archive).orders.set(system.id, job.uuid);
   return call.json({});
 });
 
@@ -56,26 +66,31 @@ service.post(`${PANEL}/Backups/:backup/SetProtection`, (call) => {
 /** The codes of a backup never leave the cloud: it sends them to the panel itself. */
 service.post(`${PANEL}/Backups/:backup/FinalizeRestoral`, (call) => {
   const { PanelId, content } = backupOf(call);
-  const { world, caller } = call.var;
-  caller.must('canEditProgramming');
-  world.of(jobs).start(PanelId, SECONDS, () => panelOf(world, PanelId)!.restoreCodes(content().codes));
+  const { world } = call.var;
+  world
+    .of(jobs)
+    .start(PanelId, SECONDS, () => panelOf(world, PanelId)!.restoreCodes(content().codes), 'user codes restore');
   return call.json({});
 });
 
 service.delete(`${PANEL}/Backups`, (call) => {
-  const { id } = call.var.caller.must('canEditProgramming').system(call.req.param('panel'));
+  const { id } = systemOf(call, 'canEditProgramming');
   const { backups } = call.var.world.of(archive);
   for (const { Id } of backups.filter(({ PanelId }) => PanelId === id)) backups.delete(Id);
   return call.json({});
 });
 
 service.get(`${PANEL}/Schedule`, (call) => {
-  const schedule = call.var.world.of(archive).schedules.get(systemOf(call).id);
+  const { id } = systemOf(call);
+  const { world } = call.var;
+  const { schedules, orders } = world.of(archive);
+  const schedule = schedules.get(id);
   if (!schedule) throw notFound();
-  return call.json(schedule);
+  const { status } = world.of(jobs).get(orders.get(id) ?? '') ?? {};
+  return call.json({ ...schedule, InProgress: status === 'new' || status === 'running' });
 });
 service.delete(`${PANEL}/Schedule`, (call) => {
-  const { id } = call.var.caller.must('canEditProgramming').system(call.req.param('panel'));
+  const { id } = systemOf(call, 'canEditProgramming');
   call.var.world.of(archive).schedules.delete(id);
   return call.json({});
 });

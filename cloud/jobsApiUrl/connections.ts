@@ -38,7 +38,7 @@ const runs = () => new Map<number, Run>();
 const SECONDS = 15;
 const STRATEGIES = 3;
 /** 5014 answers the second strategy, 5019 none; all others the first. */
-const WORKS: Readonly<Record<number, number>> = { 5014: 2, 5019: 0 };
+export const WORKS: Readonly<Record<number, number>> = { 5014: 2, 5019: 0 };
 /** Which part of the time has passed when a step ends: preparing, connecting, programming, verifying. */
 const ENDS = [0.15, 0.6, 0.8, 1];
 
@@ -110,7 +110,7 @@ function succeed(world: World, run: Run, system: System): void {
   const panel = panelOf(world, system.id);
   const { prefix, account, key } = run;
   Object.assign(entry, {
-    account_prefix: prefix ? Number(prefix) : null,
+    account_prefix: Number(prefix),
     account_number: Number(account),
     remote_key: key,
   });
@@ -126,12 +126,16 @@ const accountOf = ({ account_prefix, account_number, remote_key }: PanelEntry): 
   key: remote_key ?? '',
 });
 
-function checkAccount(account: Account, isLarge: boolean): void {
-  check(account, {
-    prefix: [isDigits, between(1, 99)],
-    account: [required, isDigits, between(1, 65_535)],
-    key: [atMost(isLarge ? 16 : 8)],
-  });
+/** As when the system is saved, and under the same names. */
+function checkAccount({ prefix, account, key }: Account, isLarge: boolean): void {
+  check(
+    { 'panels.account_prefix': prefix, 'panels.account_number': account, 'panels.remote_key': key },
+    {
+      'panels.account_prefix': [required, isDigits, between(1, 99)],
+      'panels.account_number': [required, isDigits, between(1, 65_535)],
+      'panels.remote_key': [atMost(isLarge ? 16 : 8)],
+    },
+  );
 }
 
 /** What was asked for, where something was. */

@@ -43,7 +43,7 @@ service.post('/api/v1/TempAppUser/Create', async (call) => {
       if (login) deleteLogin(world, login);
     });
   }
-  const group = startOwn(call, 'CREATE_TEMP_APP_USER', system, { seconds: 4, effect }, null);
+  const group = startOwn(call.var, 'CREATE_TEMP_APP_USER', system, { seconds: 4, effect }, null);
   return call.json(group);
 });
 

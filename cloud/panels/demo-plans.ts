@@ -50,7 +50,7 @@ export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
   },
   5007: { areas: 6, zones: '1-30', devices: 2, users: 12, keyfobs: 4 },
   5008: { areas: 3, outputs: 1 },
-  5009: { areas: 1, zones: '1-8, 201, 202' },
+  5009: { areas: 3, zones: '1-8, 201, 202' },
   5011: { zones: '1-7' },
   5013: {
     areas: 2,
@@ -65,6 +65,7 @@ export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
     favoriteSchedules: 1,
     outputSchedules: 2,
   },
+  6207: { areas: 1, zones: '1-4, 201-204' },
 };
 
 /** Fields by number; null: there is no such item. A concept that is one record has them at once. */
@@ -157,6 +158,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
     5002: { user_codes: { 1: { credential_id: '105001' } } },
     5005: { zone_informations: { 3: { name: 'COLD ROOM' } } },
     5009: { system_options: { kpad_input: 'E' } },
+    6207: { system_options: { kpad_input: 'D' } },
     5013: {
       system_options: { ent_dly_1: '030' },
       zone_informations: {

@@ -6,10 +6,11 @@ import type { ProgrammedConcept } from './definitions';
 import type { Item } from './memory';
 import type { Panel } from './panels';
 
-const sentence = (errors: FieldErrors) =>
-  Object.entries(errors)
-    .map(([field, texts]) => `${field} ${texts.join(', ')}`)
-    .join('; ');
+/** How a job fails whose record the panel refuses. */
+export function refusal(errors: FieldErrors): JobFailure {
+  const words = Object.entries(errors).map(([field, texts]) => `${field} ${texts.join(', ')}`);
+  return new JobFailure({ code: '-1', message: words.join('; ') });
+}
 
 /**
  * The order to write a record. What is wrong with it is refused at once, and looked for again when the work is done: by
@@ -32,7 +33,7 @@ export function orderWrite(
         message: wasThere ? 'It was deleted meanwhile' : 'Somebody else has added it meanwhile',
       });
     const now = panel.check(name, sent, id, options);
-    if (now.errors) throw new JobFailure({ code: '-1', message: sentence(now.errors) });
+    if (now.errors) throw refusal(now.errors);
     panel[how](name as ProgrammedConcept, now.item);
   };
 }

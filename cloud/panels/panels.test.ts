@@ -41,7 +41,7 @@ describe('the demo world', () => {
       { area_informations: 8, zone_informations: 100, device_informations: 9, user_codes: 24, time_schedules: 10 },
     ],
     [5002, { area_informations: 32, zone_informations: 500, output_informations: 50, user_codes: 2000, profiles: 20 }],
-    [5009, { area_informations: 1, zone_informations: 10, device_informations: 0 }],
+    [5009, { area_informations: 3, zone_informations: 10, device_informations: 0 }],
     [5013, { area_informations: 2, zone_informations: 12, keyfobs: 2, zwave_setups: 5, output_schedules: 2 }],
     [5016, { zone_informations: 8 }],
     [5024, { area_informations: 1, zone_informations: 4, output_informations: 0, schedules: 0 }],

@@ -192,7 +192,7 @@ export class Panel {
       memory.put('remote_options', { crypt_key: remote_key ?? '' });
       memory.put('communication', { acct_num });
       for (const list of ['communication_paths', 'area_informations'] as const)
-        for (const item of memory.list(list)) if ('acct_num' in item) item.acct_num = acct_num;
+        if (memory.concept(list)?.fields.acct_num) for (const item of memory.list(list)) item.acct_num = acct_num;
     }
   }
 

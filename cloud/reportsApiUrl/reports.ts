@@ -3,6 +3,7 @@ import { readAddress } from '../core/odata/address';
 import { answerList, answerRecord, type Asked } from '../core/odata/answer';
 import { bodyOf, type Call, family } from '../access/service';
 import { sourceOf } from './rows/copy';
+import { auditList, isAudit } from './rows/audit';
 import { peripheralCounts } from './rows/counts';
 import { dealerList } from './rows/dealer';
 import { wholeSet } from './rows/everybody';
@@ -28,6 +29,7 @@ function mustSee(call: Call, path: string): void {
 function meant(call: Call, path: string): object[] | object | undefined {
   const { world, caller } = call.var;
   const { set, key, member } = readAddress(path);
+  if (isAudit(path)) return auditList(world, caller, member, key && caller.dealer(key).id);
   const related = new Related(sourceOf(world), world.clock.now());
   if (key === undefined) return member ? undefined : wholeSet(related, caller, set);
 
@@ -58,7 +60,7 @@ service.get('/api/v1/*', async (call, next) => {
   mustSee(call, path);
   const found = meant(call, path);
   if (!found) return next();
-  const asked: Asked = { url, now: call.var.world.clock.now() };
+  const asked: Asked = { url, now: call.var.world.clock.now(), pageSize: isAudit(path) ? 1000 : undefined };
   return call.json(Array.isArray(found) ? answerList(found, asked) : answerRecord(found, asked));
 });
 

@@ -36,6 +36,11 @@ const NEEDED: Readonly<Record<string, readonly Right[]>> = {
   user_codes: ['canViewUserCodes', 'canReport'],
   profiles: ['canViewProfiles', 'canReport'],
   'hv.GetPanelProgBackups': ['canViewProgramming'],
+  audit_logs: ['canViewSystems', 'canViewPersonnel'],
+  'hv.GetAuditLogs': ['canViewReportingAnalytics'],
+  'hv.GetAuditLogsOfAppUsers': ['canViewReportingAnalytics'],
+  'hv.GetAuditLogsOfPersonnel': ['canViewReportingAnalytics'],
+  'hv.GetAuditLogsOfSystems': ['canViewReportingAnalytics'],
 };
 
 export const rightsFor = (name: string): readonly Right[] | undefined =>

@@ -20,10 +20,11 @@ const read = loading(({ customer_id, control_system_id }: Params) =>
 
 async function load(params: Params): Promise<void> {
   const change = stateChange;
+  const isWanted = () => stateChange === change;
   const mustStillBeWanted = () => {
-    if (stateChange !== change) throw 'STALE_STATE_CALL';
+    if (!isWanted()) throw 'STALE_STATE_CALL';
   };
-  await claimFirst(params); // its question can't be answered behind "Loading..."
+  await claimFirst(params, isWanted); // its question can't be answered behind "Loading..."
   mustStillBeWanted();
   await read(params);
   mustStillBeWanted();

@@ -37,7 +37,7 @@ export function news(world: World): Table<NewsItem> {
     item(110003, 40, 40, world.daysAgo(10), {
       title: 'The portal moves to another address',
       message: '<p>Please change your bookmarks.</p>',
-      news_link: 'javascript:alert(1)',
+      news_link: 'https://news.example/new-address',
     }),
     item(110004, 20, 20, NEVER, {
       title:

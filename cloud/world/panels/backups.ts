@@ -12,6 +12,8 @@ export interface Archive {
   readonly backups: Table<StoredBackup, 'Id'>;
   /** By panel; one without a schedule is not there. */
   readonly schedules: Map<number, BackupSchedule>;
+  /** The newest job that takes a backup, by panel. */
+  readonly orders: Map<number, string>;
 }
 
 /** Programming can be kept of a panel that has told it. */
@@ -25,8 +27,21 @@ const SHOWN: Readonly<Record<number, { count: number; protectedOnes: number; mos
   5013: { count: 3, protectedOnes: 3, most: 3 },
 };
 const USUAL = { count: 1, protectedOnes: 0, most: 10 };
+const DAYS_BETWEEN = 30;
 const SWITCHED_OFF = 5003;
 const OLDEST_OF_OLD_FIRMWARE = 5001;
+
+const planFor = (world: World, days: number, MaxBackups: number): BackupSchedule => ({
+  Enabled: true,
+  InProgress: false,
+  NextRunUtc: world.daysAgo(-days),
+  MaxBackups,
+});
+/** The first backup of a panel brings its schedule along. */
+export function noteBackup(world: World, panelId: number): void {
+  const { schedules } = world.of(archive);
+  if (!schedules.has(panelId)) schedules.set(panelId, planFor(world, DAYS_BETWEEN, USUAL.most));
+}
 
 export function archive(world: World): Archive {
   const rows: StoredBackup[] = [];
@@ -54,13 +69,8 @@ export function archive(world: World): Archive {
       });
     }
     if (!most) continue;
-    const Enabled = system.id !== SWITCHED_OFF;
-    schedules.set(system.id, {
-      Enabled,
-      InProgress: false,
-      NextRunUtc: Enabled ? world.daysAgo(-7) : null,
-      MaxBackups: most,
-    });
+    const schedule = planFor(world, 7, most);
+    schedules.set(system.id, system.id === SWITCHED_OFF ? { ...schedule, Enabled: false, NextRunUtc: null } : schedule);
   }
-  return { backups: new Table<StoredBackup, 'Id'>(112_000, rows, 'Id'), schedules };
+  return { backups: new Table<StoredBackup, 'Id'>(112_000, rows, 'Id'), schedules, orders: new Map() };
 }

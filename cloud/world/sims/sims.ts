@@ -12,6 +12,17 @@ export const isNotLte = ({ id }: { id: number }): boolean => NOT_LTE.includes(id
 /** Its SIM takes no other plan. */
 const FIXED_PLAN = 5010;
 
+/** What the carrier books a SIM under. The dealer's own plan stands beside it. */
+const CARRIER_PLANS = { V: '307V', A: '107', F: '107' };
+const PLANS = {
+  full: ['313', '315', '323', '317', 'Backup'],
+  small: ['ZNL'],
+  communicator: ['SkyvaneV'],
+  firstNet: ['FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'],
+};
+const plansOf = (model: string): string[] =>
+  PLANS[model.startsWith('ZNL') ? 'small' : /vane/i.test(model) ? 'communicator' : 'full'];
+
 /** A SIM as the service keeps it, with what happened to it. */
 export interface KeptSim extends Sim {
   readonly iccid: string;
@@ -61,15 +72,14 @@ function* seed(world: World): Iterable<KeptSim> {
     const [panel] = system.panels;
     if (!panel?.sim?.iccid || !isCellular(panel)) continue;
     const { iccid } = panel.sim;
-    const plan = system.id === 5001 ? '313' : networkOf(iccid) === 'V' ? '307V' : '107';
     const dealer = world.of(dealers).get(world.of(customers).get(system.customer_id)?.dealer_id);
     yield make(world, iccid, {
       msisdn: panel.sim.msisdn,
       status_type: 'active',
       license: { key: dealer?.velsor_license ?? '' },
       created_at: system.created_at,
-      rate_plan: plan,
-      rate_subplan: `${plan}-T0`,
+      rate_plan: CARRIER_PLANS[networkOf(iccid)],
+      rate_subplan: `${plansOf(panel.hardware_model ?? '')[0]}-T0`,
       account: `${panel.account_prefix}-${panel.account_number}`,
       name: system.name,
       receiver_number: String(panel.account_prefix),
@@ -80,7 +90,7 @@ function* seed(world: World): Iterable<KeptSim> {
   }
   const own = { license: { key: '12' } };
   const first = (network: keyof typeof FIRST_NUMBER, n: string) => `${FIRST_NUMBER[network]}${n}`;
-  yield make(world, '89148000000000078901', { ...own, msisdn: '5035550178' });
+  yield make(world, '89148000000000078901', { ...own, msisdn: '5035550178', imei: '866425030008901' });
   yield make(world, first('V', '0003'), { ...own, refuses: 'Device blocked by carrier' });
   yield make(world, first('V', '0004'), { license: { key: '4123' }, status_type: 'active' });
   const pending = make(world, first('A', '0005'), { ...own, status_type: 'active-pending' });
@@ -105,18 +115,11 @@ export const findSims = (world: World, number: string): KeptSim[] =>
   number ? world.of(sims).filter((sim) => [sim.iccid, sim.imei, sim.msisdn].includes(number)) : [];
 
 const rate = (value: string): RatePlan => ({ rate_plan: { value, display: value } });
-const PLANS = {
-  full: ['313', '315', '323', '317', 'Backup'],
-  small: ['ZNL'],
-  communicator: ['SkyvaneV'],
-  firstNet: ['FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'],
-};
 export function ratePlansFor(world: World, number: string, model: string): RatePlan[] {
   const [sim] = findSims(world, number);
   if (sim?.hasNoPlans) return [];
   if (sim && networkOf(sim.iccid) === 'F') return PLANS.firstNet.map(rate);
-  const kind = model.startsWith('ZNL') ? 'small' : /vane/i.test(model) ? 'communicator' : 'full';
-  return PLANS[kind].map(rate);
+  return plansOf(model).map(rate);
 }
 export const textPlansFor = (world: World, number: string): TextPlan[] =>
   findSims(world, number)[0]?.hasNoPlans
@@ -153,11 +156,13 @@ export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimCha
     name: sent.name,
     receiver_number: String(sent.receiver),
     account_number: String(sent.account),
-    ...(kind !== 'deactivate' && { rate_subplan: sent.rate_subplan, rate_plan: sent.rate_subplan?.split('-T')[0] }),
+    ...(kind !== 'deactivate' && { rate_subplan: sent.rate_subplan, rate_plan: CARRIER_PLANS[networkOf(sim.iccid)] }),
   });
   sim.log.push({ at: world.clock.now(), what: word });
   world.clock.after(sim.slow ?? 63, () => {
-    if (sim.status_type === pending) sim.status_type = ends;
+    if (sim.status_type !== pending) return;
+    sim.status_type = ends;
+    sim.msisdn ??= `50355502${sim.iccid.slice(-2)}`; // a new card has its number from then on
   });
   return { success: true };
 }

@@ -30,3 +30,6 @@ export const BUILDS: readonly Build[] = [
 /** The newest build of a name like "182" or "214A". */
 export const buildOf = (name: string): Build | undefined =>
   BUILDS.findLast(({ version, modifier }) => `${version}${modifier ?? ''}` === name);
+
+/** The newest of cellular modems. */
+export const MODEM_FIRMWARE = '30.00.002-B031';

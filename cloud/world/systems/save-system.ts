@@ -44,6 +44,9 @@ const KEPT_OF_PANEL = [
   'last_disconnected_at',
   'last_hold_at',
   'last_alarm_at',
+  'last_command',
+  'last_command_status',
+  'last_command_at',
   'cell_modem_model',
   'cell_modem_firmware',
 ] as const;

@@ -1,4 +1,5 @@
 import type { PanelEntry, ServicesManager } from '@/common/api/systems';
+import { MODEM_FIRMWARE } from './firmware';
 import type { PanelState } from './systems';
 
 /** What a system of the demo world adds to the rule that all systems follow. */
@@ -44,9 +45,19 @@ export const SHOWCASE: readonly Row[] = [
   [5004, 2001, 'Boiler House', 'ZQ180', '108', 'network', 'online', ''],
   [5005, 2001, 'Kitchen', 'ZQ580', '182', 'cell', 'offline', 'S c', { sim: 'A' }],
   [5006, 2001, 'Cabin 1', 'ZN40', '194', 'persistent', 'online', 'S z', { arming: 'HSA' }],
-  [5007, 2001, 'Cabin 2', 'ZN20', '193', 'persistent_w_cell_backup', 'online', 'S'],
+  [
+    5007,
+    2001,
+    'Cabin 2',
+    'ZN20',
+    '193',
+    'persistent_w_cell_backup',
+    'online',
+    'S',
+    { panel: { cell_modem_firmware: '30.00.002-B028' } },
+  ],
   [5008, 2001, 'Cabin 3', 'ZNLP', '171', 'cell', 'online', 'A', { arming: 'HA' }],
-  [5009, 2001, 'Boat House', 'SkyvaneV', '202', 'cell', 'online', ''],
+  [5009, 2001, 'Boat House', 'SkyvaneV', '202', 'cell', 'online', '', { arming: 'HA' }],
   [5010, 2001, 'Pool', 'Twinvane', '600', 'persistent_w_cell_backup', 'online', 'A'],
   [5011, 2001, 'Tennis Court', 'NetvaneQ', '212', 'network', 'online', 'S z'],
   [5012, 2001, 'Gate House', 'Video Only', '', null, 'online', 'S v8'],
@@ -59,7 +70,11 @@ export const SHOWCASE: readonly Row[] = [
     'persistent',
     'online',
     'S c z',
-    { arming: 'AP', position: { latitude: 45.5161, longitude: -122.6842 } },
+    {
+      arming: 'AP',
+      position: { latitude: 45.5161, longitude: -122.6842 },
+      services: { sensor_activity_enabled: true },
+    },
   ],
   [
     5014,
@@ -82,7 +97,7 @@ export const SHOWCASE: readonly Row[] = [
     'cell',
     'online',
     'A',
-    { sim: 'A', panel: { hardware_model_name: 'ZNLtouch' }, position: null },
+    { sim: 'A', panel: { hardware_model_name: 'ZNLtouch', cell_modem_firmware: MODEM_FIRMWARE }, position: null },
   ],
   [5017, 2005, 'Taller <i>Norte</i>', 'ZQ580', '702', 'cell', 'online', 'S', { panel: { country_code: '52' } }],
   [5018, 2006, 'Reception', 'ZN40', '212', 'persistent', 'pre-programmed', 'S', { panel: { serial_number: null } }],
@@ -108,7 +123,7 @@ export const SHOWCASE: readonly Row[] = [
     'network',
     'online',
     'S v12',
-    { services: { video_verification_enabled: true } },
+    { arming: 'HSAWG', services: { video_verification_enabled: true } },
   ],
   [5023, 2009, 'Gallery', 'ZQ580', '214A', 'persistent', 'online', 'S', { services: EVERY_VENDOR }],
   [5024, 2011, 'Webster Home', 'MicroSkyvane', '172', 'cell', 'online', 'A', { age: 0 }],

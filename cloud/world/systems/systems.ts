@@ -34,7 +34,8 @@ export interface System extends Omit<ControlSystem, PersonField> {
   };
 }
 
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 
 const FAMILIES: Readonly<Record<string, string>> = {
   ZQ580: 'ZQ580',
@@ -75,6 +76,13 @@ export function stateOf(system: System): PanelState {
   if (!isKnown) return 'new';
   return system.known.isSilent ? 'silent' : 'online';
 }
+
+/** What a command leaves on the record of its panel. */
+export const lastCommand = (last_command: string, last_command_status: string, at: number) => ({
+  last_command,
+  last_command_status,
+  last_command_at: new Date(at).toISOString(),
+});
 
 /** When the panel was last heard of. One that is connected checks in every few minutes. */
 export function lastHold(system: System, now: number): string | null {
@@ -127,6 +135,9 @@ export const blankPanel = (): PanelEntry => ({
   last_disconnected_at: null,
   last_hold_at: null,
   last_alarm_at: null,
+  last_command: null,
+  last_command_status: null,
+  last_command_at: null,
   cell_modem_model: null,
   cell_modem_firmware: null,
 });
@@ -207,6 +218,8 @@ function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
     panel.sim_identifier = sim.iccid;
     panel.sim = { ...sim, activation_date: createdAt };
   }
+  if (state === 'online' && !isVideo)
+    Object.assign(panel, lastCommand('zone informations refresh', 'success', world.start - 2 * HOUR));
   return Object.assign(panel, seed.panel);
 }
 

@@ -1,4 +1,4 @@
-import type { VendorDevice } from '@/common/api/video';
+import type { VendorDevice, VideoServer } from '@/common/api/video';
 import type { World } from '../../core/world';
 import { vendorDevices } from './video';
 
@@ -7,6 +7,27 @@ export type Manufacturer = 'hikvision' | 'openeye' | 'eagle_eye';
 type Known = Omit<VendorDevice, 'id' | 'control_system_id' | 'name' | 'serial_number'> & { manufacturer: Manufacturer };
 
 const cameras = (...names: string[]) => names.map((name, place) => ({ number: place + 1, name }));
+
+/** A recorder in some building that answers on the internet, whether or not a system knows it. */
+export interface Recorder {
+  readonly name: string;
+  readonly host: string;
+  readonly management_port: number;
+  readonly username: string;
+  readonly password: string;
+  readonly channels: VendorDevice['channels'];
+}
+const LOGIN = { management_port: 80, username: 'gallery', password: 'demo-pass-1' };
+const GALLERY: Recorder = {
+  ...LOGIN,
+  name: 'Gallery Recorder',
+  host: '203.0.113.51',
+  channels: cameras('Entrance', 'Hall', 'Stairs', 'Vault'),
+};
+export const RECORDERS = [
+  GALLERY,
+  { ...LOGIN, name: 'Storage Recorder', host: '203.0.113.52', channels: cameras('Stockroom', 'Yard') },
+];
 
 const blank = {
   device_type: null,
@@ -19,6 +40,19 @@ const blank = {
   password: null,
   person_id: null,
 };
+const recorder = ({ host, management_port, username, password, channels }: Recorder): Known => ({
+  ...blank,
+  host,
+  management_port,
+  username,
+  password,
+  channels,
+  manufacturer: 'hikvision',
+  device_type: 'NVR',
+  model: 'NVR-7604',
+  firmware_version: '4.30.005',
+  streaming_port: 554,
+});
 const doorbell = (firmware_version: string): Known => ({
   ...blank,
   manufacturer: 'hikvision',
@@ -30,22 +64,7 @@ const doorbell = (firmware_version: string): Known => ({
 /** What the video service knows of the devices beside what the reports list. */
 const knowledge = () =>
   new Map<number, Known>([
-    [
-      23001,
-      {
-        ...blank,
-        manufacturer: 'hikvision',
-        device_type: 'NVR',
-        model: 'NVR-7604',
-        firmware_version: '4.30.005',
-        channels: cameras('Entrance', 'Hall', 'Stairs', 'Vault'),
-        host: '203.0.113.51',
-        management_port: 80,
-        streaming_port: 554,
-        username: 'gallery',
-        password: 'demo-pass-1',
-      },
-    ],
+    [23001, recorder(GALLERY)],
     [
       23002,
       {
@@ -79,3 +98,28 @@ export const linkedDevices = (world: World): Linked[] =>
     const { manufacturer, ...more } = known;
     return [{ manufacturer, device: { id, control_system_id, name, serial_number, ...more } }];
   });
+
+/** Its channels are read later. */
+export function linkRecorder(world: World, control_system_id: number, found: Recorder, streaming_port: number): number {
+  const { id } = world.of(vendorDevices).add({
+    control_system_id,
+    name: found.name,
+    device_type: 'HIKVISION-NVR',
+    serial_number: `D${world.serial()}`,
+    mac_address: `C0517E${world.serial()}`,
+    status: 'online',
+    wifi_rssi: null,
+  });
+  world.of(knowledge).set(id, { ...recorder(found), channels: [], streaming_port });
+  return id;
+}
+
+type Changes = Pick<VendorDevice, 'host' | 'management_port' | 'streaming_port' | 'username' | 'password' | 'channels'>;
+export const changeDevice = (world: World, id: number, changes: Partial<Changes>) =>
+  Object.assign(world.of(knowledge).get(id)!, changes);
+
+/** Video servers of a building that are reached without a cloud of their maker, by system. */
+export const videoServers = () =>
+  new Map<number, VideoServer>([
+    [5023, { name: 'TWDefaultName', host: '203.0.113.50', management_port: 7001, provider: 'DIGITAL_WATCHDOG' }],
+  ]);

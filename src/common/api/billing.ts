@@ -8,11 +8,21 @@ export const DealerInvoicesApi = resource({
   },
 });
 
+/** A price at which a dealer offers monitoring on demand. */
+export interface DealerCharge {
+  Id: number;
+  DealerId: number;
+  /** The number of the option. */
+  Tier: number;
+  Rate: number;
+  Enabled: boolean;
+}
+
 export const DealerCharges = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/pod/DealerCharges/:dealer/:id',
   actions: {
-    query: get<Open[]>({ dealer: 'dealer' }, { list: true }),
+    query: get<DealerCharge[]>({ dealer: 'dealer' }, { list: true }),
   },
 });
 

@@ -41,11 +41,26 @@ export const TechSupportApi = resource({
   },
 });
 
+type FullApp = 'Network' | 'NetworkCellBackup' | 'NetworkCellOther' | 'Cell' | 'CellOther';
+type Plan = 313 | 315 | 323 | 332 | 342 | 352 | 'Fire' | 'Backup' | 'SkyvaneV' | 'ZQ' | 'ZN' | 'ZNL';
+
+/** What a dealer is charged for. */
+export type PriceKey =
+  | `ChargeArmingApp${'Cell' | 'Network'}`
+  | `ChargeFullApp${FullApp}`
+  | `Charge${'' | 'ZWave'}${8 | 12 | 16}Video`
+  | `ChargeAdvancedReports${'Cell' | 'Network'}`
+  | `Charge${'ZWaveOnly' | 'TrafficCount' | 'SensorActivity' | 'VideoDoorbell' | 'VideoVerification' | 'VideoAnalytics'}`
+  | `RatePlan${Plan | 'FirstNet' | 'FirstNetBackup' | 'FirstNetFire'}`;
+
+/** What a dealer pays for each service a month, in dollars. What is free may be missing. */
+export type PriceList = Readonly<Partial<Record<PriceKey, number>>>;
+
 export const PricingAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/DealerCharges/list/:dealer_id',
   actions: {
-    getPricing: get(),
+    getPricing: get<PriceList>(),
   },
 });
 
@@ -88,7 +103,8 @@ export interface MasterIdentifier {
   name: string;
   active: boolean;
   primary: boolean;
-  authentication_token: string;
+  /** Only for who may edit systems. */
+  authentication_token?: string;
 }
 
 /** One of the dealer's own branded apps. */

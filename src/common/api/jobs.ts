@@ -1,11 +1,12 @@
 import type { Id, Page } from './odata';
+import type { BadZone } from './panels';
 import { get, post, resource } from './resource';
 
 export interface JobDetails {
   readonly message?: string;
   readonly code?: string;
   readonly object_id?: number;
-  readonly bad_zones?: readonly unknown[];
+  readonly bad_zones?: readonly BadZone[];
   readonly [more: string]: unknown;
 }
 
@@ -17,7 +18,7 @@ export interface JobAnswer {
 /** The answer of the older interface. */
 export interface OldJobAnswer {
   readonly status: string;
-  readonly response?: Record<string, unknown>;
+  readonly response?: object;
 }
 
 export const JobsAPIV2 = resource({

@@ -47,6 +47,21 @@ export const PanelV2API = resource({
   },
 });
 
+/** How a system stands: the `response` of the task that asks for it. */
+export interface ArmedStatus {
+  /** "1,2"; null while nothing is armed. */
+  armed_areas: string | null;
+  armed_mode: string;
+  arming_system: string;
+  area_statuses: { number: number; name: string; armed_status: 'armed' | 'disarmed' }[];
+}
+
+/** A zone that stands open when its area is to be armed. */
+export interface BadZone {
+  number: string;
+  name: string;
+}
+
 export const ArmingAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:system_id/:action',

@@ -278,3 +278,29 @@ export interface ProfileRow {
   number: number;
   access_areas: number[];
 }
+
+/** What somebody has changed, with the names as they were then. */
+export interface AuditRow {
+  event_at: string;
+  user_id: number | null;
+  first_name: string | null;
+  last_name: string | null;
+  email: string | null;
+  accessible_type: string | null;
+  role: string | null;
+  customer_id: number | null;
+  customer_name: string | null;
+  control_system: number | null;
+  control_system_name: string | null;
+  /** The kind of resource, "panels", and within it that of the item, "zone_informations". */
+  api: string | null;
+  api_id: number | null;
+  concept: string | null;
+  concept_id: number | null;
+  concept_item_name: string | null;
+  /** The method of the call, or a kind of event such as "CACHE_SYNC". */
+  event_type: string;
+  action: string | null;
+  /** Details as JSON, by the kind of event. */
+  event_data: string | null;
+}

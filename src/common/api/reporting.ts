@@ -1,6 +1,7 @@
 import type { ProgBackup } from './backups';
 import type { Page } from './odata';
 import type {
+  AuditRow,
   CustomerListRow,
   CustomerRow,
   CustomerUserRow,
@@ -121,7 +122,7 @@ export const AuditAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/audit_logs',
   actions: {
-    getLogs: get(),
+    getLogs: get<Page<AuditRow>>(),
   },
 });
 
@@ -146,10 +147,10 @@ export const DealerODataAPI = resource({
     getCountForMonth: get(),
     getDetailedPanelMapData: get<Page<MapRow>>({ concept: 'hv.GetDetailedPanelMapData()' }),
     getPersonnel: get<Page<UserRow>>({ concept: 'dealer_users' }),
-    getAuditLogs: get<Page>({ concept: 'hv.GetAuditLogs' }),
-    getAuditLogsOfAppUsers: get<Page>({ concept: 'hv.GetAuditLogsOfAppUsers' }),
-    getAuditLogsOfPersonnel: get<Page>({ concept: 'hv.GetAuditLogsOfPersonnel' }),
-    getAuditLogsOfSystems: get<Page>({ concept: 'hv.GetAuditLogsOfSystems' }),
+    getAuditLogs: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogs' }),
+    getAuditLogsOfAppUsers: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfAppUsers' }),
+    getAuditLogsOfPersonnel: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfPersonnel' }),
+    getAuditLogsOfSystems: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfSystems' }),
     getSystemPeripheralsCount: get<PeripheralCounts>({ concept: 'hv.GetSystemPeripheralsCounts()' }),
     getPersonUsers: get<Page<PersonUserRow>>({ concept: 'hv.GetPersonUsers' }),
     getThirdPartyVideoDevices: get<Page<VendorDeviceRow>>({ concept: 'hv.GetThirdPartyVideoDevices' }),

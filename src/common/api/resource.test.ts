@@ -161,3 +161,33 @@ test('signing in sends the kind of access in its header', async () => {
   await AuthenticationAPI.authenticate({ user: { email: 'a@b.c', password: 'x' } });
   expect(sent.headers.get('Accessible-Type')).toBe(PROPS.authAccessTypeKey);
 });
+
+const MINUTE = 60_000;
+const picture = new Blob(['...']);
+test.each<[string, number, Parameters<typeof send>[0]]>([
+  ['a read', MINUTE / 2, { url: `${PROPS.apiUrl}/v2/panels/5` }],
+  ['a write', MINUTE, { method: 'PUT', url: `${PROPS.apiUrl}/v2/panels/5`, body: {} }],
+  ['a report', 2 * MINUTE, { url: `${PROPS.reportsApiUrl}/api/v1/dealers(1)/customers` }],
+  ['an upload', 5 * MINUTE, { method: 'POST', url: `${PROPS.imageApiUrl}/api/v1/ControlSystems/5`, body: picture }],
+  ['a download', 5 * MINUTE, { url: `${PROPS.dealerApiUrl}/api/v1/files/5`, as: 'blob' }],
+  ['a call with a limit of its own', 250, { url: PROPS.pulseApiUrl, timeout: 250 }],
+])('%s ends after %i ms without an answer', async (_, limit, call) => {
+  vi.useFakeTimers();
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((after) => {
+    const timer = new AbortController();
+    setTimeout(() => timer.abort(), after);
+    return timer.signal;
+  });
+  wire.send = ({ signal }) => new Promise((_done, fail) => signal.addEventListener('abort', fail));
+  try {
+    const ended = vi.fn<(failure: unknown) => void>();
+    void send(call).catch(ended);
+    await vi.advanceTimersByTimeAsync(limit - 1);
+    expect(ended).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(ended).toHaveBeenCalledWith(expect.objectContaining({ status: -1 }));
+  } finally {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  }
+});

@@ -1,3 +1,4 @@
+import type { DealerCharge } from './billing';
 import { del, get, type Open, post, put, resource } from './resource';
 
 export const OnDemandTierAPI = resource({
@@ -13,13 +14,27 @@ export const OnDemandTierAPI = resource({
   },
 });
 
+/** Whether a panel may be monitored on demand, at which price, and who is told. */
+export interface PanelOnDemand {
+  /** Given by the cloud. */
+  Id?: number;
+  PanelId: number;
+  DealerId: number;
+  DealerChargesId: number;
+  CanPOD: boolean;
+  CustomerEmail: string | null;
+  /** Of its communication, as JSON text: kept as it is. */
+  Settings?: string | null;
+  DealerCharges?: DealerCharge;
+}
+
 export const PanelOD = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/pod/PanelOD/:panel/:id',
   actions: {
-    get: get({ panel: 'panel' }),
-    update: put(),
-    save: post(),
+    get: get<PanelOnDemand>({ panel: 'panel' }),
+    update: put<PanelOnDemand, PanelOnDemand>(),
+    save: post<PanelOnDemand, PanelOnDemand>(),
   },
 });
 

@@ -159,6 +159,10 @@ export interface PanelEntry {
   last_disconnected_at: string | null;
   last_hold_at: string | null;
   last_alarm_at: string | null;
+  /** What the panel was last asked for, and how that ended. */
+  last_command: string | null;
+  last_command_status: string | null;
+  last_command_at: string | null;
   cell_modem_model: string | null;
   cell_modem_firmware: string | null;
 }

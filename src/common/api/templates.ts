@@ -1,4 +1,6 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { del, get, type Open, post, put, resource } from './resource';
+import type { ServicesManager } from './systems';
 
 /** What has the cloud program a panel from a template. */
 export interface AutoProgrammingOrder {
@@ -23,12 +25,84 @@ export interface AutoProgrammingStatus {
   SchedulerJobGroupId: number | null;
 }
 
+export type TemplateModel = 'ZNLP' | 'ZN20' | 'ZN40' | 'ZQ580' | 'SKYVANE';
+
+/** Values that the cloud programs a panel with. An order names it by its name alone. */
+interface Template {
+  /** Tells it apart within its kind only. */
+  Id: number;
+  name: string;
+  hardware_model: TemplateModel;
+  /** 0: for every customer of the dealer. */
+  customer_id: number;
+  customer_name: string;
+  receiver_communication: 'CELL' | 'NET' | 'WIFI' | 'CID' | 'DD';
+  rate_plan: string | null;
+}
+/** Of a small panel: a value for each field that it sets, null for the others. */
+export interface FieldTemplate extends Template {
+  text_plan: string | null;
+  communication: Record<string, string | null>;
+  remote_options: { crypt_key: string | null };
+  system_options: Record<string, string | null>;
+  system_reports: Record<string, string | null>;
+}
+/** Of a large panel or a communicator: parts of its programming. */
+export interface PanelImageTemplate extends Template {
+  dealer_id: number;
+  /** `TemplateData` as JSON text. */
+  template_data: string;
+  text_plan?: string | null;
+}
+export type ProgrammingTemplate = FieldTemplate | PanelImageTemplate;
+
+type Section = { readonly [Concept in ConceptKey]?: Open | null };
+type Included = Readonly<Record<string, boolean>>;
+/** Records of a panel by section and concept, and which of their fields count. */
+export interface TemplateData extends Record<
+  'RemoteOptions' | 'SystemOptions' | 'SystemReports' | 'StatusList' | 'BellOptions' | 'OutputOptions' | 'LockoutCode',
+  Section
+> {
+  /** Of a panel with paths: a place for each, empty where the template leaves the path alone. */
+  Communications: Section | { communication_path?: Open }[];
+  /** Null where it was made in the editor. */
+  panel_id: number | null;
+  panel_model: string;
+  panel_version: string;
+  concepts: string[];
+  panel_hardware_class?: string;
+  enabled: {
+    Panel: { [Concept in Exclude<ConceptKey, 'communication_paths'>]?: Included } & {
+      /** By the number of the path. */
+      communication_paths?: Readonly<Record<string, Included>>;
+    };
+  };
+}
+
+/** The services of the end-user app that a new system starts with: only what the dealer has set. */
+export type ServicesDefaults = Partial<ServicesManager> & { dealer_id: number };
+/** What a new user of the end-user app starts with. */
+export interface AppUserDefaults {
+  id: number;
+  dealer_id: number;
+  email_clips: boolean;
+  reports_enabled: boolean;
+}
+
+/** What a dealer keeps of each kind: many templates, and one record of either other kind. */
+export interface DealerDefaults {
+  zn_defaults: FieldTemplate;
+  programmingTemplates: PanelImageTemplate;
+  services_defaults: ServicesDefaults;
+  app_user_defaults: AppUserDefaults;
+}
+
 export const DealerDefaultsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:resource/:id',
   actions: {
     newDefault: get({ id: 'new' }),
-    indexDefaults: get<Open[]>(undefined, { list: true }),
+    indexDefaults: get<FieldTemplate[]>(undefined, { list: true }),
     showDefault: get(),
     createDefault: post({ dealer_id: '@dealer_id', resource: '@resource' }),
     updateDefault: put({ dealer_id: '@dealer_id', resource: '@resource' }),
@@ -47,7 +121,7 @@ export const ProgrammingTemplateAPI = resource({
   actions: {
     newProgTpl: get({ id: 'new' }),
     createProgTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    getProgTpls: get<Open[]>(undefined, { list: true }),
+    getProgTpls: get<PanelImageTemplate[]>(undefined, { list: true }),
     updateProgTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
     destroyProgTpl: del(),
   },

@@ -133,19 +133,38 @@ export interface VendorDevice {
   person_id: number | null;
 }
 
+/** How the video service reaches a recorder. What is left out stays as it is. */
+export interface RecorderConnection {
+  readonly id?: number;
+  readonly name?: string;
+  readonly host: string;
+  readonly management_port: number | null;
+  readonly streaming_port: number | null;
+  readonly username?: string;
+  readonly password?: string;
+}
+
+/** A video server that stands in the building. */
+export interface VideoServer {
+  readonly name: string;
+  readonly host: string;
+  readonly management_port: number;
+  readonly provider: 'DIGITAL_WATCHDOG';
+}
+
 export const ThirdPartyVideoAPI = resource({
   base: 'thirdPartyVideo',
   path: '/api/v1/video_devices/:type/:video_device_id/:action',
   actions: {
-    connectDevice: post({ type: 'connect' }),
+    connectDevice: post<VendorDevice, RecorderConnection>({ type: 'connect' }),
     refreshDevice: post({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
     getDevicesList: get<VendorDevice[]>(undefined, { list: true }),
-    getSingleDevice: get(),
+    getSingleDevice: get<VendorDevice>(),
     destroyDevice: del<Open[]>(undefined, { list: true }),
-    updateDevice: post({ video_device_id: '@video_device_id' }),
-    updateCredentials: post({ video_device_id: '@video_device_id', action: 'credentials' }),
-    getVideoConnectionInformation: get({ type: 'connection_info' }),
-    createOrUpdateVideoConnectionInformation: post({ type: 'connection_info' }),
+    updateDevice: post<Open, RecorderConnection>({ video_device_id: '@video_device_id' }),
+    updateCredentials: post<Open, RecorderConnection>({ video_device_id: '@video_device_id', action: 'credentials' }),
+    getVideoConnectionInformation: get<VideoServer>({ type: 'connection_info' }),
+    createOrUpdateVideoConnectionInformation: post<VideoServer, VideoServer>({ type: 'connection_info' }),
     deleteVideoConnectionInformation: del({ type: 'connection_info' }),
   },
 });

@@ -73,6 +73,8 @@ export const PROPS = {
 
   /** The online manual. */
   helpManualUrl: address('helpManualUrl', '/manual'),
+  /** What the end of a cellular network means for its communicators. */
+  networkSunsetUrl: address('networkSunsetUrl', '/network-sunset'),
 
   // Outside services: whole addresses.
   /** The pictures that maps are made of. */
@@ -90,5 +92,7 @@ export const PROPS = {
 
   /** These dealers may choose the NetvaneQ communicator and Z-Wave sensor types. */
   FORERUN_DEALERS: [741, 241, 1239, 1118, 1321, 388] as readonly number[],
+  /** Where dealers ask about SIMs. */
+  wirelessSupportPhone: setting('wirelessSupportPhone', '800-555-0140'),
   fieldkitEmailRecipients: listSetting('fieldkitEmailRecipients', 'support@example.org'),
 } as const;

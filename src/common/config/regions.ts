@@ -73,3 +73,7 @@ export const STATE_CODES: Readonly<Record<string, string>> = {
   WI: 'Wisconsin',
   WY: 'Wyoming',
 };
+
+/** The name of a country. A code that nobody knows stays as it is. */
+export const countryOf = (code?: string | null) =>
+  COUNTRY_CODES.find((one) => one.code === code?.toUpperCase())?.country ?? code;

@@ -17,6 +17,9 @@ export const KVR_EMPLOYEE_PROPERTIES = {
   AUTOMATIC_PROGRAMMING_EMAIL: secretSetting('AUTOMATIC_PROGRAMMING_EMAIL', 'automatic.programming@example.org'),
 } as const;
 
+/** The account of the cloud's own jobs: dealers see nothing of what it does. */
+export const auditHiddenAccountEmail = secretSetting('auditHiddenAccountEmail', 'jobs@example.org');
+
 /** The e-mail campaigns of a dealer, by the number that the cloud knows them by. */
 export const CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE = {
   Automation: 0,

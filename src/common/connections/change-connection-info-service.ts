@@ -1,7 +1,5 @@
 import { ChangeConnectionInfoResource } from '@/common/api/connections';
-import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
-import { states } from '@/common/router/current';
 import { ClientEventsService } from '@/common/systems/client-events';
 import { connectionWorkflow } from './workflow';
 
@@ -18,14 +16,11 @@ const workflow = connectionWorkflow({
   read: async (key) => (await ChangeConnectionInfoResource.get({ ...key })).cciStatus,
   cancel: ChangeConnectionInfoResource.cancel,
 
-  closed() {
-    if (appProperties.type === 'tradewell') void states.reload();
-  },
   succeeded: (panelId) =>
     ClientEventsService.changeConnectionInfo.getChangeConnectionInfoEvents(panelId).catch(log.error),
 });
 
 export const ChangeConnectionInfoService = Object.assign(workflow, {
-  /** Gives a connected panel the account and the remote key that stand in its record, saved or not. */
+  /** Gives a connected panel another account or remote key. */
   changeConnectionInfo: workflow.connect,
 });

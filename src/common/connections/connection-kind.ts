@@ -29,7 +29,5 @@ export interface ConnectionKind {
   read(key: ConnectionJobKey): Promise<Status | undefined>;
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
-  /** The dialog that followed the job is closed, however the job stands. */
-  closed?(): void;
   succeeded(panelId: Id): Promise<void>;
 }

@@ -1,12 +1,12 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
-import { useGate } from '@/common/programming/gate';
+import { gate } from '@/common/programming/gate';
 import { ClientEventsService } from '@/common/systems/client-events';
-import { type Panels, panels, usePanels } from './panels';
 import { connectionWorkflow } from './workflow';
 
-const workflow = connectionWorkflow({
+/** The first connection of a panel, without which nothing reaches it. */
+export const InitialConnectionService = connectionWorkflow({
   name: 'initial connection',
   title: 'Initial Connection',
   reason: 'needs to connect to this system for the first time.',
@@ -26,19 +26,7 @@ const workflow = connectionWorkflow({
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // the job has said so
     }
-    panels.noteConnected();
-    if (appProperties.type === 'tradewell') void panels.sendAppFeatures(panelId).catch(log.error);
-  },
-});
-
-/** The first connection of a panel, without which nothing reaches it. */
-export const InitialConnectionService = Object.assign(workflow, {
-  /** From now on programming passes through here. */
-  start(given: Panels): void {
-    usePanels(given);
-    useGate({
-      ensureConnectionReady: workflow.ensureConnectionReady,
-      hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
-    });
+    gate.noteConnected();
+    if (appProperties.type === 'tradewell') void gate.sendAppFeatures(panelId).catch(log.error);
   },
 });

@@ -6,7 +6,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { pressBack } from '@/common/device/back-button';
 import { resetServices } from '@/common/lib/service';
-import { gate } from '@/common/programming/gate';
+import { gate, panelEntryOf, useGate } from '@/common/programming/gate';
 import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
@@ -17,7 +17,6 @@ import './confirm.phone.vue';
 import './progress.phone.vue';
 import { ChangeConnectionInfoService } from './change-connection-info-service';
 import { InitialConnectionService } from './initial-connection-service';
-import { panelOf } from './panels';
 
 const NEW = 5014;
 const FAILING = 5019;
@@ -29,17 +28,13 @@ let page: ReturnType<typeof mount>;
 let turn: ReturnType<typeof testCloud>['turn'];
 let load: (id: Id) => Promise<void>;
 const systems: Record<Id, ControlSystem> = {};
-InitialConnectionService.start({
+useGate({
   systemOf: (id) => systems[id],
   async bringOnline(id) {
     await load(id);
-    panelOf(id)!.online = true;
+    panelEntryOf(id)!.online = true;
   },
-  noteConnected: () => {},
-  isSendingAll: () => false,
-  sendAppFeatures: async () => {},
-  isReplacing: () => false,
-  cancelReplacement: () => {},
+  ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
 });
 
 beforeEach(async () => {
@@ -147,12 +142,12 @@ test('a panel that can not be reached ends with a failure and a way out', async 
 
 test('a new account number reaches an offline panel, though its record is loaded anew on the way', async () => {
   await turn('speed', { factor: 0 });
-  panelOf(OFFLINE)!.account_number = 777;
-  const changing = ChangeConnectionInfoService.changeConnectionInfo(OFFLINE);
+  const wanted = { ...panelEntryOf(OFFLINE)!, account_number: 777 };
+  const changing = ChangeConnectionInfoService.changeConnectionInfo(OFFLINE, wanted);
   await expect.poll(text).toContain('Change Connection Info?');
   await press('Yes');
   await press('Close');
   await changing;
   await load(OFFLINE);
-  expect(String(panelOf(OFFLINE)!.account_number)).toBe('777');
+  expect(String(panelEntryOf(OFFLINE)!.account_number)).toBe('777');
 });

@@ -2,6 +2,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
+import { gate, panelEntryOf } from '@/common/programming/gate';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -9,7 +10,6 @@ import { ClientEventsService } from '@/common/systems/client-events';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
-import { panelOf, panels } from './panels';
 import { endOf, isCancelled, type Status } from './progress';
 
 export interface GateOptions {
@@ -28,7 +28,7 @@ async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R |
   return openDialog<R>(dialog.default, props);
 }
 
-const bringOnline = singleFlight(String, (panelId: Id) => panels.bringOnline(panelId));
+const bringOnline = singleFlight(String, (panelId: Id) => gate.bringOnline(panelId));
 const readEvents = singleFlight(String, (panelId: Id) => ClientEventsService.initialConnection.getEvents(panelId));
 
 /** The cloud is asked once more before a panel counts as new: it may have been connected meanwhile. */
@@ -39,22 +39,22 @@ async function isEstablished(panelId: Id): Promise<boolean> {
 }
 
 function desiredOf(panelId: Id): Desired {
-  const { account_number, account_prefix, remote_key } = panelOf(panelId)!;
+  const { account_number, account_prefix, remote_key } = panelEntryOf(panelId)!;
   return { account_number, account_prefix, remote_key };
 }
 
 /** True when the panel had to be brought online for it. */
 async function makeOnline(panelId: Id): Promise<boolean> {
-  const isOnline = panelOf(panelId)?.online;
+  const isOnline = panelEntryOf(panelId)?.online;
   if (isOnline === undefined) throw 'Online status could not be determined';
   if (!isOnline) await bringOnline(panelId);
   return !isOnline;
 }
 
 /** A new panel that is not connected replaces none. */
-function cancelReplacement(): void {
-  if (!panels.isReplacing()) return;
-  panels.cancelReplacement();
+function cancelReplacement(panelId: Id): void {
+  if (!gate.replacementOf(panelId)) return;
+  gate.cancelReplacement();
   alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
 }
 
@@ -79,8 +79,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, status: {} };
     const job = kept.jobs[panel_id];
-    await show('progress', { job, kind, systemName: panels.systemOf(panel_id)?.name });
-    kind.closed?.();
+    await show('progress', { job, kind, systemName: gate.systemOf(panel_id)?.name });
     const end = endOf(job.status);
     if (end === 'succeeded') return kind.succeeded(panel_id);
     if (!end || isCancelled(job.status)) throw 'USER_CANCELLED';
@@ -97,16 +96,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
-  /** `edited` holds what was typed and not saved: bringing the panel online loads its record anew. */
-  async function establish(panelId: Id, edited?: Desired): Promise<void> {
+  /** Without `wanted` the panel is given what its record holds. */
+  async function establish(panelId: Id, wanted?: Desired): Promise<void> {
     kept.triggered++;
     // It ends at once when the user leaves: the next screen asks for itself.
     if (!(await Promise.race([show('confirm', { panelId, kind }), screenLeft()]))) {
-      cancelReplacement();
+      cancelReplacement(panelId);
       throw 'USER_CANCELLED';
     }
     await makeOnline(panelId);
-    const desired = edited ?? desiredOf(panelId);
+    const desired = wanted ?? desiredOf(panelId);
     const job = await kind.create(panelId, desired);
     await follow(panelId, job.Id, desired);
   }
@@ -121,11 +120,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
       return kept.triggered;
     },
 
-    /** Connects whatever was before. Nothing typed into the panel's record is lost on the way. */
-    connect: async (panelId: Id): Promise<void> => {
-      const edited = desiredOf(panelId);
-      await run(panelId, () => establish(panelId, edited));
-    },
+    /** Connects whatever was before, and gives the panel these values. */
+    connect: (panelId: Id, desired: Desired): Promise<void> => run(panelId, () => establish(panelId, desired)),
 
     /**
      * The gate before all that must reach a panel. Answers nothing when the panel had to be connected first, so what is

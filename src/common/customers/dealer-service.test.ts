@@ -123,7 +123,7 @@ test('automatic programming brings a new panel online', async () => {
   const dealer = new DealerService({ dealer_id: 741 });
   await expect(dealer.getAutoProgStatus(5014)).rejects.toMatchObject({ status: 404 });
   const { control_system } = await ControlSystemsV2API.show({ control_system_id: 5014 });
-  await dealer.submitAutoProgramming(control_system.panels[0], 'Cabin');
+  await dealer.submitAutoProgramming(control_system.panels[0]);
   const start = Date.now();
   const status = async (seconds: number) => {
     await cloud.turn('clock', { now: start + seconds * 1000 });

@@ -23,6 +23,10 @@ export function control_system_hardware_model<T>(input: T, hardware_model_name?:
   return hardware_model_name === 'ZNLtouch' ? 'ZNLtouch' : 'ZNLplus';
 }
 
+type Firmware = { [K in 'software_version' | 'software_version_modifier' | 'software_date']: string | null };
+export const versionOf = ({ software_version, software_version_modifier, software_date }: Firmware): string =>
+  `${software_version ?? ''}${software_version_modifier ?? ''}${software_date ? ` (${software_date})` : ''}`;
+
 export const control_system_country_code = (input: string | null | undefined): string =>
   wordsFor({ '': 'United States (+1)', '52': 'Mexico (+52)' }, input ?? '', input ?? '');
 

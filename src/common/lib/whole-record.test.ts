@@ -37,3 +37,12 @@ test('what a colleague deleted does not come back, and a record that was never r
   expect(editsOf(mine)({ ...read(), people: [{ id: 2 }] }).people).toEqual([{ id: 2 }]);
   expect(editsOf(read())({ ...read(), city: 'Bend' }).city).toBe('Salem');
 });
+
+test('entries of a panel that have no ids are told apart by their numbers', () => {
+  const zone = (number: number, tracked: boolean, id: number | null = null) => ({ id, number, tracked });
+  const mine = { zones: [zone(1, false), zone(2, false), zone(3, true, 7)] };
+  noteRead(mine);
+  mine.zones[0].tracked = true;
+  const theirs = { zones: [zone(1, false), zone(2, true, 8), zone(4, false)] };
+  expect(editsOf(mine)(theirs).zones).toEqual([zone(1, true), zone(2, true, 8), zone(4, false)]);
+});

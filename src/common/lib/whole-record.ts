@@ -2,27 +2,35 @@ import { toRaw } from 'vue';
 import { copy, same } from './model';
 
 type Fields = Record<string, unknown>;
-type Row = Fields & { id?: unknown };
 
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
-/** A list whose entries the cloud has numbered. */
-const isNumbered = (value: unknown): value is Row[] =>
-  Array.isArray(value) && value.every((one) => isFields(one) && one.id !== undefined && one.id !== null);
+
+/** What tells the entries of both lists apart: the ids that the cloud gave them, else the numbers that they have in a panel. */
+function keyOf(now: unknown[], before: unknown[]): string | undefined {
+  const rows = [...now, ...before];
+  return ['id', 'number'].find((key) =>
+    rows.every((row) => isFields(row) && row[key] !== undefined && row[key] !== null),
+  );
+}
 
 /** Entry by entry: what was added, changed or taken away here, on the list as it is now. */
-function mergeRows(now: Row[], before: Row[], edited: Row[]): Row[] {
-  const [old, mine] = [before, edited].map((rows) => new Map(rows.map((row) => [row.id, row])));
-  const kept = now.filter(({ id }) => mine.has(id) || !old.has(id));
-  const added = edited.filter(({ id }) => !old.has(id));
-  return [...kept.map((row) => merge(row, old.get(row.id), mine.get(row.id)) as Row), ...added];
+function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[]): Fields[] {
+  const [there, old, mine] = [now, before, edited].map((rows) => new Map(rows.map((row) => [row[key], row])));
+  const kept = now.filter((row) => mine.has(row[key]) || !old.has(row[key]));
+  const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]));
+  return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key])) as Fields), ...added];
 }
 
 function merge(now: unknown, before: unknown, edited: unknown): unknown {
   if (same(edited, before)) return now;
-  if (isNumbered(now) && isNumbered(before) && Array.isArray(edited)) return mergeRows(now, before, edited as Row[]);
+  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(edited)) {
+    const key = keyOf(now, before);
+    return key ? mergeRows(key, now, before, edited) : edited;
+  }
   if (!isFields(now) || !isFields(before) || !isFields(edited)) return edited;
-  const names = Object.keys({ ...now, ...edited });
+  // What the cloud does not know, for example how the record stands here, is no edit as long as it stays.
+  const names = Object.keys({ ...now, ...edited }).filter((name) => name in now || !same(edited[name], before[name]));
   return Object.fromEntries(names.map((name) => [name, merge(now[name], before[name], edited[name])]));
 }
 
@@ -33,6 +41,14 @@ const known = new WeakMap<object, object>();
 export function noteRead(record: object, now = record): void {
   known.set(toRaw(record), copy({ ...now }));
 }
+
+/** What the cloud held then: without what was typed since. */
+export function lastRead<R extends object>(record: R): Partial<R> | undefined {
+  return copy(known.get(toRaw(record)));
+}
+/** Something was typed since then. */
+export const isEdited = (record: object): boolean =>
+  Object.entries(known.get(toRaw(record)) ?? {}).some(([name, value]) => !same((record as Fields)[name], value));
 
 /**
  * For records that are saved whole. Takes what was edited here until now; the answer puts it on what the cloud holds, so

@@ -6,6 +6,7 @@ import { type Grants, type Permission, type UserBody, type UserRecord, UsersV2AP
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
 
 /** What an app user may do on one system. */
@@ -60,6 +61,7 @@ export class baseUser extends liveRecord<Fields>() {
     const SizedImageURLs = ImagesService.GetAllSizeURLs(answer.user.user_image_url);
     this.extendMe({ ...answer.user, SizedImageURLs });
     this.init();
+    noteRead(this);
     return answer;
   }
 
@@ -68,14 +70,21 @@ export class baseUser extends liveRecord<Fields>() {
     // What was refused before may be right by now.
     delete this.errors;
     const sent = this.fields();
-    const answer = await this.reporting(
-      notifying(UsersV2API.update(this.toJsonForUpdate(), { user_id: this.id }), onProgress),
-    );
+    const answer = await this.reporting(notifying(this.sendEdits(), onProgress));
     const typed = Object.entries(this.fields()).filter(([name, value]) => !same(value, sent[name]));
     this.extendMe(answer.user);
     this.init();
+    noteRead(this);
     Object.assign(this, Object.fromEntries(typed));
     return answer;
+  }
+
+  private async sendEdits(): Promise<{ user: UserRecord }> {
+    const at = { user_id: this.id };
+    const { user } = this.toJsonForUpdate();
+    const putOn = editsOf<Partial<Fields>>(this);
+    const { user: now } = await UsersV2API.show(at);
+    return UsersV2API.update({ user: { ...user, ...this.toJson(putOn(now)).user } }, at);
   }
 
   private fields(): Record<string, unknown> {
@@ -104,8 +113,8 @@ export class baseUser extends liveRecord<Fields>() {
     return notifying(UsersV2API.destroy({ user_id: this.id }), onProgress);
   }
 
-  toJson(): UserBody {
-    const { role, email, email_clips, password, first_name, last_name, person_id, hidden } = this;
+  toJson(record: Partial<Fields> = this): UserBody {
+    const { role, email, email_clips, password, first_name, last_name, person_id, hidden } = record;
     return { user: { role, email, email_clips, password, first_name, last_name, person_id, hidden: Boolean(hidden) } };
   }
 

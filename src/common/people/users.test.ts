@@ -102,6 +102,16 @@ test('what is typed during a save is kept', async () => {
   expect([user.first_name, user.last_name]).toEqual(['Om', 'Reyes-Lee']);
 });
 
+test('who renames somebody does not take back the role that a colleague gave them meanwhile', async () => {
+  const [mine, theirs] = [new dealerUser(), new dealerUser()];
+  await Promise.all([mine.get(41002), theirs.get(41002)]);
+  theirs.role = 'technician';
+  await theirs.update();
+  mine.first_name = 'Om';
+  await mine.update();
+  expect(mine).toMatchObject({ first_name: 'Om', role: 'technician' });
+});
+
 test('one of the dealer’s people comes and goes', async () => {
   const user = new dealerUser();
   await user.new();

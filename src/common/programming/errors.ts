@@ -3,7 +3,9 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
-import { itemsOf } from './concepts';
+import { same } from '@/common/lib/model';
+import { findItem } from './compare';
+import { itemsOf, pristineOf } from './concepts';
 import type { Panel } from './panel';
 import type { ConceptErrors, FieldErrors, Item } from './types';
 
@@ -26,8 +28,16 @@ export const errors = {
     entryOf(this, concept);
     const refusal = refusalOf(failure);
     if (!refusal) return log.debug(`The panel did not take ${concept}`, failure);
-    const number = itemsOf(this, concept) ? sent?.number : undefined;
-    Object.assign(entryOf(this, concept, number), refusal);
+    const isList = itemsOf(this, concept) !== undefined;
+    const number = isList ? sent?.number : undefined;
+    const [now, before] = [(this as Partial<Record<ConceptKey, unknown>>)[concept], pristineOf(this, concept)].map(
+      (value) => (isList ? findItem(value as Item[], 'number', number) : (value as Item | undefined)),
+    );
+    // What was typed anew since it was sent was not refused.
+    const isMeant = (field: string) => [sent, before].some((known) => same(now?.[field], known?.[field]));
+    const told = Object.entries(refusal).filter(([field]) => isMeant(field));
+    if (!told.length) return;
+    Object.assign(entryOf(this, concept, number), Object.fromEntries(told));
     this.initializeSessionData(concept, number);
     this.setInvalidIndicator(true, concept, number);
   },

@@ -1,8 +1,11 @@
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
 
-/** The loaded record of a control system, as far as programming looks at it. */
-export type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & { readonly panel_index?: number };
+/** The loaded record of a control system, as far as programming and connecting look at it. */
+export type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
+  readonly name?: string | null;
+  readonly panel_index?: number;
+};
 
 /** A backup that is open, and goes back to its panel when `isRestoring`. */
 export interface OpenBackup {
@@ -20,22 +23,38 @@ export interface Replacement {
   readonly canRestoreUserCodes: boolean;
 }
 
-/** What programming needs of the services around it. Each answer is about the panel named, whatever is on the screen. */
+/**
+ * What programming and connecting need of each other and of the services around them. Each answer is about the panel
+ * named, whatever is on the screen.
+ */
 export interface Gate {
-  /** Resolves when the panel can be reached. It may ask the user, and rejects with "USER_CANCELLED" if they back out. */
-  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
+  /** Resolves when the panel can be reached. It may ask the user, and rejects with "USER_CANCELLED" if they back out. */
+  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
+  bringOnline(panelId: Id): Promise<void>;
+  /** A panel can be reached since just now. */
+  noteConnected(): void;
+  isSendingAll(): boolean;
+  sendAppFeatures(panelId: Id): Promise<unknown>;
   replacementOf(panelId: Id): Replacement | undefined;
+  cancelReplacement(): void;
   backupOf(panelId: Id): OpenBackup | undefined;
 }
 
+const unreachable = () => Promise.reject(new Error('Nobody has said how panels are reached'));
+
 export const gate: Gate = {
-  ensureConnectionReady: () => Promise.reject(new Error('Nobody has said how panels are reached')),
   systemOf: () => undefined,
+  ensureConnectionReady: unreachable,
   hasBeenEstablished: () => false,
+  bringOnline: unreachable,
+  noteConnected: () => {},
+  isSendingAll: () => false,
+  sendAppFeatures: unreachable,
   replacementOf: () => undefined,
+  cancelReplacement: () => {},
   backupOf: () => undefined,
 };
 

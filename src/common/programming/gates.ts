@@ -34,11 +34,22 @@ const onBusSince =
   (model?: string | null, version?: string | number | null): boolean =>
     isCommunicator(model) && isFrom(first, version);
 
+const DOOR_TYPES = ['ZN20', 'ZN40', 'ZNLP'];
+const MODEM_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
+/** Year, month and day of the oldest build that can update its modem. */
+const FIRST_MODEM_BUILD = '18-05-25';
+
 /** How the panel is armed and built in, as the cloud has it. */
 async function optionsOf(panel_id: Id): Promise<Item> {
   const key = PanelProgrammingService.getSessionKey();
   const { system_options } = await PanelProgrammingService.get('system_options', { panel_id, key });
   return system_options as Item;
+}
+
+/** The keypad bus of another panel that it sits on. */
+async function busOf({ id, hardware_model }: PanelRecord): Promise<unknown> {
+  if (id === undefined || id === null || !isCommunicator(hardware_model)) return undefined;
+  return (await optionsOf(id)).kpad_input;
 }
 
 interface LockRange {
@@ -68,6 +79,15 @@ export const PanelCapabilitiesService = {
   supportsZNDoors: since(202, 'ZN20'),
   supportsPrivateDoors: since(202, 'ZQ580'),
   supportsNetworkDevice: since(202, 'ZN20'),
+  /** The end-user app can open its doors. */
+  supportsDoorControl({ programming_type = '', software_version }: PanelRecord & { programming_type?: string }) {
+    return programming_type === 'ZQ580' || (DOOR_TYPES.includes(programming_type) && isFrom(202, software_version));
+  },
+  /** The firmware of its cellular modem can be updated from afar. */
+  supportsModemUpdate({ hardware_model, software_version, software_date }: PanelRecord): boolean {
+    const build = software_date?.replace(/^(\d\d-\d\d)-(\d\d)$/, '$2-$1') ?? '';
+    return MODEM_MODELS.includes(hardware_model ?? '') && isFrom(172, software_version) && build >= FIRST_MODEM_BUILD;
+  },
   isZNLPlus: (panel?: PanelRecord): boolean => panel?.hardware_model === 'ZNLP',
   /** Told by its zones, without its options. */
   isSkyvaneECP: (panel?: PanelRecord): boolean =>
@@ -89,8 +109,10 @@ export const PanelCapabilitiesService = {
     if (!isKnown || !isFrom(202, software_version)) return false;
     return Number((await optionsOf(id)).house_code) > 0;
   },
-  async isSkyvaneDSC({ id, hardware_model }: PanelRecord & { id?: Id | null }): Promise<boolean> {
-    if (id === undefined || id === null || !isCommunicator(hardware_model)) return false;
-    return (await optionsOf(id)).kpad_input === 'D';
+  async isSkyvaneDSC(panel: PanelRecord): Promise<boolean> {
+    return (await busOf(panel)) === 'D';
+  },
+  async isEcpOrDsc(panel: PanelRecord): Promise<boolean> {
+    return ['E', 'D'].includes(String(await busOf(panel)));
   },
 };

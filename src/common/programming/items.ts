@@ -107,6 +107,7 @@ export const items = {
   async newItem(this: Panel, concept: ConceptKey, wireless = false): Promise<Item> {
     const isList = itemsOf(this, concept) !== undefined;
     try {
+      await this.rest[concept];
       const answer = await PanelProgrammingService.new(concept, { panel_id: this.panel_id });
       const item = answer[isList ? itemKeyOf(concept)! : concept] as Item;
       this.applyDefaultValues(concept, item);

@@ -162,6 +162,19 @@ describe('what the cloud refuses', () => {
     expect(isMarked()).toBe(false);
   });
 
+  test('says nothing about a text that was typed since', () => {
+    const panel = panelWith('ZQ580', { zone_informations: [5] });
+    const [zone] = panel.zone_informations!;
+    const refuse = () =>
+      panel.handleError(refusal({ name: ['is taken'] }), 'zone_informations', { ...zone, name: 'HALL' });
+    zone.name = 'PORCH';
+    refuse();
+    expect(panel.errors!.zone_informations).toEqual({});
+    zone.name = 'HALL';
+    refuse();
+    expect(panel.errors!.zone_informations).toEqual({ '005': { name: ['is taken'] } });
+  });
+
   test.each([
     [
       'fields before all else',

@@ -109,11 +109,11 @@ export const numbering = {
     return [...new Set(numbers.filter((number) => mask.includes(number)))];
   },
 
-  /** How many more items the list takes; nothing for one that was not read. */
+  /** How many more items the list takes; nothing for one that was not read to its end. */
   itemsAvailable(this: Panel, concept: ConceptKey): number | undefined {
     const range = rangeOf(this, concept);
     if (!range) return 0;
-    if (!itemsOf(this, concept)) return undefined;
+    if (!itemsOf(this, concept) || this.rest[concept]) return undefined;
     let { numbers } = range;
     let used = takenItems(this, concept).map(numberOf);
     if (this.isSharedConcept(concept)) {

@@ -30,6 +30,41 @@ test.each([
   expect(numbers).toEqual(numbers.toSorted((a, b) => a - b));
 });
 
+test('a long list begins with its first page; what is typed there stays, and a new zone waits for the rest', async () => {
+  const { panel_model, panel_version, PDS } = await cloud.loadPanel(5002, ['area_informations']);
+  const panel = new Panel(5002, panel_model, panel_version, ['zone_informations', 'area_informations'], PDS);
+  const { send } = wire;
+  let readRest!: () => void;
+  const isWanted = new Promise<void>((done) => (readRest = done));
+  wire.send = async (request) => {
+    if (/[?&]page=[2-9]/.test(request.url)) await isWanted;
+    return send(request);
+  };
+  const begun = new Promise<void>((done) => void panel.fetchAllConcepts(done));
+  await begun;
+  expect(panel.zone_informations).toHaveLength(100);
+  expect(panel.area_informations!.length).toBeGreaterThan(0);
+  expect(panel.itemsAvailable('zone_informations')).toBeUndefined();
+  const edited = zone(panel, 7);
+  edited.name = 'ATTIC';
+  const adding = panel.newItem('zone_informations');
+  readRest();
+  const added = await adding;
+  expect(panel.zone_informations).toHaveLength(501);
+  expect(panel.zone_informations!.filter(({ number }) => number === added.number)).toHaveLength(1);
+  expect(zone(panel, 7)).toBe(edited);
+  expect(edited.name).toBe('ATTIC');
+  expect(panel.itemsAvailable('zone_informations')).toBeGreaterThan(0);
+});
+
+test('who may program but not see user codes opens the programming without them', async () => {
+  cloud = await programmingCloud('kvr.tech@example.org');
+  const panel = await cloud.loadPanel(5013, ['area_informations', 'user_codes']);
+  expect(panel.area_informations!.length).toBeGreaterThan(0);
+  expect(panel.user_codes).toBeUndefined();
+  expect(alerts).toEqual([]);
+});
+
 test('what was changed at the panel itself shows after a refresh, and not before', async () => {
   await cloud.turn('panel', { id: 5001, memory: { zone_informations: { 2: { name: 'CELLAR' } } } });
   const panel = await cloud.loadPanel(5001, ['zone_informations']);

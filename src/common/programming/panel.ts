@@ -45,6 +45,8 @@ class Store {
   feature_key_value: string | null = null;
   /** New items that are being sent. */
   arriving: { readonly concept: ConceptKey; readonly item: Item }[] = [];
+  /** Long lists of which only the beginning is here, until the rest has come. What needs the whole list waits for it. */
+  rest: Partial<Record<ConceptKey, Promise<void>>> = {};
   /** How much is under way for a concept. */
   busy: Partial<Record<ConceptKey, number>> = {};
 

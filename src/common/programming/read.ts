@@ -1,8 +1,10 @@
 import { hasStatus } from '@/common/api/http';
+import type { Progress } from '@/common/api/job-service';
 import type { Open } from '@/common/api/resource';
 import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { pristineOf, recordOf } from './concepts';
 import { gate } from './gate';
@@ -56,19 +58,32 @@ async function whileReading(panel: Panel, concept: ConceptKey, work: () => Promi
 const keyFor = (storing: Storing) =>
   storing === 'both' || storing === 'open' ? PanelProgrammingService.getSessionKey() : undefined;
 
-/** Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. */
+/**
+ * Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. With `begun` the
+ * first page of a long list is there before the others, which are merged into it.
+ */
 export async function fetchConcept(
   panel: Panel,
   concept: ConceptKey,
   additionalParams?: Open,
   storing: Storing = 'both',
+  begun?: () => void,
 ): Promise<void> {
   if (!isKnown(concept)) throw new Error(`There is no concept ${String(concept)}`);
   const { panel_id } = panel;
-  await whileReading(panel, concept, async () => {
-    const reading = PanelProgrammingService.get(concept, { panel_id, additionalParams, key: keyFor(storing) });
-    store(panel, concept, await readOrBegin(panel, concept, reading), storing);
+  const onProgress = ({ data }: Progress) => {
+    if (!begun || !data || panel.rest[concept]) return;
+    panel.setConcept(concept, copy(data));
+    panel.rest[concept] = work;
+    begun();
+  };
+  const work = whileReading(panel, concept, async () => {
+    const options = { panel_id, additionalParams, key: keyFor(storing), onProgress };
+    const value = await readOrBegin(panel, concept, PanelProgrammingService.get(concept, options));
+    store(panel, concept, value, panel.rest[concept] ? 'merge' : storing);
+    delete panel.rest[concept];
   });
+  return work;
 }
 
 /** Has the panel asked for one concept and reads it again. Shows nothing. */
@@ -82,6 +97,7 @@ export async function refreshConcept(
   const { panel_id } = panel;
   const isStatus = concept === 'zone_statuses';
   const isFirst = valueOf(panel, concept) === undefined;
+  await panel.rest[concept]?.catch(log.debug); // told where it was asked for; this reads the whole list
   for (const number of Object.keys(panel.session.CONCEPTS?.[concept]?.NUMBERS ?? {}))
     panel.setInvalidIndicator(false, concept, number);
   await whileReading(panel, concept, async () => {
@@ -93,6 +109,7 @@ export async function refreshConcept(
     }) as Promise<Open>;
     if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
     else store(panel, concept, await readOrBegin(panel, concept, reading), isFirst ? 'both' : storing);
+    delete panel.rest[concept];
   });
 }
 
@@ -121,15 +138,28 @@ export function namedConcepts(panel: Panel, wanted?: ConceptKey | readonly Conce
   return [...list];
 }
 
+/** Whoever's panel it is: the right by that name asks for the model of the one on the screen, too. */
+const mayReadCodes = () =>
+  (UserService.isAdmin() || UserService.isDealerAccessible()) && UserService.customRoleAllows('user_codes_view');
+
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
 export const reading = {
-  /** Reads the cloud's copy of every concept. */
-  async fetchAllConcepts(this: Panel): Promise<void> {
+  /** Reads the cloud's copy of every concept. `begun` is told when only long lists lack their rest. */
+  async fetchAllConcepts(this: Panel, begun?: () => void): Promise<void> {
     // A new panel that takes over the old programming gets these in other ways.
     const left = gate.replacementOf(this.panel_id!)?.action === 'push' ? ['favorites', 'user_codes'] : [];
-    const wanted = (this.concepts ?? []).filter((concept) => !left.includes(concept));
+    const isHidden = (concept: ConceptKey) => concept === 'user_codes' && !mayReadCodes();
+    const wanted = (this.concepts ?? []).filter((concept) => !left.includes(concept) && !isHidden(concept));
+    const missing = new Set(wanted);
+    const note = (concept: ConceptKey) => {
+      if (missing.delete(concept) && !missing.size && Object.keys(this.rest).length) begun?.();
+    };
+    const read = async (concept: ConceptKey) => {
+      await fetchConcept(this, concept, undefined, 'both', begun && (() => note(concept)));
+      note(concept);
+    };
     try {
-      await Promise.all(wanted.map((concept) => this.fetch(concept)));
+      await Promise.all(wanted.map(read));
     } catch (failure) {
       alerts.push({ type: 'error', text: 'error retrieving programming from the server', json: failure });
       throw failure;

@@ -31,7 +31,6 @@ export async function programmingCloud(email = 'admin@example.com') {
   async function loadPanel(id: number, concepts?: Panel['concepts']): Promise<Panel> {
     const { customer_id } = (await me('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
     const { panel } = await ControlSystemsService.getControlSystem(id, customer_id);
-    UserService.control_system_id = id;
     const { hardware_model, software_version } = panel!;
     const definition = await PanelDefinitionService.generate(hardware_model, software_version);
     const programmed = new Panel(id, hardware_model!, software_version!, concepts, definition);

@@ -26,6 +26,7 @@ export async function write(panel: Panel, { concept, sent, isNew }: Entity): Pro
   const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
   const options = { panel_id, returnResults: false };
   await panel.whileBusy(concept, async () => {
+    await panel.rest[concept];
     try {
       if (isNew) await PanelProgrammingService.create(concept, body, options);
       else await PanelProgrammingService.update(concept, body, itemId ?? '', options);
@@ -41,6 +42,7 @@ export async function write(panel: Panel, { concept, sent, isNew }: Entity): Pro
 /** Has the panel delete an item, and notes that it has. */
 export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
   await panel.whileBusy(concept, async () => {
+    await panel.rest[concept];
     await PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false });
     panel.noteDeleted(concept, number);
   });

@@ -3,6 +3,7 @@ import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { alerts } from '@/common/ui/alerts';
+import { keepUnsaved } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { changePassword } from './password';
 
@@ -10,12 +11,15 @@ import { changePassword } from './password';
 export function usePasswordChange(form: Form) {
   const typed = reactive({ current: '', wanted: '', again: '' });
   const begin = lastRun();
+  keepUnsaved(form);
 
   /** What is wrong stands at its field; then there is no answer. Who has left the form (`isLeft`) is led nowhere. */
   async function change() {
     const isLeft = begin();
     try {
-      return { end: await changePassword(typed.current, typed.wanted), isLeft };
+      const end = await changePassword(typed.current, typed.wanted);
+      form.pristine();
+      return { end, isLeft };
     } catch (failure) {
       if (isLeft()) alerts.push({ type: 'error', text: 'Your Password Was Not Changed', json: failure });
       else if (typeof failure === 'string') {

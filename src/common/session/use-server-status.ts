@@ -7,7 +7,8 @@ export function useServerStatus(product: string, isOver: (state: ServerState) =>
   const serverState = ref(PulseService.serverState);
   const message = computed(() => serverState.value?.client_message?.replace('[Product_Name]', product));
 
-  const { pause, isActive } = useIntervalFn(read, 30_000, { immediateCallback: true });
+  // Who was led here by an outage has just heard of it.
+  const { pause, isActive } = useIntervalFn(read, 30_000, { immediateCallback: !serverState.value?.outage });
   async function read(): Promise<void> {
     const now = await PulseService.getServerStatus().catch(() => undefined);
     const hasLeft = !isActive.value;

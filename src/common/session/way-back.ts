@@ -1,16 +1,19 @@
-import { states, stateChange } from '@/common/router/current';
+import { screenLeft, states, stateChange } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { UserService } from './user-service';
 
 interface Left extends Pick<StateChange, 'next' | 'nextParams'> {
   readonly email: string;
+  /** What they had typed, in memory alone. */
+  readonly typed: ReturnType<typeof takeTyped>;
 }
 let left: Left | undefined;
 
 /** The cloud ended the session while somebody worked. The sign-in page says so, and leads them back to where they were. */
 export function endSession({ next, nextParams }: StateChange = stateChange!, email = UserService.email): void {
   if (!email) return; // several calls were refused at once
-  left = { next, nextParams, email };
+  left = { next, nextParams, email, typed: takeTyped() };
   UserService.logout();
 }
 
@@ -23,5 +26,8 @@ export async function goBack(email: string): Promise<boolean> {
   const place = left;
   left = undefined;
   if (place?.email.toLowerCase() !== email.toLowerCase()) return false;
-  return states.go(place.next as 'login', place.nextParams, { replace: true });
+  giveBack(place.typed);
+  const isThere = await states.go(place.next as 'login', place.nextParams, { replace: true });
+  void screenLeft().then(() => giveBack());
+  return isThere;
 }

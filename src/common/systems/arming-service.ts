@@ -1,6 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { JobService, type OnProgress } from '@/common/api/job-service';
-import { ArmingAPI } from '@/common/api/panels';
+import { type ArmedStatus, ArmingAPI } from '@/common/api/panels';
 
 export interface ArmingRequest {
   system_id: Id;
@@ -23,6 +23,6 @@ export const ArmingService = {
   /** With `useCache` the cloud may answer from what it knows, else it asks the panel. */
   async getArmedStatus(request: ArmingRequest, useCache: boolean, onProgress?: OnProgress) {
     const { job } = await ArmingAPI.getArmedStatus({ ...request, cached: useCache });
-    return JobService.processV1(job.uuid, onProgress);
+    return (await JobService.processV1(job.uuid, onProgress)) as { readonly response: ArmedStatus };
   },
 };

@@ -22,14 +22,4 @@ export const CompetitorUpgradeService = {
     const url = `${PROPS.imageApiUrl}/api/v1/CompetitorUpgrades/Dealer/${dealer}/ControlSystem/${controlSystemId}`;
     return `${PROPS.imageApiUrl}${await send<string>({ method: 'POST', url, body })}`;
   },
-
-  /** The picked picture as an address that a page can show at once. */
-  async getBase64Img(file: Blob): Promise<string> {
-    const picture = await createImageBitmap(file);
-    const canvas = document.createElement('canvas');
-    canvas.width = picture.width;
-    canvas.height = picture.height;
-    canvas.getContext('2d')?.drawImage(picture, 0, 0);
-    return canvas.toDataURL('image/jpeg', 0.2);
-  },
 };

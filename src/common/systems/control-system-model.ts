@@ -13,12 +13,13 @@ import type {
 import { liveRecord } from '@/common/lib/live-record';
 import { copy, sameId } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { bodyOf } from './control-system-body';
 import { checkSystem } from './control-system-checks';
 import { ControlSystemService } from './control-system-service';
 import { programmingTypeOf } from './programming-types';
+import { toRaw } from 'vue';
 
 /** The panel of a loaded system: what the cloud keeps of it, and what is noted here until it is saved. */
 export interface LoadedPanel extends Omit<PanelEntry, 'sensor_activity_zones' | 'tracked_outputs' | 'sim'> {
@@ -41,6 +42,9 @@ interface Fields extends Omit<ControlSystem, 'panels'> {
 }
 type Seed = Partial<Omit<Fields, 'panels'>> & { panels?: object[] };
 type Answer = { control_system: ControlSystem };
+
+/** Saves that are under way, by record. */
+const saves = new WeakMap<object, Promise<void>>();
 
 const SIM_KEYS = ['iccid', 'meid', 'msisdn', 'imsi'] as const;
 
@@ -122,10 +126,10 @@ export class controlSystemModel extends liveRecord<Fields>() {
     if (!dealer?.video_verification) return 'Video Verification not active.';
     const link = `https://${location.hostname}:${location.port || 443}/#/page/video/${this.id}`;
     if (dealer.video_verification_strategy !== 'master_identifier') return link;
-    const master = dealer.master_identifiers?.find(({ primary }) => primary);
-    if (!master) return 'Error determining master identifier.  Contact Customer Support.';
+    const token = dealer.master_identifiers?.find(({ primary }) => primary)?.authentication_token;
+    if (!token) return 'Error determining master identifier.  Contact Customer Support.';
     const [vv, email] = [encrypt(String(dealer.id), VV_DEALER), encrypt(String(this.id), VV_SYSTEM)];
-    return `${link}?vv=${vv}&email=${email}&auth_token=${encodeURIComponent(master.authentication_token)}`;
+    return `${link}?vv=${vv}&email=${email}&auth_token=${encodeURIComponent(token)}`;
   }
   getVideoDevices(onProgress?: OnProgress): Promise<Open[]> {
     return ControlSystemService.getVideoDevices(this.control_system_id!, onProgress);
@@ -138,6 +142,16 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   /** Rejects with the errors when something is wrong with it, and then sends nothing. */
   async save(onProgress?: OnProgress): Promise<void> {
+    const work = this.send(onProgress);
+    saves.set(toRaw(this), work);
+    try {
+      await work;
+    } finally {
+      if (saves.get(toRaw(this)) === work) saves.delete(toRaw(this));
+    }
+  }
+
+  async send(onProgress?: OnProgress): Promise<void> {
     this.validate();
     if (Object.keys(this.errors!).length) throw this.errors;
     this.clearErrors();
@@ -169,10 +183,23 @@ export class controlSystemModel extends liveRecord<Fields>() {
     };
     await refusable(this, send());
     noteRead(this, sent);
-    const now = await readToEdit(this, onProgress).catch(() => undefined); // the cloud has it all the same
-    if (!now) return;
-    take(this, editsOf<Seed>(this)(now)); // with what was typed since
+    await this.readAgain(onProgress).catch(() => {}); // the cloud has it all the same
+  }
+
+  /** What the cloud holds now, with what was typed here since it was read last. */
+  async readAgain(onProgress?: OnProgress): Promise<void> {
+    const now = await readToEdit(this, onProgress);
+    take(this, editsOf<Seed>(this)(now));
     noteRead(this, now);
+  }
+
+  /** As the cloud has it. A save that is under way is waited for: what it sent is no edit any more. */
+  async dropEdits(): Promise<void> {
+    const save = saves.get(toRaw(this));
+    if (save) await save.catch(() => {});
+    this.clearErrors();
+    const held = lastRead(this);
+    if (held) take(this, held);
   }
 
   async destroy(onProgress?: OnProgress): Promise<this> {

@@ -12,7 +12,7 @@ import { type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
 import { ClientEventsService } from './client-events';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemService } from './control-system-service';
-import { enterSystem } from './current-system';
+import { current, enterSystem } from './current-system';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
 
@@ -27,14 +27,11 @@ interface LoadOptions {
   readonly context?: Promise<unknown>;
 }
 
-const noSystem = () => new controlSystemModel({});
 const hasCell = ({ comm_type }: { comm_type: string | null }) =>
   comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
 
 /** The control system that the screens work on, with its dealer and its SIM. */
 class ControlSystems {
-  currentControlSystem = noSystem();
-  dealer?: DealerService;
   /** Finding, activating and changing the SIM of the current system. */
   cellular: SystemSim = this.simOf(this.currentControlSystem);
   /** The systems that were loaded, by panel: work on one goes on while another is on the screen. */
@@ -48,6 +45,12 @@ class ControlSystems {
   control_systems_list: { customer_id: Id; control_system_id: Id }[] = [];
   dealer_licenses: unknown[] = [];
 
+  get currentControlSystem(): controlSystemModel {
+    return current.system;
+  }
+  get dealer(): DealerService | undefined {
+    return current.dealer;
+  }
   get sim(): SimState {
     return this.cellular.sim;
   }
@@ -60,8 +63,7 @@ class ControlSystems {
   }
 
   systemOf(panelId: Id): controlSystemModel | undefined {
-    const { currentControlSystem: current } = this;
-    return sameId(current.id, panelId) ? current : this.loaded[panelId];
+    return sameId(current.system.id, panelId) ? current.system : this.loaded[panelId];
   }
 
   /** Loads a system, or a blank one for "new", to be edited. */
@@ -120,24 +122,17 @@ class ControlSystems {
     if (!isWanted()) return system;
 
     this.shownTurn = turn;
-    const before = this.currentControlSystem;
-    this.currentControlSystem = system;
+    const before = current.system;
     enterSystem(system);
-    this.noteConnected();
     if (!context) UserService.setCustomerInfo(new Customer(customer_id));
-    this.dealer = UserService.dealerInfo;
     await finish(before);
     return system;
   }
 
-  /** Whether the panel of the current system can be reached. */
-  noteConnected(): void {
-    const { panel, id } = this.currentControlSystem;
-    UserService.panelConnected = panel?.online === true && ClientEventsService.initialConnection.hasBeenEstablished(id);
-  }
-
+  /** Its licence is that of its own dealer, whoever's system is opened next. */
   simOf(system: controlSystemModel): SystemSim {
-    return systemSim(system, () => ControlSystemsService.dealer?.velsor_license);
+    const { dealer } = current;
+    return systemSim(system, () => dealer?.velsor_license);
   }
 
   /** What the cellular service knows of the number holds. That it could not be asked keeps no system closed. */
@@ -180,12 +175,6 @@ class ControlSystems {
     this.controlSystems = undefined;
   }
 
-  async getCurrentDealer(customerID: Id = UserService.customer_id!): Promise<unknown> {
-    const dealer = new DealerService({ customer_id: customerID });
-    const answer = await dealer.get();
-    this.dealer = dealer;
-    return answer;
-  }
   async getDealerLicenses(dealerID: string): Promise<unknown[]> {
     this.dealer_licenses = await SimManagementService.getDealerLicenses(dealerID);
     return this.dealer_licenses;

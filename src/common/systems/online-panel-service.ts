@@ -6,6 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 import type { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
+import { noteConnected } from './current-system';
 
 /** The panel needs these to be reached, and they are not known. */
 export interface Missing {
@@ -88,7 +89,7 @@ export const OnlinePanelService = {
         system.clearErrors();
       }
     }
-    ControlSystemsService.noteConnected();
+    noteConnected();
     if (answer === 'edit') edit(system);
     if (answer !== 'saved') throw 'USER_CANCELLED';
   },

@@ -55,7 +55,7 @@ test('photos of a system are stored, found in their size and deleted one by one'
 test('a system that replaced another maker’s is told by its status', async () => {
   const info = CompetitorUpgradeService.getCompUpgradeInfo(741, 5013);
   await expect(info).rejects.toMatchObject({ status: 404 } satisfies Partial<HttpFailure>);
-  const taken = { ControlSystemId: 5013, CompetitorName: 'Bellwether', CompetitorCellId: '5035550199' };
+  const taken = { ControlSystemId: 5013, CompetitorName: 'bosch', CompetitorCellId: '5035550199' };
   await expect(CompetitorUpgradeService.sendRebateInfo(741, 5013, taken)).rejects.toMatchObject({ status: 422 });
   await CompetitorUpgradeService.sendRebateInfo(741, 5013, { ...taken, CompetitorCellId: '5035550200' });
   expect(await CompetitorUpgradeService.getAudit()).toHaveLength(2);

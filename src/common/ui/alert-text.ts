@@ -14,11 +14,13 @@ const humanise = (field: string) =>
     .replace(/^./, (letter) => letter.toUpperCase());
 
 const listed = (errors: unknown, name: (field: string) => string) =>
-  isRecord(errors)
-    ? Object.entries(errors)
-        .map(([field, texts]) => `${name(field)}${String(texts)}. `)
-        .join('')
-    : undefined;
+  Array.isArray(errors)
+    ? errors.map((one) => at(one, 'message') ?? one).join(' ')
+    : isRecord(errors)
+      ? Object.entries(errors)
+          .map(([field, texts]) => `${name(field)}${String(texts)}. `)
+          .join('')
+      : undefined;
 
 /** What an answer says of itself: the first place that holds something. */
 function detailOf(json: unknown): unknown {

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue';
+import { onScopeDispose, watchPostEffect } from 'vue';
 import { Popups } from './popups';
 
 interface Typed {
@@ -6,6 +6,14 @@ interface Typed {
   readonly isUnsaved: () => boolean;
   /** The user gives it up. */
   readonly discard: () => void;
+  /** It outlives the end of a session. */
+  readonly keep?: Keep;
+}
+/** How typed text finds back to where it was typed. */
+interface Keep {
+  /** Tells it from all else on its screen. */
+  readonly name: () => string;
+  readonly take: () => readonly unknown[];
 }
 const open = new Set<Typed>();
 
@@ -34,9 +42,28 @@ export async function mayLeave(isUnsaved?: () => boolean): Promise<boolean> {
   return isGivenUp;
 }
 
+type Kept = ReadonlyMap<string, readonly unknown[]>;
+let kept = new Map<string, readonly unknown[]>();
+
+/** All that was typed on this screen and is not saved. */
+export const takeTyped = (): Kept =>
+  new Map([...open].flatMap(({ keep }) => (keep ? [[keep.name(), keep.take()] as const] : [])));
+
+/** For the screen that opens next; without any, what nobody has asked for is dropped. */
+export function giveBack(typed: Kept = new Map()): void {
+  kept = new Map(typed);
+}
+
+/** What was typed there before the session ended, once. */
+export function typedBefore<T>(name: string): readonly T[] {
+  const typed = kept.get(name) ?? [];
+  kept.delete(name);
+  return typed as readonly T[];
+}
+
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export function guardUnsaved(isUnsaved: () => boolean, discard: () => void = () => {}): void {
-  const typed = { isUnsaved, discard };
+export function guardUnsaved(isUnsaved: () => boolean, discard: () => void = () => {}, keep?: Keep): void {
+  const typed = { isUnsaved, discard, keep };
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
   const warn = (event: Event) => {
@@ -49,9 +76,28 @@ export function guardUnsaved(isUnsaved: () => boolean, discard: () => void = () 
   });
 }
 
-/** The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away. */
-export const keepUnsaved = (form: { readonly dirty: boolean; pristine(): void }): void =>
+interface Form<Edit> {
+  readonly dirty: boolean;
+  pristine(): void;
+  edits(): Edit[];
+  redo(edit: Edit): boolean;
+}
+
+/**
+ * The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away.
+ * Where one form serves several records, `of` says which: what was typed before a session ended finds back to its own.
+ */
+export function keepUnsaved<Edit>(form: Form<Edit>, of: () => unknown = () => ''): void {
+  const name = () => `form ${String(of())}`;
   guardUnsaved(
     () => form.dirty,
     () => form.pristine(),
+    { name, take: () => form.edits() },
   );
+  if (!kept.size) return;
+  // A field comes with its record, or with what another one says.
+  watchPostEffect(() => {
+    const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
+    if (edits.length) kept.set(name(), edits);
+  });
+}

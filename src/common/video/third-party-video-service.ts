@@ -1,20 +1,74 @@
 import type { Id } from '@/common/api/odata';
-import { HikvisionDoorbellApi, ThirdPartyVideoAPI, type VendorDevice } from '@/common/api/video';
+import {
+  HikvisionDoorbellApi,
+  type RecorderConnection,
+  ThirdPartyVideoAPI,
+  type VendorDevice,
+  type VideoServer,
+} from '@/common/api/video';
+import { log } from '@/common/lib/log';
+
+type Provider = VideoServer['provider'];
+
+/** After a change the service is asked for the device once more; nobody waits for it. */
+function lookAgain(video_device_id: Id): void {
+  ThirdPartyVideoService.getSingleDevice(video_device_id).catch(log.debug);
+}
 
 /** Video devices of other makers. */
 export const ThirdPartyVideoService = {
+  /** Gives the new device, whose channels are still to be read. */
+  connectDevice: (provider: 'hikvision', control_system: Id, connection: RecorderConnection) =>
+    ThirdPartyVideoAPI.connectDevice(connection, { provider, control_system }),
+
+  /** Has the channels of a recorder read again. */
+  refreshDevice: (video_device_id: Id) => ThirdPartyVideoAPI.refreshDevice({ video_device_id }),
+
   /** Of every vendor and kind. */
-  getDevices: (controlSystemId: Id) =>
-    ThirdPartyVideoAPI.getDevicesList({ control_system: controlSystemId, bypass_person_filter: true }),
+  getDevices: (control_system: Id) => ThirdPartyVideoAPI.getDevicesList({ control_system, bypass_person_filter: true }),
+
+  getDevicesByManufacturer: (manufacturer: string, control_system: Id, device_type?: VendorDevice['device_type']) =>
+    ThirdPartyVideoAPI.getDevicesList({ manufacturer, control_system, device_type, bypass_person_filter: true }),
+
+  getSingleDevice: (video_device_id: Id) => ThirdPartyVideoAPI.getSingleDevice({ video_device_id }),
 
   /** Not for doorbells. */
-  destroyDevice: (deviceId: Id) => ThirdPartyVideoAPI.destroyDevice({ video_device_id: deviceId }),
+  destroyDevice: (video_device_id: Id) => ThirdPartyVideoAPI.destroyDevice({ video_device_id }),
+
+  async updateDevice(video_device_id: Id, connection: RecorderConnection) {
+    const answer = await ThirdPartyVideoAPI.updateDevice(connection, { video_device_id });
+    lookAgain(video_device_id);
+    return answer;
+  },
+  async updateCredentials(video_device_id: Id, connection: RecorderConnection) {
+    const answer = await ThirdPartyVideoAPI.updateCredentials(connection, { video_device_id });
+    lookAgain(video_device_id);
+    return answer;
+  },
 
   hikvisionDoorbells: {
     async destroy(deviceId: Id, controlSystemId: Id): Promise<void> {
       await HikvisionDoorbellApi.delete({ id: deviceId, control_system_id: controlSystemId });
     },
   },
+
+  /** Of the server that a system's video is on; an error where there is none. */
+  getVideoConnectionInformation: (control_system_id: Id, provider: Provider) =>
+    ThirdPartyVideoAPI.getVideoConnectionInformation({ control_system_id, provider }),
+
+  createOrUpdateVideoConnectionInformation: (
+    control_system_id: Id,
+    host: string,
+    management_port: number,
+    provider: Provider,
+  ) =>
+    ThirdPartyVideoAPI.createOrUpdateVideoConnectionInformation(
+      { name: 'TWDefaultName', host, management_port, provider },
+      { control_system_id },
+    ),
+
+  deleteVideoConnectionInformation: (control_system_id: Id, provider: Provider) =>
+    ThirdPartyVideoAPI.deleteVideoConnectionInformation({ control_system_id, provider }),
 };
 
 /** Unlinks a device from its system. Doorbells have a way of their own. */

@@ -38,7 +38,8 @@ export function drawChart(box: HTMLElement, chosen: (index: number) => void) {
     const [accent, ink, quiet, line, bad] = ['--q-primary', '--ink', '--quiet', '--line', '--bad'].map((name) =>
       css.getPropertyValue(name),
     );
-    const text = { color: quiet, fontSize: 12, fontFamily: css.fontFamily };
+    const rem = parseFloat(getComputedStyle(document.documentElement).fontSize); // text follows the browser's
+    const text = { color: quiet, fontSize: 0.75 * rem, fontFamily: css.fontFamily };
     const isBars = kind === 'bars';
     const isAlone = series.length === 1;
     const isLow = (value: number | null) => low !== undefined && value !== null && value <= low.value;
@@ -72,7 +73,13 @@ export function drawChart(box: HTMLElement, chosen: (index: number) => void) {
       {
         animation: false,
         color: [accent, ...MORE_SERIES],
-        grid: { left: 8, right: isAlone && !lying ? 76 : 16, top: isAlone ? 12 : 36, bottom: 8, containLabel: true },
+        grid: {
+          left: 8,
+          right: isAlone && !lying ? 4.75 * rem : 16,
+          top: isAlone ? 12 : 2.25 * rem,
+          bottom: 8,
+          containLabel: true,
+        },
         legend: { show: !isAlone, top: 0, left: 8, textStyle: { ...text, color: ink } },
         tooltip: {
           trigger: 'axis',
@@ -93,7 +100,7 @@ export function drawChart(box: HTMLElement, chosen: (index: number) => void) {
             formatter: `{c} ${unit}`,
             color: accent,
             fontWeight: 600,
-            fontSize: 13,
+            fontSize: 0.8125 * rem,
             fontFamily: css.fontFamily,
           },
           markLine: low && {
@@ -103,7 +110,7 @@ export function drawChart(box: HTMLElement, chosen: (index: number) => void) {
             label: {
               formatter: low.label,
               color: bad,
-              fontSize: 13,
+              fontSize: 0.8125 * rem,
               fontFamily: css.fontFamily,
               position: isBars && !lying ? 'end' : 'insideEndTop',
             },

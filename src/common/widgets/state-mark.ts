@@ -3,6 +3,7 @@ import {
   mdiAlertOctagon,
   mdiCheckCircle,
   mdiClockOutline,
+  mdiHelpCircle,
   mdiMinusCircleOutline,
   mdiPencil,
 } from '@quasar/extras/mdi-v7';
@@ -12,6 +13,7 @@ export const STATE_LOOKS = {
   ok: [mdiCheckCircle, 'positive'],
   warn: [mdiAlert, 'warning'],
   bad: [mdiAlertOctagon, 'negative'],
+  unclear: [mdiHelpCircle, 'negative'],
   off: [mdiMinusCircleOutline, 'secondary'],
   waiting: [mdiClockOutline, 'warning'],
   changed: [mdiPencil, 'primary'],

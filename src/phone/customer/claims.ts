@@ -1,8 +1,10 @@
+import { wire } from '@/common/api/http';
+import { singleFlight } from '@/common/lib/single-flight';
 import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { states } from '@/common/router/current';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
-import { openDialog } from '@/common/ui/popups';
+import { dropErrors, openDialog } from '@/common/ui/popups';
 import ClaimSystem from './claim-system.vue';
 
 // Some technicians may enter a system only while they hold it.
@@ -15,8 +17,10 @@ export async function readClaims(): Promise<Set<number> | undefined> {
 }
 
 /** Asks whether to claim the system. True when the user holds it then. */
-export const offerClaim = async (customerId: number, system: CustomerMapRow): Promise<boolean> =>
-  (await openDialog<true>(ClaimSystem, { customerId, system })) === true;
+export async function offerClaim(customerId: number, system: CustomerMapRow): Promise<boolean> {
+  dropErrors(); // of what was refused without it
+  return (await openDialog<true>(ClaimSystem, { customerId, system })) === true;
+}
 
 interface Params {
   dealer_id: string;
@@ -27,30 +31,39 @@ interface Params {
 const FIVE_MINUTES = 300_000;
 let nextLook = 0;
 
-/** A claim ends after some hours, also while its system stays open. Then the question comes again, over what is typed. */
-function watchClaim(params: Params): void {
-  clearTimeout(nextLook);
-  nextLook = window.setTimeout(async () => {
+/** The question comes again, over what is typed, as long as the system is open. */
+const look = singleFlight(
+  ({ control_system_id }: Params) => control_system_id,
+  async (params) => {
     const { dealer_id, customer_id, control_system_id } = params;
     const isOpen = () => states.current.value.params.control_system_id === control_system_id;
     if (!isOpen()) return;
     try {
-      await claimFirst(params);
+      await claimFirst(params, isOpen);
     } catch (failure) {
-      if (failure !== 'USER_CANCELLED') watchClaim(params);
-      else if (isOpen()) await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
+      if (!isOpen()) return;
+      if (failure === 'USER_CANCELLED') await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
+      else watchClaim(params);
     }
-  }, FIVE_MINUTES);
+  },
+);
+
+/** A claim ends after some hours, also while its system stays open. A call that is refused by then tells it at once. */
+function watchClaim(params: Params): void {
+  clearTimeout(nextLook);
+  nextLook = window.setTimeout(look, FIVE_MINUTES, params);
+  wire.forbidden = () => void look(params);
 }
 
-/** Stands before every screen of a system, whatever led there. */
-export async function claimFirst(params: Params): Promise<void> {
+/** Stands before every screen of a system, whatever led there. Who has gone elsewhere meanwhile is asked nothing. */
+export async function claimFirst(params: Params, isWanted: () => boolean): Promise<void> {
   const { dealer_id, customer_id, control_system_id } = params;
   if (control_system_id === 'new') return;
   const id = Number(control_system_id);
   const claims = await readClaims();
   if (!claims) return;
   const system = claims.has(id) ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
+  if (!isWanted()) throw 'STALE_STATE_CALL';
   if (claims.has(id) || (system && (await offerClaim(Number(customer_id), system)))) return watchClaim(params);
   // Nothing stands behind the first screen of a page load.
   if (!states.current.value.name)

@@ -66,8 +66,9 @@ export function useCustomerEdit(form: Form) {
     try {
       saved = await (customer.id ? customer.update() : customer.create());
     } catch (json) {
-      const isToldThere = showRefusals(json);
-      alerts.push({ type: 'error', text: 'The customer could not be saved.', ...(!isToldThere && { json }) });
+      // What stands at its field is read there, and no message may lie over it.
+      if (showRefusals(json)) form.check();
+      else alerts.push({ type: 'error', text: 'The customer could not be saved.', json });
       return;
     }
     alerts.push({ type: 'success', text: 'The customer was saved.' });

@@ -6,6 +6,7 @@ import { FindNearestCustomerService } from '@/common/customers/find-nearest-cust
 import { device } from '@/common/device/device';
 import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
+import { lastRun } from '@/common/lib/last-run';
 import { faceClock } from '@/common/lib/face-time';
 import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
@@ -60,6 +61,8 @@ export function useDealerHome() {
   for (const count of [countUpgrades, countRequests])
     count().catch((failure) => log.error('A count of the home could not be read', failure));
 
+  /** Who has stopped waiting is led nowhere and asked nothing. */
+  const begin = lastRun();
   const openSystem = ({ id, customer_id }: Pick<RecentSystem, 'id' | 'customer_id'>) =>
     states.go('dealer.customer.controlsystem.controlSystemLanding', {
       dealer_id: String(dealerId),
@@ -75,27 +78,32 @@ export function useDealerHome() {
 
   async function goToRecentSystem(system: RecentSystem): Promise<void> {
     const { id: control_system_id, customer_id } = system;
+    const isLate = begin();
     try {
-      await Popups.busy(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), 'Loading...');
+      await Popups.busy(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), 'Loading...', begin);
     } catch (json) {
+      if (isLate()) return;
       alerts.push({ type: 'error', text: 'Error retrieving system', json });
       // Without a network it is still there.
       if (hasStatus(json, 403, 404)) RecentActivityService.removeSystem(control_system_id);
       recentSystems.value = RecentActivityService.getList(RECENT);
       return;
     }
-    await openSystem(system);
+    if (!isLate()) await openSystem(system);
   }
 
   async function findNearestCustomer(): Promise<void> {
+    const isLate = begin();
     let systems: NearSystem[];
     try {
-      systems = await Popups.busy(findNear(dealerId), 'Finding Nearest Customers...');
+      systems = await Popups.busy(findNear(dealerId), 'Finding Nearest Customers...', begin);
     } catch (failure) {
+      if (isLate()) return;
       log.error('The nearest customers could not be found', failure);
       alerts.push({ type: 'error', text: 'Error Finding Nearest Customer' });
       return;
     }
+    if (isLate()) return;
     if (!systems.length) {
       await Popups.tell('Nearest Customer(s)', 'No Nearest Customer(s) available');
       return;

@@ -1,6 +1,7 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { scanBarcode } from '@/common/device/device';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { copy, same } from '@/common/lib/model';
+import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging, pristineOf } from '@/common/programming/concepts';
@@ -12,10 +13,11 @@ import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/systems/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, mayLeave } from '@/common/ui/leaving';
+import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
 import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
+import { scanSerial } from '../shell/scan-serial';
 
 interface Kind {
   readonly concept: ConceptKey;
@@ -32,6 +34,11 @@ interface Kind {
   readonly opened?: (item: Item) => void;
 }
 
+interface Typed {
+  readonly number: Item['number'];
+  readonly typed: Item;
+}
+
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 
 const named = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
@@ -46,6 +53,8 @@ export function useItems(panel: Panel, kind: Kind) {
   const current = shallowRef<Item>();
   const isOpen = ref(false);
   const title = ref('');
+  /** What has just happened, for those who don't see the list change. */
+  const told = ref('');
   /** Each opening has a dialog of its own, also where the one before is still sliding away. */
   const opened = ref(0);
   const startOpening = lastRun();
@@ -54,7 +63,7 @@ export function useItems(panel: Panel, kind: Kind) {
   /** What is being sent. */
   const underway = new Set<Item>();
   /** What was typed into items that the panel did not take, and whose editor was closed by then. */
-  const refused: { number: Item['number']; typed: Item }[] = [];
+  const refused: Typed[] = [];
   let toRestore: Item | undefined;
 
   /** A panel that is not connected may ask something first: no message lies over the question. */
@@ -96,7 +105,18 @@ export function useItems(panel: Panel, kind: Kind) {
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
   }
-  guardUnsaved(isUnsaved, close);
+  function typedInto({ number, ...fields }: Item): Typed {
+    const before = fields.isNew ? {} : (findItem(pristineOf(panel, concept) as Item[], 'number', number) ?? {});
+    return {
+      number,
+      typed: Object.fromEntries(Object.entries(fields).filter(([field, value]) => !same(value, before[field]))),
+    };
+  }
+  guardUnsaved(isUnsaved, close, {
+    name: () => concept,
+    // With what is being sent: it may not arrive.
+    take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(typedInto),
+  });
   // Another screen doesn't end a send, a reload does.
   useEventListener('beforeunload', (event) => {
     if (underway.size) event.preventDefault();
@@ -117,8 +137,9 @@ export function useItems(panel: Panel, kind: Kind) {
   }
 
   async function refresh(): Promise<void> {
+    const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
     try {
-      await shown(panel.refresh([concept, ...alsoRefreshed], false, 'open'), `Refreshing ${name} List...`);
+      await (isOpen.value ? reading : shown(reading, `Refreshing ${name} List...`)); // an open editor isn't covered
     } catch (failure) {
       error(`Error refreshing ${small}s.`, failure);
     }
@@ -150,21 +171,22 @@ export function useItems(panel: Panel, kind: Kind) {
     if (!item || !isOpen.value) return; // a tap on the editor that slides away
     kind.finish?.(item);
     const sent = copy(item);
-    const before = sent.isNew ? {} : (findItem(pristineOf(panel, concept) as Item[], 'number', item.number) ?? {});
-    const typed = Object.fromEntries(Object.entries(sent).filter(([field, value]) => !same(value, before[field])));
+    const typed = typedInto(sent);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
     underway.add(sent);
+    told.value = '';
     try {
       await send(item);
     } catch (failure) {
       // Offline the panel has told it.
       if (isOnline(panel_id)) error(`Error saving ${small}${isStillOpen() ? '' : ` ${named(sent)}`}.`, failure);
       if (isStillOpen()) return;
-      refused.push({ number: sent.number, typed });
+      refused.push(typed);
       return reopen();
     } finally {
       underway.delete(sent);
     }
+    told.value = `${name} ${named(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
     if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) close();
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
@@ -172,11 +194,13 @@ export function useItems(panel: Panel, kind: Kind) {
   async function remove(item: Item): Promise<void> {
     const words = `${name} ${named(item)} will be deleted from the panel.`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
+    told.value = '';
     try {
       await shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
     } catch (failure) {
       return error(`Error removing ${small}: ${item.name as string}`, failure);
     }
+    told.value = `${name} ${named(item)} deleted`;
     if (kind.refreshesAfter) await refresh();
   }
 
@@ -184,16 +208,9 @@ export function useItems(panel: Panel, kind: Kind) {
   async function scan(field: string): Promise<void> {
     if (isScanning) return error('An error occurred while scanning the barcode.');
     isScanning = true;
-    try {
-      const { cancelled, invalidBarcode, result } = await scanBarcode();
-      if (cancelled || !current.value) return;
-      if (invalidBarcode) error('Invalid barcode scanned.');
-      else current.value[field] = result;
-    } catch (failure) {
-      error('Error scanning barcode.', failure);
-    } finally {
-      isScanning = false;
-    }
+    const serial = await scanSerial();
+    isScanning = false;
+    if (serial && current.value) current.value[field] = serial;
   }
 
   /** Reaches the panel for the first time, and reads what is known of its system since. */
@@ -201,25 +218,44 @@ export function useItems(panel: Panel, kind: Kind) {
     try {
       await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } });
     } catch (failure) {
-      error('The panel could not be connected.', failure);
+      error('The first connection failed.', failure);
     }
+    await readConnected();
+  }
+  /** The cloud knew nothing of a panel before its first connection. */
+  async function readConnected(): Promise<void> {
     const { id, customer_id } = ControlSystemsService.currentControlSystem;
     await ControlSystemsService.getControlSystem(id!, customer_id!).catch((failure) =>
       error('Error refreshing system status.', failure),
     );
+    if (isConnected()) await panel.fetchAllConcepts().catch(log.debug); // it says itself that it failed
   }
 
+  refused.push(...typedBefore<Typed>(concept));
+  reopen();
+
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
+  /** A first connection goes on without the screen that began it. */
+  async function takeUpConnection(): Promise<void> {
+    if (!isOnline(panel_id) || isConnected()) return;
+    await InitialConnectionService.checkForRunningJob(panel_id!);
+    if (isConnected()) await readConnected();
+  }
+  takeUpConnection().catch(log.debug); // its own screen has told the end
+
   return reactive({
     panel,
     concept,
     name,
     items: computed(() => itemsOf(panel, concept) ?? []),
+    /** Else more of the list is on its way. */
+    isWhole: computed(() => !panel.rest[concept]),
     available: computed(() => panel.itemsAvailable(concept) ?? 0),
     current,
     isOpen,
     opened,
     title,
+    told,
     mayAdd: computed(
       () =>
         UserService.canAddProgramming() &&

@@ -8,12 +8,13 @@ import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
+import { until } from '@vueuse/core';
 import { getCurrentScope, shallowRef } from 'vue';
 import { conceptsFor } from './concepts-for';
 
 /**
- * The programming of the panel in the address, as far as the screen needs it. There once all is read; a screen whose
- * programming can't be had says so and leaves.
+ * The programming of the panel in the address, as far as the screen needs it. There once all is read, of a long list its
+ * beginning; a screen whose programming can't be had says so and leaves.
  */
 export function useProgramming({ loading, failed }: { loading: string; failed: string }) {
   const { panel_id } = useParams<{ panel_id: string }>();
@@ -36,7 +37,6 @@ export function useProgramming({ loading, failed }: { loading: string; failed: s
   }
 
   async function load(): Promise<void> {
-    UserService.panel_id = panel_id;
     const { hardware_model, software_version } = entry;
     let definition;
     try {
@@ -45,16 +45,21 @@ export function useProgramming({ loading, failed }: { loading: string; failed: s
       return giveUp('error getting panel definition', failure);
     }
     const read = new Panel(panel_id, hardware_model!, software_version!, conceptsFor(name, entry), definition);
+    const show = () => {
+      if (panel.value) return;
+      UserService.conceptsWithDisplay = read.conceptsWithDisplay;
+      panel.value = read;
+      runForeignConceptRules(read);
+    };
     try {
-      await read.fetchAllConcepts();
+      await read.fetchAllConcepts(show);
+      show();
     } catch (failure) {
-      return giveUp(failed, failure);
+      giveUp(failed, failure);
     }
-    UserService.conceptsWithDisplay = read.conceptsWithDisplay;
-    panel.value = read;
-    runForeignConceptRules(read);
   }
-  void Popups.busy(load(), loading, leave);
+  // A long list shows its beginning while the rest is read.
+  void Popups.busy(Promise.race([load(), until(panel).toBeTruthy()]), loading, leave);
 
   return { panel, entry, leave };
 }

@@ -1,6 +1,6 @@
 import type { PeripheralCounts, TroubleFlags } from '@/common/api/report-rows';
 import { type Trouble, TROUBLES } from '@/common/customers/troubles';
-import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
+import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
 import { layer } from '@/common/lib/layer';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -9,13 +9,10 @@ import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { useControlSystemEditor } from '@/common/systems/editor/editor';
+import { useSystemScreen } from '@/common/systems/editor/screen';
 import { reactive, watch } from 'vue';
 import { type Door, doorsOf, hasPanel } from './doors';
 import { usePhoneLayer } from './phone-layer';
-
-export const versionOf = ({ software_version, software_version_modifier, software_date }: LoadedPanel): string =>
-  `${software_version ?? ''}${software_version_modifier ?? ''}${software_date ? ` (${software_date})` : ''}`;
 
 function factsOf(panel: LoadedPanel): Record<string, string | null> {
   const { hardware_model, hardware_model_name, programming_type = '', serial_number, comm_type } = panel;
@@ -38,7 +35,7 @@ const optional = <T>(reading: Promise<T>, show: (answer: T) => void) =>
 
 /** A system seen at one glance, and the ways into its areas. */
 export function useSystemLanding() {
-  const editor = useControlSystemEditor();
+  const editor = useSystemScreen();
   const { controlSystem, panel } = editor;
 
   const members = reactive({

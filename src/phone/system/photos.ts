@@ -1,7 +1,6 @@
 import { HttpFailure } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
 import type { Id } from '@/common/api/odata';
-import { device } from '@/common/device/device';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
@@ -9,8 +8,9 @@ import { ImagesService } from '@/common/systems/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { type Choice, Popups } from '@/common/ui/popups';
-import { mdiCameraOutline, mdiDeleteOutline, mdiImageOutline } from '@quasar/extras/mdi-v7';
+import { mdiDeleteOutline } from '@quasar/extras/mdi-v7';
 import { computed, reactive, ref, shallowRef } from 'vue';
+import { PHOTO_SOURCES, takePhoto } from './take-photo';
 
 const Photos = ImagesService.ControlSystems;
 
@@ -53,15 +53,6 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   const unsent = computed(() => waiting.photos[id!] ?? []);
   const withoutUnsent = (photo: Blob) => unsent.value.filter((one) => one.photo !== photo);
 
-  async function addSystemImage(from: 'camera' | 'library'): Promise<void> {
-    try {
-      const photo = await device.takePicture(from);
-      if (photo) await upload(photo);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'No photo could be taken', json });
-    }
-  }
-
   async function upload(photo: Blob): Promise<void> {
     try {
       await Popups.busy(Photos.Create(id!, photo), 'Uploading System Image', () => {});
@@ -93,15 +84,16 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   }
 
   async function showCameraActionSheet(): Promise<void> {
-    const choices: Choice<() => Promise<void>>[] = [
-      { label: 'Take a System Photo', icon: mdiCameraOutline, value: () => addSystemImage('camera') },
-      { label: 'Upload Existing', icon: mdiImageOutline, value: () => addSystemImage('library') },
-    ];
-    if (urls.value?.length)
-      choices.push({ label: 'Delete Current', icon: mdiDeleteOutline, danger: true, value: destroyCurrentSystemImage });
-    await (
-      await Popups.choose('System Photos', choices)
-    )?.();
+    const deletion: Choice<'delete'> = {
+      label: 'Delete Current',
+      icon: mdiDeleteOutline,
+      danger: true,
+      value: 'delete',
+    };
+    const choice = await Popups.choose('System Photos', [...PHOTO_SOURCES, ...(urls.value?.length ? [deletion] : [])]);
+    if (choice === 'delete') return destroyCurrentSystemImage();
+    const photo = choice && (await takePhoto(choice));
+    if (photo) await upload(photo);
   }
 
   async function uploadAgain(): Promise<void> {

@@ -15,6 +15,7 @@ export const systemStates = defineStates({
   'dealer.customer.controlsystem.controlSystemEdit': {
     url: '/edit',
     title: 'Edit System',
+    view: () => import('./edit/system-edit.vue'),
     resolve: loaded,
   },
   'dealer.customer.controlsystem.controlSystemLanding': {

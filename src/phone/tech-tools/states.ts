@@ -1,9 +1,14 @@
 import { defineStates } from '@/common/router/states';
+import type { SystemParams } from '@/common/systems/entering';
 
 export const techToolsStates = defineStates({
   'tech-tools': { url: '/tech-tools', title: 'Tech Tools' },
   'dealer.tools': { url: '/tools', title: 'Tools' },
-  'dealer.customer.controlsystem.tech-tools': { url: '/tech-tools/:panel_id', title: 'Tech Tools' },
+  'dealer.customer.controlsystem.tech-tools': {
+    url: '/tech-tools/:panel_id',
+    title: 'Tech Tools',
+    resolve: { panel: async (params: SystemParams) => (await import('../system-resolves')).checkPanel(params) },
+  },
   'dealer.customer.controlsystem.tech-tools.systemtests': { url: '/com-test', title: 'System Tests' },
   'dealer.customer.controlsystem.tech-tools.comTest': { url: '/com-test', title: 'Communication Test' },
   'dealer.customer.controlsystem.tech-tools.sensorTest': {

@@ -2,6 +2,7 @@ import { HttpFailure } from '@/common/api/http';
 import { lastRun } from '@/common/lib/last-run';
 import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
 import { signInWords } from '@/common/session/sign-in-words';
+import { untilTyped } from '@/common/session/until-typed';
 import { UserService } from '@/common/session/user-service';
 import { endedFor, SESSION_ENDED } from '@/common/session/way-back';
 import { reactive, ref } from 'vue';
@@ -19,7 +20,12 @@ export function useSignIn() {
   const begin = lastRun();
   fetchLoginService();
 
-  async function signIn(): Promise<void> {
+  const wait = untilTyped(user, () => {
+    begin();
+    UserService.logout();
+  });
+
+  async function enter(): Promise<void> {
     const isLate = begin();
     refusal.value = '';
     UserService.logout(); // an old session must not speak for the new user
@@ -37,5 +43,5 @@ export function useSignIn() {
     }
   }
 
-  return { user, reason, refusal, signIn };
+  return { user, reason, refusal, signIn: () => wait(enter()) };
 }

@@ -6,7 +6,6 @@ export const pagesStates = defineStates({
     title: 'Change Password',
     view: () => import('./password-change.vue'),
   },
-  page: { url: '/page', frame: true },
   'page.video': { url: '/video/:control_system_id', title: 'Video Verification' },
   'page.vvhold': {
     url: '/vvhold',

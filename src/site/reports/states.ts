@@ -1,5 +1,12 @@
-import { defineStates } from '@/common/router/states';
+import { defineStates, type StateConfig } from '@/common/router/states';
 import { edited } from '../contexts';
+
+/** The reports hub leads there, and is open to the same people. */
+const dealerAudit = {
+  view: () => import('./audit/dealer-audit.vue'),
+  allow: (me) => (me.isDealerAccessible() || me.isSupervisorAccessible()) && me.canViewReportingAnalytics(),
+} satisfies Partial<StateConfig>;
+const singleAudit = () => import('./audit/single-audit.vue');
 
 export const reportsStates = defineStates({
   'app.dealer.camera-status-report': { url: '/camera-status-report/:report_type', title: 'Camera Info' },
@@ -19,18 +26,22 @@ export const reportsStates = defineStates({
   'app.dealer.installs-by-type': { url: '/installs-by-type', title: 'Installs By Type' },
   'app.dealer.customer_list': { url: '/customers', title: 'Customer List' },
   'app.dealer.custom_report_view': { url: '/custom-report-view', title: 'Custom Report' },
-  'app.dealer.app_user_audit': { url: '/app_user_audit', title: 'app user audit' },
-  'app.dealer.personnel_audit': { url: '/personnel_audit', title: 'personnel audit' },
-  'app.dealer.systems_audit': { url: '/systems_audit', title: 'systems audit' },
+  'app.dealer.app_user_audit': { url: '/app_user_audit', title: 'app user audit', ...dealerAudit },
+  'app.dealer.personnel_audit': { url: '/personnel_audit', title: 'personnel audit', ...dealerAudit },
+  'app.dealer.systems_audit': { url: '/systems_audit', title: 'systems audit', ...dealerAudit },
   'app.dealer.single_system_audit': {
     url: '/control_system/:control_system_id/single_system_audit',
     title: 'single system audit',
+    view: singleAudit,
+    allow: (me) => me.canViewSystems(),
   },
   'app.dealer.single_person_audit': {
     url: '/control_system/:user_id/single_person_audit',
     title: 'single person audit',
+    view: singleAudit,
+    allow: (me) => me.canViewPersonnel(),
   },
-  'app.dealer.activity_audit': { url: '/activity_audit', title: 'activity audit' },
+  'app.dealer.activity_audit': { url: '/activity_audit', title: 'activity audit', ...dealerAudit },
   'app.dealer.reports_management': { url: '/reports_management', title: 'Reports Management Dashboard' },
   'app.report-gen': {
     url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-config',

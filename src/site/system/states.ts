@@ -1,39 +1,48 @@
 import { defineStates } from '@/common/router/states';
 import { viewed, edited } from '../contexts';
 
+const editor = () => import('./edit/system-edit.vue');
+const olderEditor = () => import('./edit/older-system-edit.vue');
+
 export const systemStates = defineStates({
-  // What lies below a system takes the place of its five views.
+  // What lies below a system takes the place of its page.
   'app.control_system': {
     url: '/customers/:customer_id/control_systems/:control_system_id',
     frame: true,
     title: 'System Information',
     resolve: viewed,
+    views: { default: () => import('./view/system-page.vue') },
   },
   'app.control_system_edit': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit/:simNumber',
     title: 'System Information',
     params: { simNumber: '' },
     resolve: edited,
+    view: editor,
   },
   'app.control_system_edit2': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit',
     title: 'System Information',
     resolve: edited,
+    view: olderEditor,
   },
   'app.control_system_edit_temp': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit2',
     title: 'System Information',
     resolve: edited,
+    view: editor,
   },
   'app.control_system_new': {
     url: '/customers/:customer_id/control_system_new',
     title: 'System Information',
     resolve: edited,
+    view: () => import('./edit/new-system.vue'),
   },
   'app.control_system_new2': {
     url: '/customers/:customer_id/control_system_new_2',
     title: 'System Information',
     resolve: edited,
+    view: editor,
   },
   'app.control_system.panel_statistics': { url: '/panelstatistics', title: 'System Analytics', resolve: viewed },
   'app.control_system.automation': { url: '/automation', title: 'Automation List', resolve: viewed },

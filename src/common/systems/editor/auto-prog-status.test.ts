@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { type AutoProgStatus, autoProgWatch } from './auto-prog-status';
-import type { ControlSystemEditor } from './editor';
+import type { SystemScreen } from './screen';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -13,9 +13,7 @@ function watch(...states: AutoProgStatus['Status'][]) {
   }));
   const scope = effectScope();
   const editor = reactive({ panel: { id: 5013 }, dealerService: { getAutoProgStatus: read } }) as never;
-  const { checkAutoProgStatus } = scope.run(() =>
-    Object.assign<ControlSystemEditor, object>(editor, autoProgWatch(editor)),
-  )!;
+  const { checkAutoProgStatus } = scope.run(() => Object.assign<SystemScreen, object>(editor, autoProgWatch(editor)))!;
   const ended = vi.fn<(end: unknown) => void>();
   const start = () =>
     void checkAutoProgStatus().then(
@@ -23,7 +21,7 @@ function watch(...states: AutoProgStatus['Status'][]) {
       (reason) => ended(reason),
     );
   start();
-  return { read, scope, editor: editor as ControlSystemEditor, ended, start };
+  return { read, scope, editor: editor as SystemScreen, ended, start };
 }
 
 test.each([
@@ -46,14 +44,18 @@ test('an order that never ends is given up after ten minutes', async () => {
   expect(ended).not.toHaveBeenCalled();
 });
 
-test('a state that can not be read is unknown, and a new watch takes the place of the old one', async () => {
+test('the last state stays when it can not be read again, and a new watch takes the place of the old one', async () => {
   const { read, scope, editor, ended, start } = watch('running');
   await vi.advanceTimersByTimeAsync(1000);
   start();
   read.mockRejectedValueOnce('no answer');
   await vi.advanceTimersByTimeAsync(3000);
+  expect(editor.autoProgStatus).toEqual({ Status: 'running' });
+  read.mockRejectedValueOnce('no answer');
+  start();
+  await vi.advanceTimersByTimeAsync(0);
   expect(editor.autoProgStatus).toEqual({ Status: 'unknown' });
-  expect(ended.mock.calls).toEqual([['no answer']]);
+  expect(ended.mock.calls).toEqual([['no answer'], ['no answer']]);
   start();
   await vi.advanceTimersByTimeAsync(0);
   read.mockClear();

@@ -1,6 +1,6 @@
 import type { AutoProgrammingStatus } from '@/common/api/templates';
 import { onScopeDispose } from 'vue';
-import type { ControlSystemEditor } from './editor';
+import type { SystemScreen } from './screen';
 
 export interface AutoProgStatus extends Partial<Omit<AutoProgrammingStatus, 'Status'>> {
   Status: AutoProgrammingStatus['Status'] | 'unknown';
@@ -18,7 +18,7 @@ const IN_PROGRESS: readonly string[] = ['new', 'scheduled', 'running', 'retry'];
 const AUTO_PROG_CHECK_TIMES = 200;
 const PAUSE = 3000;
 
-export function autoProgWatch(editor: ControlSystemEditor): AutoProgWatch {
+export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
   let watch = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -35,18 +35,18 @@ export function autoProgWatch(editor: ControlSystemEditor): AutoProgWatch {
 
       async function ask(times: number): Promise<void> {
         try {
-          const answer = await editor.dealerService.getAutoProgStatus(editor.panel.id!);
+          const answer = await screen.dealerService.getAutoProgStatus(screen.panel.id!);
           if (watch !== mine) return;
-          editor.autoProgStatus = answer;
+          screen.autoProgStatus = answer;
           timer = setTimeout(() => goOn(times), PAUSE);
         } catch (failure) {
           if (watch !== mine) return;
-          editor.autoProgStatus = { Status: 'unknown' };
+          if (times === 0) screen.autoProgStatus = { Status: 'unknown' };
           fail(failure);
         }
       }
       function goOn(times: number): void {
-        const { Status } = editor.autoProgStatus;
+        const { Status } = screen.autoProgStatus;
         if (Status === 'complete') done();
         else if (!IN_PROGRESS.includes(Status)) fail(Status);
         else if (times < AUTO_PROG_CHECK_TIMES) void ask(times + 1);

@@ -1,52 +1,96 @@
-import { DealerService } from '@/common/customers/dealer-service';
-import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import type { Form } from '@/common/forms/form';
+import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { reactive } from 'vue';
-import type { controlSystemModel, LoadedPanel } from '../control-system-model';
-import { ControlSystemsService } from '../control-systems-service';
-import { type AutoProgWatch, autoProgWatch } from './auto-prog-status';
+import { type AppServices, appServices } from './app-services';
+import { type CompetitorUpgradeWork, competitorUpgradeWork } from './competitor';
+import { tellAtFields } from './errors';
+import { type FieldRules, fieldRules } from './field-rules';
+import { type ModelRules, modelRules } from './model-rules';
+import { type OnDemandMonitoring, onDemandMonitoring } from './on-demand';
+import { type Pricing, pricing } from './pricing';
+import { type PanelRefresh, panelRefresh } from './refresh';
+import { type Saving, saving } from './saving';
+import { keepRecord } from './record';
+import { type SystemScreen, useSystemScreen } from './screen';
+import { type SimWork, simWork } from './sim';
+import { type ProgrammingTemplates, programmingTemplates } from './templates';
+import { type VendorVideo, vendorVideo } from './vendor-video';
 
-interface CurrentSystem {
-  /** The very record that is current, not a copy. */
-  controlSystem: controlSystemModel;
-  readonly panel: LoadedPanel;
-  /** As it was when the screen opened. */
-  readonly pristineControlSystem: controlSystemModel;
-  readonly dealerService: DealerService;
-  /** Takes the system that is current now. */
-  setControlSystem(): void;
+interface EditorForm {
+  /** All fields of the page. A control has the name of its key in `controlSystem.errors`. */
+  readonly sysForm: Form;
+  /** Something of the system is being read or written. */
+  isBusy: boolean;
+  /** As if nobody had typed: after what the editor itself filled in. */
+  resetForm(): void;
 }
 
 /**
- * What the screens of one control system work with, on both front ends. Each subject is a module of its own: a function
+ * The screen on which a system is created and changed, on both front ends. Each subject is a module of its own: a function
  * that is given the editor and returns what it adds. By the editor it reaches the members of all others.
  */
-export interface ControlSystemEditor extends CurrentSystem, AutoProgWatch {}
+export interface ControlSystemEditor
+  extends
+    SystemScreen,
+    EditorForm,
+    ModelRules,
+    FieldRules,
+    SimWork,
+    PanelRefresh,
+    AppServices,
+    Pricing,
+    VendorVideo,
+    CompetitorUpgradeWork,
+    OnDemandMonitoring,
+    ProgrammingTemplates,
+    Saving {}
 
-function currentSystem(): CurrentSystem {
-  const controlSystem = ControlSystemsService.currentControlSystem;
-  return {
-    controlSystem,
-    get panel() {
-      return this.controlSystem.panel!;
-    },
-    pristineControlSystem: copy(controlSystem),
-    dealerService: new DealerService({ dealer_id: UserService.dealer_id ?? undefined }),
-    setControlSystem() {
-      this.controlSystem = ControlSystemsService.currentControlSystem;
-    },
-  };
+const MODULES = [
+  modelRules,
+  fieldRules,
+  simWork,
+  panelRefresh,
+  appServices,
+  pricing,
+  vendorVideo,
+  competitorUpgradeWork,
+  onDemandMonitoring,
+  programmingTemplates,
+  saving,
+];
+
+/** What a new system begins with, until the dealer's own defaults are there. */
+function beginNew({ controlSystem, panel }: ControlSystemEditor): void {
+  const { simNumber } = states.current.value.params;
+  if (simNumber) Object.assign(panel, { sim_identifier: String(simNumber), comm_type: 'cell' });
+  if (UserService.hasFeature('store_user_codes')) controlSystem.services_manager.store_user_codes = true;
+  controlSystem.installed_at = new Date().toISOString();
+}
+
+/** Each load tells itself what went wrong; none waits for another. */
+function load(editor: ControlSystemEditor): void {
+  if (editor.controlSystem.isNew) void editor.loadServicesDefaults();
+  else {
+    void editor.getCompetitorUpgradeInfo();
+    void editor.getPanelOnDemand(editor.panel.id!);
+  }
+  void editor.getDefaults();
+  void editor.loadReceivers();
+  void editor.getPersonnelData();
+  void editor.getPricingInfo();
+  void editor.updateVersions();
 }
 
 /** The route has loaded the system before. */
-export function useControlSystemEditor(): ControlSystemEditor {
-  const editor = reactive(currentSystem()) as ControlSystemEditor;
-  Object.assign(editor, autoProgWatch(editor));
-
-  const { id } = editor.panel;
-  PanelProgrammingService.panel_id = id;
-  if (id) editor.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
+export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
+  const editor = useSystemScreen() as ControlSystemEditor;
+  const add = (members: object) => Object.defineProperties(editor, Object.getOwnPropertyDescriptors(members));
+  add({ sysForm, isBusy: false, resetForm: () => void setTimeout(() => sysForm.pristine()) } satisfies EditorForm);
+  if (editor.controlSystem.isNew) beginNew(editor);
+  for (const module of MODULES) add(module(editor));
+  keepRecord(editor);
+  tellAtFields(sysForm, () => editor.controlSystem.errors);
+  tellAtFields(sysForm, () => editor.competitorInfo.errors);
+  load(editor);
   return editor;
 }

@@ -1,0 +1,79 @@
+import type { Hint } from '../../world/audit/row';
+
+/** What the log calls it, where the address has another word. Nothing: the word says nothing. */
+const WORDS: Readonly<Record<string, string>> = {
+  Dealer: 'dealers',
+  Customer: 'customers',
+  ControlSystem: 'control_systems',
+  InitialConnection: 'initial_connections',
+  ChangeConnectionInfo: 'connection_changes',
+  persons: 'users',
+  ControlSystemNotes: 'notes',
+  ServiceRequests: 'service request',
+  hikvision_doorbells: 'video_devices',
+  WhiteListIp: 'allowed_addresses',
+  AddressId: '',
+  pod: '',
+  PanelOD: 'on_demand_monitoring',
+  PanelProgArchive: '',
+  Backups: 'programming_backups',
+  AutoActivate: 'template_orders',
+  claim: 'system_claims',
+  banner: 'keypad_banners',
+  reset_sensors: 'sensor_resets',
+  All: '',
+};
+
+/** The last word of an address may be what is done to the thing before it. */
+const VERBS: Readonly<Record<string, string>> = {
+  SetProtection: 'PUT',
+  Select: 'PUT',
+  credentials: 'PUT',
+  connect: 'POST',
+  push: 'POST',
+  update: 'Updated',
+  clear: 'Cleared',
+  restore: 'Restored',
+  merge: 'Merged',
+  begin: 'Began',
+  end: 'Ended',
+  Cancel: 'Cancelled',
+  Abort: 'Cancelled',
+  disconnect: 'Disconnected',
+};
+
+export interface Thing {
+  readonly word: string;
+  id?: number;
+}
+
+const PLACES = ['dealers', 'customers', 'control_systems', 'panels'];
+const snake = (word: string) => word.replace(/\B[A-Z]/g, '_$&').toLowerCase();
+
+function thingsIn(parts: readonly string[]): Thing[] {
+  const things: Thing[] = [];
+  for (const part of parts) {
+    const last = things.at(-1);
+    if (last && /^\d+$/.test(part)) last.id ??= Number(part);
+    else if (WORDS[part] !== '') things.push({ word: WORDS[part] ?? snake(part) });
+  }
+  return things;
+}
+
+/** `/cloud/apiUrl/v2/panels/5013/zone_informations/5` is about a zone, within a panel. */
+export function readAddress(path: string) {
+  const [, service, rest] = /^\/cloud\/(\w+)\/?(?:api\/)?(?:v\d\/)?(.*)$/.exec(path)!;
+  const parts = rest.replace(/\/(add|remove)\/users$/, '').split('/');
+  const verb = VERBS[parts.at(-1)!];
+  const things = thingsIn(verb ? parts.slice(0, -1) : parts);
+  if (service === 'imageApiUrl') things.push({ word: 'photos' });
+  const idOf = (...words: string[]) => things.find(({ word }) => words.includes(word))?.id;
+  const place: Hint = {
+    system: idOf('panels', 'control_systems', 'initial_connections', 'connection_changes'),
+    customer: idOf('customers'),
+    dealer: idOf('dealers'),
+  };
+  const [within = { word: '' }] = things;
+  const about = things.findLast(({ word }) => !PLACES.includes(word)) ?? things.at(-1) ?? within;
+  return { within, about, verb, place };
+}

@@ -1,0 +1,47 @@
+import { isRecord } from '../../core/records';
+import type { World } from '../../core/world';
+import { JOB_TYPES } from '../../jobs/job-kinds';
+import { customers } from '../../world/people/customers';
+import type { Told } from '../../world/audit/row';
+
+export type Sent = Readonly<Record<string, unknown>>;
+
+const backedUp =
+  (action: string) =>
+  (_: World, __: Sent, { CreatedUtc }: Sent): Told => ({
+    event_type: 'PROG_BACKUP',
+    action,
+    details: { BackupType: 'Manual', CreatedUtc },
+  });
+
+/** A group of jobs is called by what it does. */
+function ordered(_: World, { SchedulerJobs }: Sent): Told {
+  const [job] = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord) : [];
+  const type = JOB_TYPES.find(({ Id }) => Id === job?.SchedulerJobTypeId);
+  if (type?.JobType === 'PANEL_UPDATE') return { event_type: 'POST', api: 'panels', concept: 'available_firmwares' };
+  return { event_type: 'POST', api: 'jobs', concept_item_name: type?.JobTypeDesc };
+}
+
+/** Changes that have an event of their own, by the call that brings them about: what was sent, and the record as it was. */
+const EVENTS: readonly (readonly [RegExp, (world: World, sent: Sent, record: Sent) => Told])[] = [
+  [/^POST .*\/SchedulerJobGroups$/, ordered],
+  [
+    /^POST .*\/TempAppUser\/Create$/,
+    (_, { HoursTillDestruction }) => ({ event_type: 'TEMP_USER', action: 'create', details: { HoursTillDestruction } }),
+  ],
+  [
+    /^POST .*\/ControlSystem\/Move$/,
+    (world, { oldCustomerId }) => ({
+      event_type: 'PANEL_CUSTOMER_MOVE',
+      details: { oldCustomerName: world.of(customers).get(oldCustomerId)?.name },
+    }),
+  ],
+  [/^POST .*\/Backups\/Create$/, backedUp('create')],
+  [/^POST .*\/FinalizeRestoral$/, backedUp('finalizeRestoral')],
+  [/^DELETE .*\/Backups$/, backedUp('deleteBackups')],
+  [/^DELETE .*\/Backups\/\d+$/, backedUp('deleteBackup')],
+  [/^DELETE .*\/PanelProgArchive\/.*\/Schedule$/, backedUp('deleteSchedule')],
+];
+
+export const eventFor = (method: string, path: string) =>
+  EVENTS.find(([pattern]) => pattern.test(`${method} ${path}`))?.[1];

@@ -1,0 +1,93 @@
+import type { AuditRow } from '@/common/api/report-rows';
+import { beforeEach, expect, test } from 'vitest';
+import { testCloud } from '../../core/testing';
+
+const { as, turn } = testCloud();
+beforeEach(() => turn('reset'));
+
+const LOGS = 'reportsApiUrl/api/v1';
+/** What somebody sees of the newest changes. */
+async function changesSeenBy(email: string, path = 'audit_logs'): Promise<AuditRow[]> {
+  const reader = await as(email);
+  const { data } = await reader('GET', `${LOGS}/${path}?$orderby=event_at desc&$top=5`);
+  return data.value;
+}
+
+test.each<[method: string, path: string, body: object | undefined, row: Partial<AuditRow>]>([
+  [
+    'PUT',
+    'apiUrl/v2/panels/5013/zone_informations/5',
+    { zone_information: { number: '005', name: 'NURSERY' } },
+    { event_type: 'PUT', api: 'panels', concept: 'zone_informations', concept_id: 5, concept_item_name: 'NURSERY' },
+  ],
+  [
+    'DELETE',
+    'apiUrl/v2/panels/5013/zone_informations/1',
+    undefined,
+    { event_type: 'DELETE', concept_id: 1, concept_item_name: 'FRONT DOOR', control_system_name: "O'Neil Home" },
+  ],
+  [
+    'DELETE',
+    'apiUrl/v2/control_systems/5024',
+    undefined,
+    { concept_item_name: 'Webster Home', control_system: 5024, customer_name: 'Dana Webster' },
+  ],
+  [
+    'PUT',
+    'apiUrl/v2/users/41201',
+    { user: { first_name: 'Unna' } },
+    { api: 'users', concept_item_name: "App User|Unna O'Neil", customer_id: 2002, control_system: null },
+  ],
+  [
+    'DELETE',
+    'dealerApiUrl/api/v1/ServiceRequests/102003',
+    undefined,
+    { api: 'service request', api_id: 102003, control_system: 5001 },
+  ],
+  [
+    'POST',
+    'dealerApiUrl/api/v1/ControlSystem/Move',
+    { controlSystemId: 5016, oldCustomerId: 2004, newCustomerId: 2001 },
+    {
+      event_type: 'PANEL_CUSTOMER_MOVE',
+      customer_name: 'Pine Lake Resort',
+      event_data: '{"oldCustomerName":"John Smith"}',
+    },
+  ],
+  [
+    'DELETE',
+    'thirdPartyVideo/api/v1/video_devices/23002',
+    undefined,
+    { api: 'video_devices', concept_item_name: 'Archive Cameras', control_system: 5023 },
+  ],
+])('%s %s is written down with names, for the own dealer and the maker', async (method, path, body, row) => {
+  const ada = await as('admin@example.com');
+  expect((await ada(method, path, body)).status).toBeLessThan(300);
+  const expected = { ...row, user_id: 41001, email: 'admin@example.com' };
+  expect((await changesSeenBy('operator@example.com'))[0]).toMatchObject(expected);
+  expect((await changesSeenBy('kvr.admin@example.org'))[0]).toMatchObject(expected);
+  expect((await changesSeenBy('admin@example.net')).map(({ user_id }) => user_id)).not.toContain(41001);
+});
+
+test('what is refused or only asks leaves no row', async () => {
+  const newest = async () => (await changesSeenBy('admin@example.com'))[0];
+  const before = await newest();
+  const ada = await as('admin@example.com');
+  await ada('PUT', 'apiUrl/v2/panels/5013/zone_informations/5', {
+    zone_information: { number: '005', name: 'REFUSE' },
+  });
+  await ada('DELETE', 'apiUrl/v2/customers/2501');
+  await ada('POST', 'apiUrl/v2/panels/5013/armed_status', {});
+  await ada('POST', 'apiUrl/v2/panels/5013/zone_informations/refresh');
+  expect(await newest()).toEqual(before);
+});
+
+test('the log of a dealer comes by pages of a thousand, and only to who may read it', async () => {
+  const ada = await as('admin@example.com');
+  const { data } = await ada('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs?$count=true`);
+  expect(data.value).toHaveLength(1000);
+  expect(data['@odata.count']).toBeGreaterThan(9000);
+  expect(await changesSeenBy('books@example.com', 'dealers(741)/hv.GetAuditLogs')).toEqual([]);
+  const hal = await as('admin@example.net');
+  expect(await hal('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs`)).toMatchObject({ status: 404 });
+});

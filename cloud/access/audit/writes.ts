@@ -1,0 +1,132 @@
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import type { Call } from '../service';
+import { isRecord } from '../../core/records';
+import type { World } from '../../core/world';
+import { panelOf } from '../../panels/panels';
+import { dealers, receivers } from '../../world/dealers/dealers';
+import { news } from '../../world/dealers/news';
+import { referrals } from '../../world/dealers/referrals';
+import { roles } from '../../world/dealers/roles';
+import { serviceRequests } from '../../world/field-work/service-requests';
+import { archive } from '../../world/panels/backups';
+import { numbersIn } from '../../world/panels/panel-tests';
+import { customers } from '../../world/people/customers';
+import { type Login, logins } from '../../world/people/people';
+import { notes } from '../../world/systems/notes';
+import { systems } from '../../world/systems/systems';
+import { vendorDevices } from '../../world/video/video';
+import { readAddress, type Thing } from './address';
+import { eventFor, type Sent } from './events';
+import { auditRow, type Hint, placeOf } from '../../world/audit/row';
+import { written } from '../../world/audit/trail';
+
+/** These only ask, tell where somebody is, or sign in. */
+const ASKS =
+  /\/(armed_status|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
+
+const RECORDS: Readonly<Record<string, (world: World, id: number) => object | undefined>> = {
+  customers: (world, id) => world.of(customers).get(id),
+  control_systems: (world, id) => world.of(systems).get(id),
+  dealers: (world, id) => world.of(dealers).get(id),
+  receivers: (world, id) => world.of(receivers).get(id),
+  roles: (world, id) => world.of(roles).get(id),
+  news_items: (world, id) => world.of(news).get(id),
+  notes: (world, id) => world.of(notes).get(id),
+  referrals: (world, id) => world.of(referrals).get(id),
+  'service request': (world, id) => world.of(serviceRequests).get(id),
+  programming_backups: (world, id) => world.of(archive).backups.get(id),
+  video_devices: (world, id) => world.of(vendorDevices).get(id),
+  // By the login, or by the person who owns it.
+  users: (world, id) => world.of(logins).get(id) ?? world.of(logins).find(({ person_id }) => person_id === id),
+};
+const recordOf = (world: World, { word, id }: Thing) => (id && RECORDS[word]?.(world, id)) as Sent | undefined;
+
+/** These are places themselves: who makes one changes something there. */
+const PLACES: Readonly<Record<string, keyof Hint>> = { customers: 'customer', control_systems: 'system' };
+
+async function readRecord(text: Promise<string>): Promise<Sent> {
+  try {
+    const record: unknown = JSON.parse(await text);
+    return isRecord(record) ? record : {};
+  } catch {
+    return {};
+  }
+}
+/** The main service wraps each record in its name. */
+const unwrapped = (record: Sent): Sent => Object.values(record).find(isRecord) ?? record;
+
+function nameIn(record: Sent): string {
+  const person = [record.first_name, record.last_name].filter(Boolean).join(' ');
+  const names = [record.name, record.title, record.Title, record.TemplateName, person];
+  return names.find((name): name is string => typeof name === 'string' && name !== '') ?? '';
+}
+
+function hintIn(record: Sent): Hint {
+  const { accessible_type: type, accessible_id } = record;
+  return {
+    system: record.PanelId ?? record.ControlSystemId ?? record.control_system_id ?? record.controlSystemId,
+    customer: record.customer_id ?? (type === 'Customer' && accessible_id),
+    dealer: record.dealer_id ?? record.DealerId ?? (type === 'Dealer' && accessible_id),
+  };
+}
+
+/** The name of an item of the panel, the new one if it gets one; for an order to arm those of its areas. */
+function itemName(world: World, panel: unknown, { word, id }: Thing, sent: Sent): string {
+  const namesOf = (concept: ConceptKey, numbers: readonly unknown[]) =>
+    (panelOf(world, panel)?.items(concept) ?? []).filter(({ number }) => numbers.includes(Number(number))).map(nameIn);
+  if (word === 'arm' || word === 'disarm') return namesOf('area_informations', numbersIn(sent.areas)).join(', ');
+  if (!Object.hasOwn(PANEL_CONCEPTS, word)) return '';
+  return nameIn(sent) || namesOf(word as ConceptKey, [id]).join('');
+}
+
+/** The panels of a group of jobs; any other call is for one place. */
+function panelsIn({ SchedulerJobs }: Sent): Hint[] {
+  const jobs = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord).map(hintIn) : [];
+  return jobs.length ? jobs : [{}];
+}
+
+/** The log says of a changed person what they are: "App User|Una O'Neil". */
+const withKind = (name: string, { accessible_type }: Sent) =>
+  accessible_type ? `${accessible_type === 'Customer' ? 'App User' : 'Personnel'}|${name}` : name;
+
+/** Looks at what a call is about while that is still there. What comes back writes the change down. */
+function watch(call: Call, who: Login): () => Promise<void> {
+  const { world } = call.var;
+  const { method, path } = call.req;
+  const { within, about, verb, place } = readAddress(path);
+  const known = recordOf(world, about);
+  const record = known ?? (within.word === 'users' ? recordOf(world, within) : undefined) ?? {};
+  const before = placeOf(world, place, hintIn(call.req.query()), hintIn(record));
+  const isUpdate = ['PUT', 'PATCH'].includes(method) || about.word === 'upload_image';
+
+  return async () => {
+    const isForm = call.req.header('content-type')?.startsWith('multipart/');
+    const sent = isForm ? {} : await readRecord(call.req.text());
+    const [item, answer] = [unwrapped(sent), unwrapped(await readRecord(call.res.clone().text()))];
+    const id = about.id ?? (Number(item.number ?? answer.id ?? answer.Id) || undefined);
+    const name =
+      itemName(world, place.system, { word: about.word, id }, item) || nameIn(record) || nameIn(item) || nameIn(answer);
+    const told = eventFor(method, path)?.(world, sent, record) ?? {
+      event_type: verb ?? (method === 'POST' && known ? 'PUT' : method),
+      api: within.word,
+      ...(about === within
+        ? { api_id: id ?? null }
+        : { api_id: within.id ?? null, concept: about.word, concept_id: id ?? null }),
+      concept_item_name: isUpdate ? withKind(name, record) : name,
+    };
+    const created = about.id ? undefined : PLACES[about.word];
+    for (const panel of panelsIn(sent)) {
+      const after = placeOf(world, panel, created ? { [created]: id } : {}, place, hintIn(sent), hintIn(item));
+      world.of(written).push(auditRow(who, world.clock.now(), { ...after, ...before }, told));
+    }
+  };
+}
+
+/** Has a call done. If it was accepted and changed something, the audit log says who did it. */
+export async function audited(call: Call, who: Login, serve: () => Promise<unknown>): Promise<void> {
+  const { method, path } = call.req;
+  const changes = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(method) && !ASKS.test(path);
+  const write = changes ? watch(call, who) : undefined;
+  await serve();
+  if (call.res.ok) await write?.();
+}

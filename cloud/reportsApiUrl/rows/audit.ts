@@ -1,0 +1,31 @@
+import type { Caller } from '../../access/caller';
+import type { World } from '../../core/world';
+import type { KeptAudit } from '../../world/audit/row';
+import { auditTrail } from '../../world/audit/trail';
+
+const isOfPerson = ({ api, concept }: KeptAudit) => api === 'users' || concept === 'users';
+
+/** The lists of one dealer, by the names that stand behind `dealers(741)/`. */
+const LISTS: Readonly<Record<string, (row: KeptAudit) => boolean>> = {
+  'hv.GetAuditLogs': () => true,
+  'hv.GetAuditLogsOfAppUsers': (row) => isOfPerson(row) && row.customer_id !== null,
+  'hv.GetAuditLogsOfPersonnel': (row) => isOfPerson(row) && row.customer_id === null,
+  'hv.GetAuditLogsOfSystems': ({ control_system }) => control_system !== null,
+};
+
+/** These lists come by larger pages: a dealer has thousands of changes. */
+export const isAudit = (path: string): boolean => /^(audit_logs|dealers\(\d+\)\/hv\.GetAuditLogs\w*)/.test(path);
+
+/** What was changed at that dealer, or at every one that the caller sees. Who only sells or pays sees nothing of it. */
+export function auditList(
+  world: World,
+  caller: Caller,
+  name = 'hv.GetAuditLogs',
+  dealer?: number,
+): KeptAudit[] | undefined {
+  if (!Object.hasOwn(LISTS, name)) return undefined;
+  if (!caller.isStaff && !['admin', 'operator', 'technician'].includes(caller.login.role ?? '')) return [];
+  return auditTrail(world).filter(
+    (row) => (dealer ? row.dealer_id === dealer : caller.sees(row.dealer_id)) && LISTS[name](row),
+  );
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { testCloud } from '../core/testing';
+
+const { as, turn } = testCloud();
+// A Wednesday at noon: custom roles have their hours.
+await turn('clock', { now: '2027-01-06T12:00:00' });
+const DEVICES = 'thirdPartyVideo/api/v1/video_devices';
+
+test('a recorder belongs to who may edit its system', async () => {
+  const address = { host: '203.0.113.51', management_port: 80, streaming_port: 554 };
+  const changes = [
+    [`${DEVICES}/connect?provider=hikvision&control_system=5023`, address],
+    [`${DEVICES}/23001`, address],
+    [`${DEVICES}/23001/credentials`, { username: 'gallery', password: 'mine' }],
+    [`${DEVICES}/23001/refresh_channels`, {}],
+    [`${DEVICES}/connection_info?control_system_id=5023`, { ...address, provider: 'DIGITAL_WATCHDOG' }],
+  ] as const;
+  for (const [email, status] of [
+    ['print@example.com', 403],
+    ['admin@example.net', 404],
+  ] as const) {
+    const who = await as(email);
+    const answers = await Promise.all(changes.map(([path, body]) => who('POST', path, body)));
+    expect(answers.map((answer) => answer.status)).toEqual(changes.map(() => status));
+  }
+  const printer = await as('print@example.com');
+  expect((await printer('GET', `${DEVICES}/23001`)).data).toMatchObject({ host: address.host, password: null });
+});

@@ -1,0 +1,145 @@
+import type { FieldTemplate, PanelImageTemplate, TemplateData } from '@/common/api/templates';
+import { Table, type World } from '../../core/world';
+import { conceptsOf } from '../../panels/definitions';
+import { kindOf } from '../../panels/models';
+import { LISTED } from '../../panels/templates';
+import { customers } from '../people/customers';
+
+export type KeptFieldTemplate = FieldTemplate & { readonly dealer_id: number };
+
+/** What a field list can't set. */
+const NEVER = ['acct_num', 'com_type', 'a_recl_tm', 'app_key', 'house_code', 'weather', 'close_chk'];
+/** The newest firmware, which has every field. */
+const NEWEST = 214;
+const concepts = conceptsOf(kindOf('ZN40', NEWEST)!);
+
+/** Every field that a field list can set, with the value that is wanted for it. */
+const listOf = (valueOf: (concept: (typeof LISTED)[number], field: string) => string | null) =>
+  Object.fromEntries(
+    LISTED.map((concept) => {
+      const fields = Object.keys(concepts[concept]!.fields).filter((field) => !NEVER.includes(field));
+      return [concept, Object.fromEntries(fields.map((field) => [field, valueOf(concept, field)]))];
+    }),
+  ) as Pick<FieldTemplate, (typeof LISTED)[number]>;
+
+/** A template before anybody has filled it in. */
+export const blankFieldTemplate = (dealer_id: number): Omit<KeptFieldTemplate, 'Id'> => ({
+  dealer_id,
+  name: '',
+  hardware_model: 'ZN40',
+  customer_id: 0,
+  customer_name: '',
+  receiver_communication: 'NET',
+  rate_plan: null,
+  text_plan: null,
+  ...listOf((concept, field) => String(concepts[concept]!.fields[field].DISPLAY.Default_Value ?? '')),
+});
+export const blankImageTemplate = (dealer_id: number): Omit<PanelImageTemplate, 'Id'> => ({
+  dealer_id,
+  name: '',
+  hardware_model: 'ZQ580',
+  customer_id: 0,
+  customer_name: '',
+  receiver_communication: 'NET',
+  rate_plan: null,
+  template_data: '',
+});
+
+type Sets = Partial<Record<(typeof LISTED)[number], Record<string, string>>>;
+
+export const fieldTemplates = (world: World): Table<KeptFieldTemplate, 'Id'> => {
+  const template = (Id: number, sets: Sets, more: Partial<KeptFieldTemplate>) => ({
+    ...blankFieldTemplate(741),
+    Id,
+    ...listOf((concept, field) => sets[concept]?.[field] ?? null),
+    ...more,
+  });
+  return new Table<KeptFieldTemplate, 'Id'>(
+    107_001,
+    [
+      template(
+        107_001,
+        { system_options: { ent_dly_1: '045', exit_dly: '090' }, remote_options: { crypt_key: 'HOME77' } },
+        { name: 'Home Standard', hardware_model: 'ZN40', receiver_communication: 'CELL', rate_plan: '313' },
+      ),
+      template(
+        107_002,
+        { system_options: { ent_dly_1: '060', celsius: 'Y' } },
+        {
+          name: 'Cabin',
+          hardware_model: 'ZNLP',
+          customer_id: 2001,
+          customer_name: world.of(customers).get(2001)!.name,
+        },
+      ),
+      template(
+        107_003,
+        { system_options: { exit_dly: '075' } },
+        {
+          name: 'Home Cellular',
+          hardware_model: 'ZN40',
+          receiver_communication: 'CELL',
+          rate_plan: '313',
+          text_plan: '1',
+        },
+      ),
+    ],
+    'Id',
+  );
+};
+
+const NOTHING = {
+  RemoteOptions: { remote_options: {} },
+  SystemOptions: { system_options: {} },
+  SystemReports: { system_reports: {} },
+  StatusList: { status_list: null },
+  BellOptions: { bell_options: {} },
+  OutputOptions: { output_options: {} },
+  LockoutCode: { lockout_code: {} },
+  panel_id: null,
+  panel_version: String(NEWEST),
+} as const;
+
+/** Of its eight paths it sets the cellular one. */
+const COMMERCIAL: TemplateData = {
+  ...NOTHING,
+  Communications: Array.from({ length: 8 }, (_, place) =>
+    place === 1 ? { communication_path: { number: '02', path_type: 'B', comm_type: 'L' } } : {},
+  ),
+  RemoteOptions: { remote_options: { crypt_key: 'COMMERCIAL01' } },
+  StatusList: { status_list: {} },
+  panel_model: 'ZQ580',
+  concepts: Object.keys(conceptsOf(kindOf('ZQ580', NEWEST)!)),
+  enabled: {
+    Panel: {
+      remote_options: { crypt_key: true },
+      communication_paths: { '02': { path_type: true, comm_type: true } },
+    },
+  },
+};
+/** Its way of communication only says whom it suits: not all communicators have the same ways. */
+const COMMUNICATOR: TemplateData = {
+  ...NOTHING,
+  Communications: { communication_paths: null, communication: { com_type: '6', chkin_min: '060' } },
+  panel_model: 'Twinvane',
+  concepts: Object.keys(conceptsOf(kindOf('Twinvane', NEWEST)!)),
+  enabled: { Panel: { communication: { com_type: false, chkin_min: true } } },
+};
+
+export const imageTemplates = (): Table<PanelImageTemplate, 'Id'> => {
+  const template = (Id: number, data: TemplateData, more: Partial<PanelImageTemplate>) => ({
+    ...blankImageTemplate(741),
+    Id,
+    receiver_communication: 'CELL' as const,
+    template_data: JSON.stringify(data),
+    ...more,
+  });
+  return new Table<PanelImageTemplate, 'Id'>(
+    107_001,
+    [
+      template(107_001, COMMERCIAL, { name: 'Commercial', hardware_model: 'ZQ580', rate_plan: '317' }),
+      template(107_002, COMMUNICATOR, { name: 'Communicator', hardware_model: 'SKYVANE', rate_plan: 'SkyvaneV' }),
+    ],
+    'Id',
+  );
+};

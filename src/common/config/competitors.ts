@@ -1,0 +1,14 @@
+/** Whose communicator a system can have taken the place of, in the order of their pickers. */
+export const COMPETITORS = {
+  honeywell: 'Honeywell',
+  ge: 'GE',
+  bosch: 'Bosch',
+  dsc: 'DSC',
+  napco: 'Napco',
+  utc: 'UTC',
+  '2gig': '2Gig',
+  alula: 'Alula',
+  telular: 'Telular',
+  uplink: 'Uplink',
+  other: 'Other',
+} as const;

@@ -1,0 +1,45 @@
+import { mount } from '@vue/test-utils';
+import { expect, test } from 'vitest';
+import { createMemoryHistory } from 'vue-router';
+import { createStateRouter } from './router';
+import { StateView } from './state-view';
+import { defineStates } from './states';
+
+const login = defineStates({ login: { url: '/login', view: { render: () => 'Sign in' } } });
+const all = defineStates({ ...login, home: { url: '/home/:id', view: { render: () => 'Home' } } });
+
+/** A front end that begins at the last of the addresses, and knows only how to sign in. */
+async function open(...addresses: string[]) {
+  const history = createMemoryHistory();
+  for (const address of addresses) history.push(address);
+  const fetched: string[] = [];
+  const allStates = async () => {
+    fetched.push('all');
+    return all;
+  };
+  const router = createStateRouter({ states: login, allStates, home: 'login', notFound: 'login', history });
+  await router.findAddress();
+  const page = mount(StateView, { global: { plugins: [router] } });
+  await router.vueRouter.isReady();
+  return { router, page, fetched };
+}
+
+test('the first screen fetches no other states; the first way elsewhere does, by name or by Back', async () => {
+  const { router, page, fetched } = await open('/login');
+  expect([page.text(), fetched]).toEqual(['Sign in', []]);
+  expect(await router.go('home', { id: 7 })).toBe(true);
+  expect([page.text(), router.current.value.params.id]).toEqual(['Home', '7']);
+
+  const other = await open('/home/8', '/login');
+  other.router.back();
+  await expect.poll(() => other.page.text()).toBe('Home');
+  expect(other.router.current.value.params.id).toBe('8');
+});
+
+test.each([
+  ['/home/7', 'home'],
+  ['/nowhere', 'login'],
+])('%s, opened first, leads to %s', async (address, name) => {
+  const { router } = await open(address);
+  expect(router.current.value.name).toBe(name);
+});

@@ -1,0 +1,135 @@
+import { log } from '@/common/lib/log';
+import { isEdited } from '@/common/lib/whole-record';
+import { UserService } from '@/common/session/user-service';
+import { reactive, ref, shallowRef, watch } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import { isCellular } from './app-services';
+import { type ActivationStep, ProgramDefaultWorkflowService } from './default-workflow';
+import type { ControlSystemEditor } from './editor';
+import { useSimFields } from './sim-fields';
+import { type SimLeft, tellRefusal, type TemplateSteps } from './template-steps';
+
+interface Shown {
+  readonly step: ActivationStep;
+  readonly choosesPlans: boolean;
+}
+
+export type ActivationSteps = ReturnType<typeof useActivationSteps>;
+
+/** The SIM of a panel that is programmed from a template: looked up, activated with plans, and then the rest. */
+export function useActivationSteps(
+  editor: ControlSystemEditor,
+  templates: TemplateSteps,
+  { template, defaultSent }: SimLeft,
+) {
+  const fields = useSimFields(editor);
+  const number = ref('');
+  // A look-up may find the SIM under another number.
+  watch(
+    () => fields.number ?? '',
+    (found) => (number.value = found),
+    { immediate: true },
+  );
+  /** What is being done stays on the screen until it is done. */
+  const underWay = shallowRef<Shown>();
+
+  const offered = (plans: readonly { value: string }[], plan?: string | null) =>
+    plans.find(({ value }) => value === plan)?.value;
+
+  /** The template's plans count together. One alone is only proposed. */
+  function plans() {
+    const { selected_rate_plan, selected_text_plan } = fields.sim;
+    const rate = offered(fields.ratePlans, template.rate_plan);
+    const text = offered(fields.packages, template.text_plan);
+    if (rate && text) return { rate, text, areGiven: true };
+    return { rate: selected_rate_plan || rate, text: selected_text_plan || text, areGiven: false };
+  }
+
+  /** A number that nobody has looked up says nothing of its SIM. */
+  function nextStep(): ActivationStep {
+    if (number.value !== (fields.number ?? '')) return 'Get Status';
+    return ProgramDefaultWorkflowService.whereToNextActivation(ControlSystemsService.sim, defaultSent);
+  }
+  function shown(): Shown {
+    const step = nextStep();
+    return underWay.value ?? { step, choosesPlans: step === 'Activate' && !plans().areGiven };
+  }
+
+  /** Each is true when there is nothing more to do here. */
+  const work: Readonly<Record<ActivationStep, () => Promise<boolean>>> = {
+    async 'Get Status'() {
+      editor.sysForm.control('panels_sim_identifier')?.change(number.value);
+      fields.number = number.value;
+      editor.simStatusRequested = true;
+      await editor.findSIM(number.value, false).catch(log.debug); // told by the look-up
+      return false;
+    },
+    async Activate() {
+      const { rate, text } = plans();
+      Object.assign(fields.sim, { selected_rate_plan: rate, selected_text_plan: text });
+      const isSent = await editor.activateSIMwithValidations();
+      if (!isSent) tellRefusal();
+      return !isSent;
+    },
+    async 'Send Default'() {
+      const { msisdn, identifier } = fields.sim;
+      if (isCellular(editor.panel)) editor.panel.comm_address = msisdn || identifier || '';
+      await templates.sendDefault(template);
+      return true;
+    },
+    async Ok() {
+      await templates.changePlans(template);
+      // The SIM was found after the system had been saved.
+      if (isEdited(editor.controlSystem)) await editor.saveAndStay().catch(() => tellRefusal());
+      return true;
+    },
+  };
+
+  return reactive({
+    number,
+    get status(): string {
+      return fields.sim.status_type;
+    },
+    get cellButtonText(): ActivationStep {
+      return shown().step;
+    },
+    get isAllowed(): boolean {
+      return shown().step !== 'Activate' || UserService.canActivateCellular();
+    },
+
+    get choosesPlans(): boolean {
+      return shown().choosesPlans;
+    },
+    get ratePlans() {
+      return fields.ratePlans;
+    },
+    get ratePlan(): string | undefined {
+      return plans().rate;
+    },
+    set ratePlan(plan) {
+      fields.sim.selected_rate_plan = plan;
+    },
+    /** A newer modem has none to choose. */
+    get hasPackages(): boolean {
+      return !fields.sim.isLTE;
+    },
+    get packages() {
+      return fields.packages;
+    },
+    get textPlan(): string | undefined {
+      return plans().text;
+    },
+    set textPlan(plan) {
+      fields.sim.selected_text_plan = plan;
+    },
+
+    async cellButtonFunction(): Promise<boolean> {
+      underWay.value = shown();
+      try {
+        return await work[underWay.value.step]();
+      } finally {
+        underWay.value = undefined;
+      }
+    },
+  });
+}

@@ -1,0 +1,105 @@
+import { wire } from '@/common/api/http';
+import type { ServicesManager } from '@/common/api/systems';
+import { appProperties } from '@/common/config/app-properties';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { beforeEach, expect, test } from 'vitest';
+import { nextTick } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import { appServices } from './app-services';
+import { editorWith } from './testing';
+
+const HOME = { system: { installation_type: 'residential' }, panel: { programming_type: 'ZQ580' } } as const;
+const OFFICE = { system: { installation_type: 'commercial' }, panel: { programming_type: 'ZQ580' } } as const;
+const AUTOMATION = { thermostat_control_enabled: true, light_control_enabled: true, lock_control_enabled: true };
+const DOORS = { door_edit_enabled: true, real_time_events_enabled: true };
+
+beforeEach(() => {
+  resetServices();
+  appProperties.type = 'tradewell';
+});
+
+test.each([
+  // system, its services, the package, what follows
+  [HOME, {}, 'premium', { hikvision_doorbell_enabled: true, doorbell_total: 1, door_edit_enabled: false }],
+  [OFFICE, {}, 'premium', { ...DOORS, door_access_level: 'all', hikvision_doorbell_enabled: false, doorbell_total: 0 }],
+  [OFFICE, { ...DOORS, ...AUTOMATION }, 'standard', { door_edit_enabled: false, light_control_enabled: true }],
+  [HOME, { full_app_enabled: true, ...AUTOMATION }, 'basic', { full_app_enabled: false, light_control_enabled: false }],
+  [HOME, { full_app_enabled: true, geofencing_enabled: true }, 'none', { geofencing_enabled: false }],
+  // What the other premium package offers was bought beside this one.
+  [HOME, DOORS, 'standard', { ...DOORS, full_app_enabled: true }],
+] as const)(
+  'in %o with %o the package "%s" is chosen and switches its services',
+  (system, services, name, expected) => {
+    const editor = editorWith([appServices], { ...system, services });
+    editor.selectFeaturePackage(name);
+    expect(editor.controlSystem.services_manager).toMatchObject(expected);
+    expect(editor.selectedPlan).toBe(name);
+  },
+);
+
+test('automation and its editing follow their parts', () => {
+  const editor = editorWith([appServices], HOME);
+  const services = editor.controlSystem.services_manager;
+  editor.toggleAutomation(true);
+  expect([editor.automation, editor.automationEdit]).toEqual([true, true]);
+  editor.toggleAutomationEdit(false);
+  expect(services).toMatchObject({ favorite_edit_enabled: false, light_control_enabled: true });
+
+  services.light_control_enabled = false;
+  editor.toggleZwaveEditAndFavorites();
+  expect([editor.automation, editor.automationEdit]).toEqual([false, true]);
+  editor.toggleAutomation(false);
+  expect(editor.automationEdit).toBe(false);
+});
+
+test('without a SIM there is no arming app, but a look-up that failed takes nothing away', async () => {
+  const panel = { comm_type: 'cell', sim_identifier: '89148000000000000001' } as const;
+  const services = { arming_app_enabled: true };
+  const editor = editorWith([appServices], { system: { isNew: true }, panel, services });
+  const { cellular } = ControlSystemsService;
+  cellular.sim = { isAvailable: false, status_type: 'error' };
+  await nextTick();
+  expect([editor.showArmingApp(), editor.selectedPlan]).toEqual([false, 'basic']);
+  cellular.sim = { isAvailable: false, status_type: 'invalid / unknown' };
+  await nextTick();
+  expect(editor.selectedPlan).toBe('none');
+  cellular.sim = { isAvailable: true, status_type: 'new' };
+  expect(editor.showArmingApp()).toBe(true);
+});
+
+test.each([
+  ['network', undefined, true],
+  ['cell', 'ZN', false],
+  ['cell', 'FIRSTNET BACKUP', true],
+  ['', undefined, false],
+] as const)('advanced reports by "%s" with the plan %s: %s', (comm_type, selected_rate_plan, isSupported) => {
+  const editor = editorWith([appServices], { panel: { programming_type: 'ZQ580', comm_type } });
+  Object.assign(ControlSystemsService.cellular.sim, { selected_rate_plan });
+  expect(editor.isAdvancedReportsSupported()).toBe(isSupported);
+});
+
+test('a new system starts as its dealer wants it, with what was chosen while that was read', async () => {
+  const defaults: Partial<ServicesManager> = {
+    full_app_enabled: true,
+    geofencing_enabled: true,
+    video_level: 'premium',
+    video_service_level: 'standard_plus_four',
+    zwave_node_edit_enabled: true,
+  };
+  wire.send = async () => Response.json({ id: 5, dealer_id: 741, store_user_codes: false, ...defaults });
+  UserService.dealer_id = 741;
+  const editor = editorWith([appServices], { ...HOME, services: { id: null, store_user_codes: true } });
+  const services = editor.controlSystem.services_manager;
+  const reading = editor.loadServicesDefaults();
+  services.geofencing_enabled = true;
+  services.traffic_count_enabled = true;
+  await reading;
+  expect(services).toMatchObject({ ...defaults, id: null, traffic_count_enabled: true, favorite_edit_enabled: true });
+  expect(services.store_user_codes).toBe(true);
+  expect(services).not.toHaveProperty('dealer_id');
+
+  services.video_level = 'none';
+  editor.changeVideoLevel();
+  expect(services.video_service_level).toBe('no_video');
+});

@@ -1,0 +1,170 @@
+import type { PanelEntry, ServicesManager } from '@/common/api/systems';
+import { appProperties } from '@/common/config/app-properties';
+import { takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { UserService } from '@/common/session/user-service';
+import type { SimState } from '@/common/sims/system-sim';
+import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
+import { ref, watchPostEffect } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import type { ControlSystemEditor } from './editor';
+
+export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
+
+/** What the end-user app offers: packages, and the flags that stand behind them. */
+export interface AppServices {
+  readonly selectedPlan: FeaturePackage;
+  /** The premium package is the one with the doorbell; else the one with doors and reports. */
+  readonly isPremiumWithDoorbell: boolean;
+  readonly automation: boolean;
+  readonly automationEdit: boolean;
+  /** The arming app can be offered. */
+  showArmingApp(): boolean;
+  isAdvancedReportsSupported(): boolean;
+  selectFeaturePackage(name: FeaturePackage): void;
+  toggleAutomation(isOn: boolean): void;
+  toggleAutomationEdit(isOn: boolean): void;
+  /** After one of thermostats, lights and locks was switched. */
+  toggleZwaveEditAndFavorites(): void;
+  /** After video was switched on or off. */
+  changeVideoLevel(): void;
+  /** After the doorbell was switched on or off. */
+  setNumDoorbells(): void;
+  /** A new system starts with what the dealer has set for it. Always resolves: without it the system starts bare. */
+  loadServicesDefaults(): Promise<void>;
+}
+
+export const AUTOMATION = ['thermostat_control_enabled', 'light_control_enabled', 'lock_control_enabled'] as const;
+const AUTOMATION_EDIT = ['favorite_edit_enabled', 'zwave_node_edit_enabled', 'output_option_edit_enabled'] as const;
+const DOORS = ['door_edit_enabled', 'real_time_events_enabled'] as const;
+
+const all = <Name extends keyof ServicesManager>(names: readonly Name[], isOn: boolean) =>
+  Object.fromEntries(names.map((name) => [name, isOn])) as Record<Name, boolean>;
+const app = (isOn: boolean) =>
+  all(['full_app_enabled', 'schedule_edit_enabled', 'geofencing_enabled', 'user_code_edit_enabled'], isOn);
+
+/** What a package switches. What it does not name stays as it is. */
+const PACKAGES: Readonly<Record<FeaturePackage, Partial<ServicesManager>>> = {
+  none: { arming_app_enabled: false, ...app(false), ...all(AUTOMATION, false) },
+  basic: { arming_app_enabled: true, ...app(false), ...all(AUTOMATION, false) },
+  standard: { arming_app_enabled: false, ...app(true) },
+  premium: { arming_app_enabled: false, ...app(true) },
+};
+
+function planOf(services: ServicesManager): FeaturePackage {
+  if (services.arming_app_enabled) return 'basic';
+  if (!services.full_app_enabled) return 'none';
+  const isPremium = services.hikvision_doorbell_enabled || DOORS.every((name) => services[name]);
+  return isPremium ? 'premium' : 'standard';
+}
+
+const REPORTING_PLANS = ['ZQ', '317', 'Backup', 'FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'];
+
+export const isCellular = ({ comm_type }: Pick<PanelEntry, 'comm_type'>): boolean =>
+  comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
+const isFound = ({ isAvailable, iccid, imei, msisdn }: SimState) => isAvailable || Boolean(iccid || imei || msisdn);
+
+export function appServices(editor: ControlSystemEditor): AppServices {
+  const services = () => editor.controlSystem.services_manager;
+  const isSimMissing = () =>
+    isCellular(editor.panel) && !ControlSystemsService.isBusy && !isFound(ControlSystemsService.sim);
+
+  /** Where the other premium package was bought too, the flags alone would tell "premium". */
+  const chosen = ref<FeaturePackage>();
+  const hasPremium = () =>
+    members.isPremiumWithDoorbell ? services().hikvision_doorbell_enabled : DOORS.every((name) => services()[name]);
+
+  const members: AppServices = {
+    get selectedPlan() {
+      const plan = planOf(services());
+      return plan === 'premium' && chosen.value === 'standard' && !hasPremium() ? 'standard' : plan;
+    },
+    get isPremiumWithDoorbell() {
+      const { controlSystem, panel } = editor;
+      return controlSystem.installation_type === 'residential' || editor.isZNorSkyvane(panel.programming_type);
+    },
+    get automation() {
+      return AUTOMATION.every((name) => services()[name]);
+    },
+    get automationEdit() {
+      return AUTOMATION_EDIT.some((name) => services()[name]);
+    },
+
+    showArmingApp: () => Boolean(editor.panel.comm_type) && !isSimMissing(),
+    isAdvancedReportsSupported() {
+      const { programming_type, comm_type } = editor.panel;
+      if (programming_type !== 'ZQ580' || !comm_type) return false;
+      return !isCellular(editor.panel) || REPORTING_PLANS.includes(ControlSystemsService.sim.selected_rate_plan ?? '');
+    },
+
+    selectFeaturePackage(name) {
+      const isPremium = name === 'premium';
+      const extras = members.isPremiumWithDoorbell
+        ? { hikvision_doorbell_enabled: isPremium }
+        : { ...all(DOORS, isPremium), door_access_level: 'all' };
+      Object.assign(services(), PACKAGES[name], extras);
+      chosen.value = name;
+      members.setNumDoorbells();
+    },
+    toggleAutomation(isOn) {
+      Object.assign(services(), all(AUTOMATION, isOn));
+      members.toggleZwaveEditAndFavorites();
+    },
+    toggleAutomationEdit(isOn) {
+      Object.assign(services(), all(AUTOMATION_EDIT, isOn));
+    },
+    toggleZwaveEditAndFavorites() {
+      members.toggleAutomationEdit(AUTOMATION.some((name) => services()[name]));
+    },
+    changeVideoLevel() {
+      const isOff = services().video_level === 'none';
+      Object.assign(
+        services(),
+        isOff
+          ? { video_verification_enabled: false, video_service_level: 'no_video' }
+          : { video_service_level: 'standard' },
+      );
+    },
+    setNumDoorbells() {
+      const { hikvision_doorbell_enabled: isOn, doorbell_total } = services();
+      services().doorbell_total = isOn ? doorbell_total || 1 : 0;
+    },
+
+    async loadServicesDefaults() {
+      const own = services();
+      const before = copy(own);
+      try {
+        const answer = await DealerDefaultsService.getDealerDefaults(UserService.dealer_id!, 'services_defaults', null);
+        // Whether codes are stored is set for the dealer as a whole: among these it always reads "no".
+        const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
+        takeOver(own, { ...own, ...defaults }, before); // with what was chosen meanwhile
+      } catch (failure) {
+        log.debug('The dealer has no defaults for new systems', failure);
+        return;
+      }
+      // The number of cameras is the dealer's, too.
+      if (own.video_level === 'none' || own.video_service_level === 'no_video') members.changeVideoLevel();
+      members.toggleAutomationEdit(members.automationEdit);
+    },
+  };
+
+  // What follows by itself. It waits for the form, which tells it from what the cloud holds.
+  const mayEdit = () => editor.controlSystem.isNew || UserService.canEditSystems();
+  watchPostEffect(() => {
+    const { hikvision_doorbell_enabled, doorbell_total } = services();
+    if (hikvision_doorbell_enabled && !doorbell_total && mayEdit()) members.setNumDoorbells();
+  });
+  // On the phone the app is chosen before the SIM is there. A look-up that failed proves nothing.
+  const isSimDisproved = () => {
+    const { sim_identifier, comm_address } = editor.panel;
+    return !(sim_identifier || comm_address) || ControlSystemsService.sim.status_type === 'invalid / unknown';
+  };
+  if (appProperties.type === 'tradewell')
+    watchPostEffect(() => {
+      if (services().arming_app_enabled && isSimMissing() && isSimDisproved() && mayEdit())
+        services().arming_app_enabled = false;
+    });
+
+  return members;
+}

@@ -1,0 +1,51 @@
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { log } from '@/common/lib/log';
+import { alerts } from '@/common/ui/alerts';
+import { reactive, ref } from 'vue';
+import type { AutoProgWatch } from './auto-prog-status';
+
+interface Notice {
+  readonly text: string;
+  readonly kind: 'busy' | 'positive' | 'warning';
+  readonly canCancel?: true;
+}
+const NOTICES: Readonly<Record<string, Notice>> = {
+  new: { text: 'Auto Programming Initiated', kind: 'busy' },
+  scheduled: { text: 'Auto Programming Scheduled', kind: 'busy' },
+  running: { text: 'Auto Programming In Progress', kind: 'busy', canCancel: true },
+  retry: { text: 'Auto Programming Retrying', kind: 'busy', canCancel: true },
+  complete: { text: 'Auto Programming Completed', kind: 'positive' },
+  fail: { text: 'Auto Programming Failed', kind: 'warning' },
+};
+const CANCELED: Notice = { text: 'Auto Programming Canceled', kind: 'warning' };
+
+export type AutoProgNotice = ReturnType<typeof useAutoProgNotice>;
+
+/** What is told of a template on its way to the panel, and how it is stopped. */
+export function useAutoProgNotice(screen: AutoProgWatch) {
+  /** The job of the order that was stopped. Another order is told of again. */
+  const canceled = ref<number>();
+
+  const notice = reactive({
+    get autoProgrammingCanceled(): boolean {
+      const { SchedulerJobGroupId = canceled.value } = screen.autoProgStatus;
+      return !!canceled.value && SchedulerJobGroupId === canceled.value;
+    },
+    get autoProgNotice(): Notice | undefined {
+      return notice.autoProgrammingCanceled ? CANCELED : NOTICES[screen.autoProgStatus.Status];
+    },
+    async abortAutoProgramming(): Promise<void> {
+      const { SchedulerJobGroupId } = screen.autoProgStatus;
+      try {
+        if (!SchedulerJobGroupId) throw new Error('The order has no job to abort');
+        await JobSchedulerService.abortJobGroup(SchedulerJobGroupId);
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Error Canceling Auto Programming', json });
+        return;
+      }
+      canceled.value = SchedulerJobGroupId;
+      screen.checkAutoProgStatus().catch(log.debug);
+    },
+  });
+  return notice;
+}

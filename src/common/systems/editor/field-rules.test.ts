@@ -1,0 +1,69 @@
+import { UserService } from '@/common/session/user-service';
+import { expect, test } from 'vitest';
+import { fieldRules } from './field-rules';
+import { editorWith, openEditor } from './testing';
+
+test.each([
+  ['ZQ580', '100', true],
+  ['ZN20', '201', false],
+  ['ZN20', '202', true],
+  ['ZNLP', '599', true],
+  ['ZN40', '701', false],
+  ['ZN40', '702', true],
+  ['ZN40', null, false],
+  ['ZNL', '220', false],
+])('doors of a %s with firmware %s can be controlled: %s', (programming_type, software_version, can) => {
+  const editor = editorWith([fieldRules], { system: { isNew: true }, panel: { programming_type, software_version } });
+  expect(editor.showDoorControl()).toBe(can);
+});
+
+test('a new system reports to a receiver of its dealer, and has the address of its customer', async () => {
+  const { editor } = await openEditor([fieldRules], 'new', 2002);
+  editor.panel.account_prefix = '9';
+  await editor.loadReceivers();
+  expect(editor.panel.account_prefix).toBe(1);
+  expect([editor.showReceiverSelect(), editor.mayChangeAccount]).toEqual([true, true]);
+  editor.panel.account_prefix = '2'; // as the SIM's history tells it
+  expect(editor.receivers.map(({ value }) => value)).toEqual([1, '2', 5]);
+
+  await expect.poll(() => UserService.customerInfo?.id).toBe(2002);
+  editor.copyAddress();
+  const { address1, state_province } = UserService.customerInfo!;
+  expect(address1).toBeTruthy();
+  expect(editor.controlSystem).toMatchObject({ address_1: address1, state: state_province });
+});
+
+test('an existing system keeps its account, and a receiver that its dealer has not is typed', async () => {
+  const { editor, leave } = await openEditor([fieldRules], 5013, 2002);
+  await editor.loadReceivers();
+  expect([editor.showReceiverSelect(), editor.mayChangeAccount]).toEqual([true, false]);
+  editor.panel.account_prefix = 7;
+  expect(editor.showReceiverSelect()).toBe(false);
+  leave();
+});
+
+test('an account number is a duplicate when another panel has it', async () => {
+  const { editor, cloud, leave } = await openEditor([fieldRules], 5013, 2002);
+  const check = async (prefix: number | string, number: number | string | null) => {
+    Object.assign(editor.panel, { account_prefix: prefix, account_number: number });
+    await editor.checkDuplicateAccountNumber();
+    return editor.duplicateAccountNumberFound;
+  };
+  expect(await check(1, 5013)).toBe(false);
+  expect(await check('01', '5014')).toBe(true);
+  cloud.calls.length = 0;
+  expect([await check(1, null), await check(0, 5014), await check('1 or 1', 5014)]).toEqual([false, false, false]);
+  expect(cloud.calls).toEqual([]);
+  leave();
+});
+
+test('on a foreign keypad bus only the zones of the communicator report their activity', async () => {
+  const foreign = await openEditor([fieldRules], 6207, 2105);
+  await expect
+    .poll(() => foreign.editor.offeredZones.map(({ number }) => Number(number)))
+    .toEqual([201, 202, 203, 204]);
+  foreign.leave();
+  const own = await openEditor([fieldRules], 5013, 2002);
+  expect(own.editor.offeredZones.length).toBeGreaterThan(3);
+  own.leave();
+});

@@ -1,0 +1,157 @@
+import type { Receiver } from '@/common/api/dealers';
+import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
+import type { PersonEntry } from '@/common/customers/dealer-service';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { computed, ref, shallowRef } from 'vue';
+import { ClientEventsService } from '../client-events';
+import type { LoadedPanel } from '../control-system-model';
+import type { ControlSystemEditor } from './editor';
+
+export interface FieldRules {
+  /** The dealer's receivers, to choose the panel's "account_prefix" from. */
+  readonly receivers: readonly { readonly label: string; readonly value: LoadedPanel['account_prefix'] }[];
+  personnel: readonly PersonEntry[];
+  duplicateAccountNumberFound: boolean;
+  /** A new system has the address of its customer. */
+  useBilling: { show: boolean };
+  /** A receiver is chosen; else its number is typed. */
+  showReceiverSelect(): boolean;
+  /** Receiver and account number can still be changed. */
+  readonly mayChangeAccount: boolean;
+  showDoorControl(): boolean;
+  /** After "Advanced Reports" was switched. */
+  setDoorAccessLevelDefault(): void;
+  pristinePanelIsVideoOnly(): boolean;
+  /** The zones that can report their activity, by number. */
+  readonly offeredZones: LoadedPanel['sensor_activity_zones'];
+  /** When one of the two numbers is left. */
+  checkDuplicateAccountNumber(): Promise<void>;
+  copyAddress(): void;
+  /** After another country was chosen. */
+  clearZipAndState(): void;
+  loadReceivers(): Promise<void>;
+  getPersonnelData(): Promise<void>;
+}
+
+/** On another maker's keypad bus only the zones above it are the communicator's own. */
+const LAST_ZONE_OF_PANEL = 200;
+
+type Account = Pick<LoadedPanel, 'id' | 'account_prefix' | 'account_number'>;
+const isDigits = (value: number | string | null) => /^\d+$/.test(String(value ?? ''));
+
+/** Another panel of the dealer has this account. That is only a hint: nobody is told when it can't be found out. */
+export async function isAccountTaken(panel: Account): Promise<boolean> {
+  const [receiver, number] = [panel.account_prefix, panel.account_number].map((value) =>
+    isDigits(value) ? Number(value) : 0,
+  );
+  if (!receiver || !number) return false;
+  try {
+    const { dealer_id } = UserService;
+    const holders = await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id!, receiver, number);
+    return holders.some(({ id }) => !sameId(id, panel.id));
+  } catch (failure) {
+    log.debug('Whether the account number is taken is not known', failure);
+    return false;
+  }
+}
+
+/** What follows from single fields, and what is chosen for them. */
+export function fieldRules(editor: ControlSystemEditor): FieldRules {
+  const begin = lastRun();
+  const beginReceivers = lastRun();
+  const dealerReceivers = shallowRef<readonly Receiver[]>([]);
+  const isDealersReceiver = () =>
+    dealerReceivers.value.some(({ receiver_number }) => sameId(receiver_number, editor.panel.account_prefix));
+  // The number may be held as a text. What is chosen is found by the very value that the record holds.
+  const receivers = computed(() => {
+    const { account_prefix: held } = editor.panel;
+    return dealerReceivers.value.map(({ name: label, receiver_number: number }) => ({
+      label,
+      value: sameId(number, held) ? held : number,
+    }));
+  });
+
+  const isOnDscBus = ref(false);
+  if (!editor.controlSystem.isNew) {
+    PanelCapabilitiesService.isSkyvaneDSC(editor.panel).then(
+      (is) => (isOnDscBus.value = is),
+      (failure) => log.debug('All zones are offered', failure),
+    );
+  }
+  /** Kept until a zone comes or goes: a panel may have 500. */
+  const offeredZones = computed(() => {
+    const { panel } = editor;
+    const isForeign = isOnDscBus.value || PanelCapabilitiesService.isSkyvaneECP(panel);
+    return panel.sensor_activity_zones
+      .filter(({ number }) => !isForeign || Number(number) > LAST_ZONE_OF_PANEL)
+      .toSorted((one, other) => Number(one.number) - Number(other.number));
+  });
+
+  return {
+    personnel: [],
+    duplicateAccountNumberFound: false,
+    useBilling: { show: true },
+    get receivers() {
+      return receivers.value;
+    },
+    showReceiverSelect: () => (editor.controlSystem.isNew ? dealerReceivers.value.length > 0 : isDealersReceiver()),
+    get mayChangeAccount() {
+      return editor.controlSystem.isNew || editor.pristinePanelIsVideoOnly();
+    },
+    pristinePanelIsVideoOnly: () => editor.pristineControlSystem.panel?.hardware_model === 'Video Only',
+    get offeredZones() {
+      return offeredZones.value;
+    },
+
+    showDoorControl: () => PanelCapabilitiesService.supportsDoorControl(editor.panel),
+    setDoorAccessLevelDefault() {
+      const { controlSystem, panel } = editor;
+      const services = controlSystem.services_manager;
+      if (!services.real_time_events_enabled) return;
+      services.door_access_level ??= 'all';
+      const canBeAsked = panel.online && ClientEventsService.initialConnection.hasBeenEstablished(panel.id);
+      if (canBeAsked) void editor.readDoors();
+    },
+
+    async checkDuplicateAccountNumber() {
+      const isLate = begin();
+      const isTaken = await isAccountTaken(editor.panel);
+      if (!isLate()) editor.duplicateAccountNumberFound = isTaken;
+    },
+    copyAddress() {
+      const { customerInfo: customer } = UserService;
+      if (!customer?.id) return; // not read yet
+      const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
+      Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });
+    },
+    clearZipAndState() {
+      Object.assign(editor.controlSystem, { state: '', postal_code: '' });
+    },
+
+    async loadReceivers() {
+      const isLate = beginReceivers();
+      try {
+        const receivers = await DealerReceiversService.getAll();
+        if (isLate()) return;
+        dealerReceivers.value = receivers;
+        const lacksOne = editor.controlSystem.isNew && receivers.length > 0 && !isDealersReceiver();
+        if (lacksOne) editor.panel.account_prefix = receivers[0].receiver_number;
+      } catch (json) {
+        if (!isLate()) alerts.push({ type: 'error', text: 'error retrieving receivers', json });
+      }
+    },
+    async getPersonnelData() {
+      try {
+        editor.personnel = (await UserService.dealerInfo?.getPersonnelNames()) ?? [];
+      } catch (failure) {
+        log.error('The people of the dealer could not be read', failure);
+      }
+    },
+  };
+}

@@ -1,0 +1,231 @@
+import type { CommType, ServicesManager } from '@/common/api/systems';
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { control_system_comm_type } from '@/common/filters/systems';
+import { lastRun } from '@/common/lib/last-run';
+import { PanelDefinitionService } from '@/common/programming/definitions';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { computed } from 'vue';
+import { ClientEventsService } from '../client-events';
+import { ControlSystemsService } from '../control-systems-service';
+import { OnlinePanelService } from '../online-panel-service';
+import type { ControlSystemEditor } from './editor';
+
+export interface ModelRules {
+  /** Such a panel can be programmed from a template. */
+  readonly panelSupportsTemplates: boolean;
+  /** The plans of a MicroSkyvane were set by the editor, so its SIM changes with the save. */
+  microSkyvanePlanChanged: boolean;
+  /** Whose firmware is chosen while they are programmed beforehand, and the newest versions. */
+  preProgram: { readonly models: readonly string[]; versions: string[]; click(): Promise<void> };
+  /** What can be chosen as "System Type" and "Connection Type" for this panel, on this front end. */
+  readonly systemTypes: readonly Option[];
+  readonly commTypes: readonly Option<CommType>[];
+  /** The firmware of a panel that never connected is chosen, too. */
+  readonly choosesFirmware: boolean;
+  isZNorSkyvane(type: string | null | undefined): boolean;
+  /** After another system type was chosen. */
+  selectedType(): void;
+  /** After another connection type was chosen. */
+  selectedCommType(): void;
+  updateVersions(): Promise<void>;
+}
+interface Option<V = string> {
+  readonly value: V;
+  readonly label: string;
+}
+
+interface SystemType {
+  readonly value: string;
+  readonly label?: string;
+  readonly isOffered?: (editor: ControlSystemEditor) => boolean;
+}
+
+const onSite = () => appProperties.type === 'tradewell';
+const isTouch = ({ panel }: ControlSystemEditor) => panel.hardware_model_name === 'ZNLtouch';
+const isPlus = (editor: ControlSystemEditor) => !isTouch(editor);
+
+/** The ZNLtouch is a ZNLP with a name. So what is chosen already always has the value "ZNLP". */
+const SYSTEM_TYPES: readonly SystemType[] = [
+  { value: 'ZNL', label: 'ZNL Series' },
+  { value: 'ZNLP', label: 'ZNLplus', isOffered: isPlus },
+  { value: 'ZNLT', label: 'ZNLtouch', isOffered: isPlus },
+  { value: 'ZNLPlus', label: 'ZNLplus', isOffered: isTouch },
+  { value: 'ZNLP', label: 'ZNLtouch', isOffered: isTouch },
+  { value: 'ZN20' },
+  { value: 'ZN40' },
+  { value: 'ZQ520', label: 'ZQ Series (120/520)', isOffered: onSite },
+  { value: 'ZQ180' },
+  { value: 'ZQ580' },
+  { value: 'SkyvaneV' },
+  { value: 'NetvaneV' },
+  { value: 'Twinvane' },
+  {
+    value: 'MicroSkyvane',
+    isOffered: () =>
+      UserService.hasFeature('allow_micro_skyvane') || (onSite() && UserService.hasFeature('allow_loftvane')),
+  },
+  { value: 'NetvaneQ', isOffered: () => onSite() && PROPS.FORERUN_DEALERS.includes(UserService.dealer_id!) },
+  {
+    value: 'Video Only',
+    isOffered: (editor) => editor.controlSystem.isNew || editor.pristinePanelIsVideoOnly(),
+  },
+];
+
+const BACKUP = 'persistent_w_cell_backup';
+const EVERY_WAY: readonly CommType[] = ['cell', 'persistent', BACKUP, 'network'];
+
+interface Model {
+  /** How it connects; without it every way. */
+  readonly ways?: readonly CommType[];
+  /** Its first way is chosen with it. */
+  readonly setsWay?: true;
+  /** A cellular backup that was chosen for another model stays chosen. */
+  readonly keepsBackup?: true;
+  readonly lacksTemplates?: true;
+}
+
+/** What is special about them, by programming type. Some are only ever loaded. */
+const MODELS: Readonly<Record<string, Model>> = {
+  ZNL: { ways: ['cell', 'persistent', 'network'], lacksTemplates: true },
+  ZNLW: { ways: ['cell', 'persistent', 'network'] },
+  ZNLC: { ways: ['cell', 'network'] },
+  ZQ120: { ways: ['cell', 'network'] },
+  ZQ520: { ways: ['cell', 'network'], lacksTemplates: true },
+  SkyvaneV: { ways: ['cell'], setsWay: true },
+  MicroSkyvane: { ways: ['cell'], setsWay: true, lacksTemplates: true },
+  NetvaneV: { ways: ['persistent', 'network'], setsWay: true },
+  NetvaneQ: { lacksTemplates: true },
+  Twinvane: { ways: ['cell', 'persistent', BACKUP], keepsBackup: true },
+  'Video Only': { keepsBackup: true },
+};
+const modelOf = (type: string | null | undefined): Model => MODELS[type ?? ''] ?? {};
+
+/** What is chosen, where the record says it in another way. */
+const CHOICES: Readonly<Record<string, { hardware_model: string; hardware_model_name?: 'ZNLtouch' }>> = {
+  ZNLT: { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' },
+  ZNLPlus: { hardware_model: 'ZNLP' },
+};
+const PROGRAMMED_AS: Readonly<Record<string, string>> = { ZQ180: 'ZQ580', ZQ380: 'ZQ580' };
+
+const ZN_AND_SKYVANE = ['ZNLP', 'ZN20', 'ZN40', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'MicroSkyvane'];
+const SERVICES_OF_ZQ520 = ['full_app_enabled', 'video_level', 'video_service_level'];
+const NEWEST = 5;
+
+function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
+  const { ways = EVERY_WAY, setsWay, keepsBackup } = modelOf(type);
+  if (setsWay) return ways[0];
+  const isKept = ways.some((way) => way === now) && (now !== BACKUP || keepsBackup);
+  return isKept ? now : null;
+}
+
+/** The services that the model has not, or always has. */
+function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
+  if (type === 'Video Only') return { full_app_enabled: true };
+  if (type === 'MicroSkyvane') return { sensor_activity_enabled: false, traffic_count_enabled: false };
+  if (type !== 'ZQ520') return {};
+  const flags = Object.entries(services).filter(([name, value]) => value === true && !SERVICES_OF_ZQ520.includes(name));
+  return Object.fromEntries(flags.map(([name]) => [name, false]));
+}
+
+function installationOf(model: string): 'residential' | 'commercial' | null {
+  if (model.startsWith('ZN')) return 'residential';
+  return model.startsWith('ZQ') ? 'commercial' : null;
+}
+
+/** What follows from the system type and the connection type. */
+export function modelRules(editor: ControlSystemEditor): ModelRules {
+  const begin = lastRun();
+
+  // Remembered, so that a letter typed elsewhere draws no list anew.
+  const systemTypes = computed(() => {
+    const offered = SYSTEM_TYPES.filter(({ isOffered }) => isOffered?.(editor) ?? true);
+    const { hardware_model: stored } = editor.pristineControlSystem.panel!;
+    const isMissing = stored && !offered.some(({ value }) => value === stored);
+    const types = isMissing ? [...offered, { value: stored, label: stored }] : offered;
+    return types.map(({ value, label = value }) => ({ value, label }));
+  });
+  const commTypes = computed(() => {
+    const { programming_type, comm_type } = editor.panel;
+    const { ways = EVERY_WAY } = modelOf(programming_type);
+    const offered = EVERY_WAY.filter((way) => ways.includes(way) || way === comm_type);
+    return offered.map((value) => ({ value, label: control_system_comm_type(value) }));
+  });
+
+  /** After another model was chosen, firmware that it has not must be chosen anew. */
+  async function updateVersions(isOtherModel = false): Promise<void> {
+    const isLate = begin();
+    const { panel, preProgram } = editor;
+    const { online, hardware_model } = panel;
+    if (online !== false || !hardware_model || !preProgram.models.includes(hardware_model)) return;
+    try {
+      const versions = await PanelDefinitionService.getVersions(hardware_model);
+      if (isLate()) return;
+      preProgram.versions = versions
+        .toSorted((one, other) => other - one)
+        .slice(0, NEWEST)
+        .map(String);
+      if (isOtherModel && !preProgram.versions.includes(String(panel.software_version))) panel.software_version = null;
+    } catch (json) {
+      if (!isLate()) alerts.push({ type: 'error', text: 'error getting available firmware versions', json });
+    }
+  }
+
+  return {
+    microSkyvanePlanChanged: false,
+    preProgram: {
+      models: ['new', 'ZN20', 'ZN40', 'ZQ580', 'ZQ180', 'ZNLP'],
+      versions: [],
+      click: () => updateVersions(),
+    },
+    get panelSupportsTemplates() {
+      return !modelOf(editor.panel.programming_type).lacksTemplates;
+    },
+    get systemTypes() {
+      return systemTypes.value;
+    },
+    get commTypes() {
+      return commTypes.value;
+    },
+    get choosesFirmware() {
+      const { id, online, hardware_model } = editor.panel;
+      const isUnknown = online === false && !ClientEventsService.initialConnection.hasBeenEstablished(id);
+      return isUnknown && editor.preProgram.models.includes(hardware_model ?? '');
+    },
+    isZNorSkyvane: (type) => ZN_AND_SKYVANE.includes(type ?? ''),
+
+    selectedType() {
+      const { controlSystem, panel } = editor;
+      const chosen = panel.hardware_model ?? '';
+      const { hardware_model, hardware_model_name = null } = CHOICES[chosen] ?? { hardware_model: chosen };
+      panel.hardware_model = hardware_model;
+      // Who chooses "ZNLP" leaves it the name that it has.
+      if (chosen !== 'ZNLP') panel.hardware_model_name = hardware_model_name;
+      const type = PROGRAMMED_AS[hardware_model] ?? hardware_model;
+      panel.programming_type = type;
+
+      const way = wayFor(type, panel.comm_type);
+      if (way !== (panel.comm_type || null)) {
+        panel.comm_type = way;
+        editor.selectedCommType();
+      }
+      if (OnlinePanelService.panelModelsDisallowedInUI.includes(hardware_model)) panel.online = true;
+      Object.assign(controlSystem.services_manager, servicesFor(type, controlSystem.services_manager));
+      if (type === 'MicroSkyvane') {
+        Object.assign(ControlSystemsService.sim, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
+        editor.microSkyvanePlanChanged = true;
+      }
+      controlSystem.installation_type ||= installationOf(hardware_model);
+      UserService.setProgramming(panel);
+
+      if (!editor.panelSupportsTemplates) editor.autoProg.isChecked = false;
+      void editor.getDefaults();
+      void updateVersions(true);
+    },
+    selectedCommType() {
+      editor.panel.comm_address = '';
+    },
+    updateVersions: () => updateVersions(),
+  };
+}

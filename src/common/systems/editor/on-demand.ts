@@ -1,0 +1,117 @@
+import { type DealerCharge, DealerCharges } from '@/common/api/billing';
+import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { PanelOD, type PanelOnDemand } from '@/common/api/store';
+import { appProperties } from '@/common/config/app-properties';
+import { lastRun } from '@/common/lib/last-run';
+import { takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy, same } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import type { ControlSystemEditor } from './editor';
+
+/** Monitoring that is paid for by the month in which it was wanted. */
+export interface OnDemandMonitoring {
+  /** Missing where the dealer offers none, and until both lists are read. */
+  panelOnDemand?: PanelOnDemand;
+  /** What the dealer offers. */
+  dealerCharges: readonly DealerCharge[];
+  /** Makes a record when the panel has none and the dealer offers something. Always resolves. */
+  getPanelOnDemand(panelId: Id): Promise<void>;
+  /** Part of a save; resolves also when it fails, and tells. */
+  savePanelOnDemand(): Promise<void>;
+}
+
+/** Without the price that the cloud may lay beside it. */
+async function readRecord(panelId: Id): Promise<PanelOnDemand> {
+  const { DealerCharges: _, ...record } = await PanelOD.get({ id: panelId });
+  return record;
+}
+
+async function findRecord(panelId: Id): Promise<PanelOnDemand | undefined> {
+  try {
+    return await readRecord(panelId);
+  } catch (failure) {
+    if (hasStatus(failure, 404)) return undefined;
+    throw failure;
+  }
+}
+
+export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitoring {
+  const begin = lastRun();
+  /** Its answer brings the record's id. */
+  let creation: Promise<void> | undefined;
+
+  async function create(record: PanelOnDemand): Promise<void> {
+    const sent = copy(record);
+    const { DealerCharges: _, ...now } = await PanelOD.save(sent);
+    takeOver(record, now, sent);
+    noteRead(record, now);
+  }
+
+  /** Who may only look makes no record. */
+  function firstRecord(panelId: Id): PanelOnDemand | undefined {
+    const [charge] = editor.dealerCharges;
+    if (!charge || !UserService.canEditSystems()) return undefined;
+    return {
+      PanelId: Number(panelId),
+      DealerChargesId: charge.Id,
+      DealerId: UserService.dealer_id!,
+      CanPOD: false,
+      CustomerEmail: UserService.customerInfo?.email ?? null,
+    };
+  }
+
+  return {
+    panelOnDemand: undefined,
+    dealerCharges: [],
+
+    async getPanelOnDemand(panelId) {
+      const isLate = begin();
+      try {
+        const reads = [findRecord(panelId), DealerCharges.query({ id: UserService.dealer_id })] as const;
+        const [found, charges] = await Promise.all(reads);
+        if (isLate()) return;
+        editor.dealerCharges = charges.filter(({ Enabled }) => Enabled);
+        editor.panelOnDemand = found ?? firstRecord(panelId);
+      } catch (failure) {
+        log.debug('Monitoring on demand can not be read', failure);
+        return;
+      }
+      const { panelOnDemand: record } = editor;
+      if (!record) return;
+      if (!record.Id) {
+        creation = create(record).catch((failure) => log.debug('Monitoring on demand has no record yet', failure));
+        return;
+      }
+      noteRead(record);
+      record.CustomerEmail ||= UserService.customerInfo?.email ?? null;
+      const isOffered = editor.dealerCharges.some(({ Id }) => Id === record.DealerChargesId);
+      // The site's form has no place to choose another one.
+      const mayChoose = appProperties.type === 'fieldkit' && UserService.canEditAddOnFeatures();
+      if (record.CanPOD && !isOffered && mayChoose)
+        alerts.push({
+          type: 'error',
+          text: 'The previous On Demand Charge option is no longer valid. Please select a valid option from the dropdown.',
+        });
+    },
+
+    async savePanelOnDemand() {
+      await creation;
+      const { panelOnDemand: record, panel } = editor;
+      if (!record || panel.programming_type === 'ZQ580') return;
+      try {
+        if (!record.Id) return await create(record);
+        const putOn = editsOf(record);
+        const now = await readRecord(record.PanelId);
+        const next = putOn(now);
+        if (!same(next, now)) await PanelOD.update(next, { id: record.Id });
+        noteRead(record, next);
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Error saving Panel On Demand data', json });
+      }
+    },
+  };
+}

@@ -1,0 +1,156 @@
+import { type PriceKey, type PriceList, PricingAPI } from '@/common/api/dealers';
+import type { CommType, ServicesManager } from '@/common/api/systems';
+import { billing } from '@/common/filters/services';
+import { appProperties } from '@/common/config/app-properties';
+import { log } from '@/common/lib/log';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '../control-systems-service';
+import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
+import type { ControlSystemEditor } from './editor';
+
+/** What has a price beside it: a package, or what a flag stands for. */
+export type Priced = Exclude<FeaturePackage, 'none'> | keyof ServicesManager | 'automation' | 'tracked_outputs';
+
+/** What the dealer pays for the system each month. Nothing of it is there for who may not see prices. */
+export interface Pricing {
+  /** By what the dealer is charged for. Unknown until it is read. */
+  priceList?: PriceList;
+  /** Of all that is chosen. */
+  readonly totalCost: number | undefined;
+  /** The words beside a choice; none where its price is unknown, hidden or depends on a connection still to be chosen. */
+  priceLine(choice: Priced): string | undefined;
+  getRatePlanPrice(plan: string | null | undefined): number | undefined;
+  getPricingInfo(): Promise<void>;
+}
+
+const RATE_PLANS: Readonly<Record<string, PriceKey>> = {
+  313: 'RatePlan313',
+  315: 'RatePlan315',
+  317: 'RatePlanFire',
+  323: 'RatePlan323',
+  332: 'RatePlan332',
+  342: 'RatePlan342',
+  352: 'RatePlan352',
+  Backup: 'RatePlanBackup',
+  SkyvaneV: 'RatePlanSkyvaneV',
+  ZQ: 'RatePlanZQ',
+  ZN: 'RatePlanZN',
+  ZNL: 'RatePlanZNL',
+  'FIRSTNET PRIMARY': 'RatePlanFirstNet',
+  'FIRSTNET BACKUP': 'RatePlanFirstNetBackup',
+  'FIRSTNET FIRE': 'RatePlanFirstNetFire',
+};
+
+/** With the maker's SIM, and with another one. */
+const FULL_APP: Readonly<Record<CommType, readonly [PriceKey, PriceKey]>> = {
+  network: ['ChargeFullAppNetwork', 'ChargeFullAppNetwork'],
+  persistent: ['ChargeFullAppNetwork', 'ChargeFullAppNetwork'],
+  persistent_w_cell_backup: ['ChargeFullAppNetworkCellBackup', 'ChargeFullAppNetworkCellOther'],
+  cell: ['ChargeFullAppCell', 'ChargeFullAppCellOther'],
+};
+
+/** By the number of cameras: alone, and together with automation. */
+const VIDEO: Readonly<Record<ServicesManager['video_service_level'], readonly [PriceKey | undefined, PriceKey]>> = {
+  no_video: [undefined, 'ChargeZWaveOnly'],
+  standard: ['Charge8Video', 'ChargeZWave8Video'],
+  standard_plus_four: ['Charge12Video', 'ChargeZWave12Video'],
+  standard_plus_eight: ['Charge16Video', 'ChargeZWave16Video'],
+};
+
+/** What costs the same on every system. */
+const FIXED: Readonly<Partial<Record<Priced, PriceKey>>> = {
+  automation: 'ChargeZWaveOnly',
+  traffic_count_enabled: 'ChargeTrafficCount',
+  sensor_activity_enabled: 'ChargeSensorActivity',
+  video_verification_enabled: 'ChargeVideoVerification',
+  hikvision_doorbell_enabled: 'ChargeVideoDoorbell',
+};
+
+export function pricing(editor: ControlSystemEditor): Pricing {
+  const services = () => editor.controlSystem.services_manager;
+  const priceOf = (key: PriceKey | undefined) => (key && editor.priceList?.[key]) || 0;
+  /** A plan that was chosen before the connection changed costs nothing. */
+  const planPrice = () =>
+    (isCellular(editor.panel) && editor.getRatePlanPrice(ControlSystemsService.sim.selected_rate_plan)) || 0;
+  const isCell = () => editor.panel.comm_type === 'cell';
+
+  function fullAppPrice(): number {
+    const { comm_type, comm_address, sim_identifier } = editor.panel;
+    const hasOtherSim = comm_address && !sim_identifier;
+    return comm_type ? priceOf(FULL_APP[comm_type][hasOtherSim ? 1 : 0]) : 0;
+  }
+  const doorPrice = () => priceOf(isCell() ? 'ChargeAdvancedReportsCell' : 'ChargeAdvancedReportsNetwork');
+  function reportsPrice(): number {
+    if (!services().door_edit_enabled) return 0;
+    return doorPrice() * editor.panel.device_informations.filter(({ tracked }) => tracked).length;
+  }
+
+  /** What the cameras cost, if there are any. */
+  function videoKeys() {
+    const { video_level, video_service_level } = services();
+    return (video_level === 'premium' && VIDEO[video_service_level]) || VIDEO.no_video;
+  }
+  function videoPrice(): number {
+    const [alone, withAutomation] = videoKeys();
+    return priceOf(AUTOMATION.some((name) => services()[name]) ? withAutomation : alone);
+  }
+
+  function total(): number {
+    const { arming_app_enabled, full_app_enabled, doorbell_total, ...on } = services();
+    if (arming_app_enabled)
+      return isCell() ? priceOf('ChargeArmingAppCell') + planPrice() : priceOf('ChargeArmingAppNetwork');
+    if (!full_app_enabled) return 0;
+    const parts = [
+      fullAppPrice(),
+      planPrice(),
+      videoPrice(),
+      on.traffic_count_enabled && priceOf('ChargeTrafficCount'),
+      on.video_verification_enabled && priceOf('ChargeVideoVerification'),
+      on.video_analytics && priceOf('ChargeVideoAnalytics'),
+      on.hikvision_doorbell_enabled && priceOf('ChargeVideoDoorbell') * doorbell_total,
+      on.real_time_events_enabled && reportsPrice(),
+    ];
+    return parts.reduce<number>((sum, part) => sum + Number(part), 0);
+  }
+
+  /** What is worded or reckoned in a way of its own. */
+  const lines: Readonly<Partial<Record<Priced, () => string | undefined>>> = {
+    basic() {
+      if (!editor.showArmingApp()) return undefined;
+      return billing(priceOf(isCellular(editor.panel) ? 'ChargeArmingAppCell' : 'ChargeArmingAppNetwork'));
+    },
+    standard: () => billing(fullAppPrice()),
+    premium: () =>
+      billing(fullAppPrice() + (editor.isPremiumWithDoorbell ? priceOf('ChargeVideoDoorbell') : reportsPrice())),
+    real_time_events_enabled: () => `${billing(doorPrice())} per door`,
+    hikvision_doorbell_enabled: () => `${billing(priceOf('ChargeVideoDoorbell'))} per doorbell`,
+    video_level: () =>
+      services().video_level === 'none'
+        ? `Starting at ${billing(priceOf('Charge8Video'))}`
+        : billing(priceOf(videoKeys()[0])),
+  };
+
+  return {
+    priceList: undefined,
+    get totalCost() {
+      return editor.priceList && editor.panel.comm_type ? total() : undefined;
+    },
+    priceLine(choice) {
+      const { comm_type, hardware_model } = editor.panel;
+      if (!editor.priceList || !(comm_type || hardware_model === 'Video Only')) return undefined;
+      return lines[choice] ? lines[choice]() : billing(priceOf(FIXED[choice]));
+    },
+    getRatePlanPrice(plan) {
+      const key = RATE_PLANS[plan ?? ''];
+      return editor.priceList && key && priceOf(key);
+    },
+    async getPricingInfo() {
+      if (appProperties.type !== 'tradewell' || !UserService.canViewVelsorPricing()) return; // the phone shows no prices
+      try {
+        editor.priceList = await PricingAPI.getPricing({ dealer_id: UserService.dealer_id });
+      } catch (failure) {
+        log.debug('The prices can not be read', failure);
+      }
+    },
+  };
+}

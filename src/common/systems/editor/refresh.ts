@@ -1,0 +1,74 @@
+import { lastRun } from '@/common/lib/last-run';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import type { controlSystemModel } from '../control-system-model';
+import type { ControlSystemEditor } from './editor';
+
+export interface PanelRefresh {
+  zonesIsBusy: boolean;
+  devicesIsBusy: boolean;
+  /** Reads the system again, for what was changed elsewhere. What was typed here stays. */
+  getControlSystem(): Promise<void>;
+  /** Saves, has the panel's zones read, and shows them. Who may not edit systems only reads. */
+  refreshZones(): Promise<void>;
+  refreshDevices(): Promise<void>;
+  /** Reads the doors from the panel. Nothing is saved, and what is typed or ticked stays. */
+  readDoors(): Promise<void>;
+}
+
+const FAILED = {
+  zone_informations: 'Error connecting to system',
+  device_informations: 'Error while Refreshing Devices',
+};
+type List = keyof typeof FAILED;
+
+/** False when it was refused; then that is told, unless nobody is there any more. */
+export async function saveOrTell(system: controlSystemModel, isLate: () => boolean): Promise<boolean> {
+  try {
+    await system.save();
+    return true;
+  } catch (json) {
+    // What is wrong with a field stands there.
+    if (!isLate() && !system.errors) alerts.push({ type: 'error', text: 'Error saving System Information', json });
+    return false;
+  }
+}
+
+/** What the panel's own programming offers to choose from: its zones and its doors. */
+export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
+  const begin = { zone_informations: lastRun(), device_informations: lastRun() };
+
+  async function read(list: List, isLate: () => boolean): Promise<void> {
+    const order = { panel_id: editor.panel.id, additionalParams: { tracked: true }, returnResults: false };
+    try {
+      await UserService.whileBusy(PanelProgrammingService.refresh(list, order));
+    } catch (json) {
+      if (!isLate()) alerts.push({ type: 'error', text: FAILED[list], json });
+      return;
+    }
+    if (!isLate()) await editor.getControlSystem();
+  }
+
+  async function refresh(list: List, busy: 'zonesIsBusy' | 'devicesIsBusy'): Promise<void> {
+    const isLate = begin[list]();
+    const { controlSystem, useBilling } = editor;
+    editor[busy] = true;
+    try {
+      if (controlSystem.isNew && useBilling.show) editor.copyAddress();
+      const isSaved = !UserService.canEditSystems() || (await saveOrTell(controlSystem, isLate));
+      if (isSaved && !isLate()) await read(list, isLate);
+    } finally {
+      editor[busy] = false;
+    }
+  }
+
+  return {
+    zonesIsBusy: false,
+    devicesIsBusy: false,
+    getControlSystem: () => editor.controlSystem.readAgain(),
+    refreshZones: () => refresh('zone_informations', 'zonesIsBusy'),
+    refreshDevices: () => refresh('device_informations', 'devicesIsBusy'),
+    readDoors: () => read('device_informations', begin.device_informations()),
+  };
+}

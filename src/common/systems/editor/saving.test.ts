@@ -1,0 +1,190 @@
+import { wire } from '@/common/api/http';
+import type { Form } from '@/common/forms/form';
+import { appProperties } from '@/common/config/app-properties';
+import { programmingCloud } from '@/common/programming/testing';
+import { useRouter } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
+import { mayLeave } from '@/common/ui/leaving';
+import { Popups } from '@/common/ui/popups';
+import { afterEach, expect, test, vi } from 'vitest';
+import { effectScope, nextTick, reactive } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import { useControlSystemEditor } from './editor';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const CELL_ID = 'competitor_cell_identifier';
+const texts = () => alerts.map(({ text, json }) => text ?? JSON.stringify(json));
+
+/** The editor on the site, with a form that has these two fields. */
+async function open(id: number | 'new', customerId: number) {
+  const cloud = await programmingCloud();
+  appProperties.type = 'tradewell';
+  const went: unknown[] = [];
+  const note = (...[to, params]: unknown[]) => void went.push(params ?? to);
+  useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note });
+  await ControlSystemsService.getControlSystem(id, customerId);
+  const wrong = reactive<Record<string, unknown>>({ name: false, [CELL_ID]: false });
+  const form = reactive({
+    dirty: false,
+    pristine: () => void (form.dirty = false),
+    set(name: string, _: string, words: unknown) {
+      if (name in wrong) wrong[name] = words;
+    },
+    control: (name: string) => (name in wrong ? { dirty: false, lead() {} } : undefined),
+  });
+  const screen = effectScope();
+  const editor = screen.run(() => useControlSystemEditor(form as never as Form))!;
+  const stored = async (system: number) =>
+    (await cloud.me('GET', `apiUrl/v2/customers/${customerId}/control_systems/${system}/edit`)).data.control_system;
+  return { cloud, editor, form, wrong, went, stored, leave: () => screen.stop() };
+}
+
+test('what nobody saved goes with the form, for all who use the system', async () => {
+  const { editor, form, leave } = await open(5013, 2002);
+  const { controlSystem } = editor;
+  expect(await mayLeave()).toBe(true);
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  controlSystem.services_manager.geofencing_enabled = !controlSystem.services_manager.geofencing_enabled;
+  expect(await mayLeave()).toBe(false);
+  controlSystem.name = 'typed';
+  form.dirty = true;
+  expect([await mayLeave(), ask.mock.calls.length]).toEqual([false, 2]);
+  leave();
+  expect(ControlSystemsService.currentControlSystem.name).toBe("O'Neil Home");
+  expect(await mayLeave()).toBe(true);
+});
+
+test('who leaves while it is saved finds the system as it was saved', async () => {
+  const { editor, leave, stored } = await open(5013, 2002);
+  const { controlSystem } = editor;
+  controlSystem.name = 'Barn';
+  const save = controlSystem.save();
+  leave();
+  await save;
+  await nextTick();
+  expect([controlSystem.name, (await stored(5013)).name]).toEqual(['Barn', 'Barn']);
+});
+
+test('the page takes the place of the form, unless something was typed during the save', async () => {
+  const { editor, went, stored } = await open(5013, 2002);
+  const { controlSystem } = editor;
+  controlSystem.name = 'Barn';
+  const { send } = wire;
+  wire.send = (request) => {
+    if (request.method === 'PUT') controlSystem.name = 'Barn 2';
+    return send(request);
+  };
+  await editor.checkSettingsForSave();
+  expect([went, controlSystem.name, (await stored(5013)).name]).toEqual([[], 'Barn 2', 'Barn']);
+  await editor.checkSettingsForSave();
+  expect(went).toEqual([{ dealer_id: 741, customer_id: 2002, control_system_id: 5013 }]);
+  expect((await stored(5013)).name).toBe('Barn 2');
+});
+
+test('a system whose rebate is refused is there once, and the next save goes to it', async () => {
+  const { cloud, editor, wrong, went } = await open('new', 2002);
+  const { controlSystem, panel, competitorUpgradeInfo } = editor;
+  controlSystem.name = 'Barn';
+  Object.assign(panel, { hardware_model: 'SkyvaneV', programming_type: 'SkyvaneV', comm_type: 'cell' });
+  Object.assign(panel, { account_number: 77, comm_address: '5035550123' });
+  controlSystem.services_manager.competitor_upgrade_program = true;
+  Object.assign(competitorUpgradeInfo, { CompetitorName: 'bosch', CompetitorCellId: '5035550199' });
+  editor.competitorInfo.img = new File(['x'], 'old.jpg', { type: 'image/jpeg' });
+  await editor.checkSettingsForSave();
+  await nextTick();
+  const id = controlSystem.id!;
+  expect([went, wrong[CELL_ID]]).toEqual([[{ control_system_id: String(id) }], 'Duplicate Competitor Cell Identifier']);
+
+  competitorUpgradeInfo.CompetitorCellId = '5035550198';
+  await editor.checkSettingsForSave();
+  expect(went[1]).toMatchObject({ control_system_id: id });
+  expect(cloud.calls.filter((call) => call === 'POST customers/2002/control_systems')).toHaveLength(1);
+  const rebate = `dealerApiUrl/api/v1/CompetitorUpgrades/Dealer/741/ControlSystem/${id}`;
+  expect((await cloud.me('GET', rebate)).data.CompetitorCellId).toBe('5035550198');
+});
+
+test('doors that are new in Advanced Reports tell when they are opened, once the system is saved', async () => {
+  const { cloud, editor } = await open(5001, 2001);
+  const reporting = async () => {
+    const { device_informations } = await cloud.loadPanel(5001, ['device_informations']);
+    return device_informations!.filter(({ door_rts }) => door_rts === 'Y').map(({ name }) => name);
+  };
+  expect(await reporting()).toEqual([]);
+  editor.panel.device_informations.find(({ name }) => name === 'WAREHOUSE DOOR')!.tracked = true;
+  const { name } = editor.controlSystem;
+  editor.controlSystem.name = null;
+  await expect(editor.saveControlSystem()).rejects.toHaveProperty('name');
+  expect(await reporting()).toEqual([]);
+  editor.controlSystem.name = name;
+  await editor.saveControlSystem();
+  await expect.poll(reporting).toEqual(['WAREHOUSE DOOR']);
+});
+
+test.each([
+  ['ZN40', '220', { door_edit_enabled: true, door_access_level: null, real_time_events_enabled: false }],
+  ['ZN40', '650', { door_edit_enabled: false, door_access_level: null, real_time_events_enabled: false }],
+  ['ZQ580', '212', { door_edit_enabled: true, door_access_level: 'all', real_time_events_enabled: true }],
+])('of the doors a %s with firmware %s keeps what it can do', async (hardware_model, software_version, kept) => {
+  const { editor } = await open(5013, 2002);
+  Object.assign(editor.panel, { hardware_model, software_version });
+  const { services_manager } = editor.controlSystem;
+  Object.assign(services_manager, {
+    door_edit_enabled: true,
+    door_access_level: 'all',
+    real_time_events_enabled: true,
+  });
+  await editor.prepareToSave();
+  expect(services_manager).toMatchObject(kept);
+});
+
+test('what a save would switch off, and a SIM that nobody asked about, are questions first', async () => {
+  const { cloud, editor, went } = await open(5001, 2001);
+  ControlSystemsService.sim.selected_rate_plan = '313';
+  editor.controlSystem.services_manager.real_time_events_enabled = true;
+  editor.panel.sim_identifier = '89148000000000000001';
+  cloud.calls.length = 0;
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+  await editor.checkSettingsForSave();
+  expect(ask.mock.calls.map(([title]) => title)).toEqual([
+    'Advanced Reports Will Be Disabled',
+    'SIM Status Not Requested',
+  ]);
+  expect([cloud.writes(), went]).toEqual([[], []]);
+  ask.mockResolvedValue(true);
+  await editor.checkSettingsForSave();
+  expect([ask.mock.calls.length, went.length]).toEqual([3, 1]);
+});
+
+test('a MicroSkyvane whose SIM can not be looked up is not saved', async () => {
+  const { cloud, editor, went } = await open(5013, 2002);
+  Object.assign(editor.panel, { programming_type: 'MicroSkyvane', comm_type: 'cell', comm_address: '5035550123' });
+  await cloud.turn('calls', { path: 'simsUrl', status: 503 });
+  cloud.calls.length = 0;
+  alerts.length = 0;
+  await editor.checkSettingsForSave();
+  expect(texts().at(-1)).toBe('Error getting SIM status');
+  expect([cloud.writes(), went]).toEqual([[], []]);
+});
+
+test('what is wrong stands at its field; what has none is told', async () => {
+  const { editor, wrong } = await open(5013, 2002);
+  const { controlSystem } = editor;
+  alerts.length = 0;
+  const refusals: Record<string, string[]>[] = [
+    { name: ['is taken'], panels: ['is invalid'] },
+    { panels_base: ['No more panels', 'Second'], panels: ['is invalid'] },
+    { panels: ['is invalid'] },
+    { city: ['is missing'] },
+  ];
+  for (const errors of refusals) {
+    controlSystem.errors = errors;
+    await nextTick();
+    expect(wrong.name).toBe('name' in errors && 'Is Taken');
+  }
+  expect(texts()).toEqual([
+    'No more panels',
+    'Unknown Error editing Control System.',
+    JSON.stringify({ data: { errors: { city: ['is missing'] } } }),
+  ]);
+});

@@ -1,0 +1,89 @@
+import { billing } from '@/common/filters/services';
+import { titlecase } from '@/common/filters/text';
+import { UserService } from '@/common/session/user-service';
+import { reactive } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import type { ControlSystemEditor } from './editor';
+
+/** Where a SIM that is being changed will end. */
+const NEXT: Readonly<Record<string, string>> = { active: 'Pending-Inactive', inactive: 'Pending-Active' };
+const WITH_PLANS = ['new', 'inactive', 'active', 'active-pending', 'inactive-pending'];
+
+type Screen = Pick<
+  ControlSystemEditor,
+  'controlSystem' | 'panel' | 'disableButtonFirstNet' | 'pollingFirstNetSimActive' | 'getRatePlanPrice'
+>;
+
+/** The panel's SIM on a form: what is shown of it, and what can be done with it. */
+export function useSimFields(editor: Screen) {
+  const sim = () => ControlSystemsService.sim;
+  const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
+  const isReady = () => sim().isAvailable && ControlSystemsService.cellular_available;
+  /** The names of fields that must be filled in first. */
+  const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);
+
+  return reactive({
+    get sim() {
+      return sim();
+    },
+    get isBusy() {
+      return ControlSystemsService.isBusy || editor.disableButtonFirstNet;
+    },
+    /** Nobody who may neither activate nor deactivate changes anything of it. */
+    get isReadonly() {
+      return !UserService.canActivateCellular() && !UserService.canDeactivateCellular();
+    },
+    get number() {
+      return editor.panel.sim_identifier;
+    },
+    set number(now: string | null) {
+      editor.panel.sim_identifier = now;
+      sim().identifier = now ?? '';
+    },
+    get status(): string {
+      const { status_type } = sim();
+      const next = editor.pollingFirstNetSimActive && NEXT[status_type];
+      return titlecase(status_type) + (next ? ` (${next})` : '');
+    },
+
+    get hasPlans() {
+      return sim().isAvailable && WITH_PLANS.includes(sim().status_type);
+    },
+    get hasPackages(): boolean {
+      return this.hasPlans && !isMicro() && !sim().isLTE;
+    },
+    get arePlansReadonly(): boolean {
+      return this.isReadonly || sim().status_type.includes('pending');
+    },
+    get ratePlans() {
+      return (sim().rate_plans ?? []).map(({ rate_plan: { value, display } }) => {
+        const price = editor.getRatePlanPrice(value);
+        return { value, label: price === undefined ? display : `${display} (${billing(price)})` };
+      });
+    },
+    get packages() {
+      return (sim().text_plans ?? []).map(({ text_plan: { value, display } }) => ({ value, label: display }));
+    },
+
+    get canActivate() {
+      return UserService.canActivateCellular() && isReady() && ['new', 'inactive'].includes(sim().status_type);
+    },
+    get canDeactivate() {
+      return UserService.canDeactivateCellular() && isReady() && sim().status_type === 'active';
+    },
+    get missingToActivate() {
+      const { selected_rate_plan, selected_text_plan } = sim();
+      const { account_prefix, account_number } = editor.panel;
+      return missing({
+        'System Name': editor.controlSystem.name,
+        Receiver: account_prefix,
+        'Account Number': account_number,
+        'Rate Plan': selected_rate_plan || isMicro(),
+        'SMS Package': selected_text_plan || isMicro(),
+      });
+    },
+    get missingToDeactivate() {
+      return missing({ 'System Name': editor.controlSystem.name });
+    },
+  });
+}

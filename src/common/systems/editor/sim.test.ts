@@ -1,0 +1,110 @@
+import { UserService } from '@/common/session/user-service';
+import { Popups } from '@/common/ui/popups';
+import { afterEach, expect, test, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import { fieldRules } from './field-rules';
+import { saving } from './saving';
+import { simWork } from './sim';
+import { openEditor } from './testing';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const MODULES = [fieldRules, simWork, saving];
+
+/** A new system of O'Neil's with that SIM. */
+async function withSim(sim_identifier: string, model = 'ZN40') {
+  const opened = await openEditor(MODULES, 'new', 2002);
+  const { panel, controlSystem } = opened.editor;
+  controlSystem.name = 'Barn';
+  Object.assign(panel, { programming_type: model, hardware_model: model, comm_type: 'cell', sim_identifier });
+  return opened;
+}
+
+test.each([
+  ['89148000000000078901', { serial_number: '00078901', account_number: 38901 }],
+  ['89148000000000012345', { serial_number: '00012345', account_number: 12345 }],
+  ['a100000fffffbcde', { serial_number: 'FFFFBCDE', account_number: 48350 }],
+  ['1234567', { serial_number: null, account_number: null }],
+])('the SIM %s gives a MicroSkyvane its numbers', async (number, numbers) => {
+  const { editor } = await withSim(number, 'MicroSkyvane');
+  editor.simChanged(number);
+  expect(editor.panel).toMatchObject(numbers);
+  Object.assign(editor.panel, { account_number: null });
+  UserService.dealerInfo!.allow_loftvane = true;
+  editor.simChanged('89148000000000011111');
+  expect(editor.panel).toMatchObject({ serial_number: '00011111', account_number: null });
+});
+
+test('a SIM that nobody knows is activated, and the panel has its phone number', async () => {
+  const { editor, cloud } = await withSim('');
+  await editor.getSimStatus();
+  expect(editor.simStatusRequested).toBe(false);
+  editor.panel.sim_identifier = '89148000000000000001';
+  await editor.getSimStatus();
+  expect(editor.simStatusRequested).toBe(true);
+  expect(ControlSystemsService.sim).toMatchObject({ status_type: 'new', isAvailable: true });
+
+  cloud.calls.length = 0;
+  Object.assign(ControlSystemsService.sim, { selected_rate_plan: '313', selected_text_plan: '0' });
+  expect(await editor.activateSIMwithValidations()).toBe(false);
+  expect([cloud.calls, editor.controlSystem.errors]).toEqual([[], { panels_account_number: [expect.any(String)] }]);
+  editor.panel.account_number = 4711;
+  expect(await editor.activateSIMwithValidations()).toBe(true);
+  expect(ControlSystemsService.sim.status_type).toBe('active');
+  expect(editor.panel.comm_address).toMatch(/^\d{10}$/);
+});
+
+test('of a SIM under another licence the user is told', async () => {
+  const tell = vi.spyOn(Popups, 'tell').mockResolvedValue(undefined);
+  const { editor } = await withSim('89148000000000000004');
+  await editor.getSimStatus();
+  expect(tell).toHaveBeenCalledWith(expect.stringContaining('Another License Key'), expect.anything(), 'OK');
+});
+
+test('what is found after the screen was left does not reach the record', async () => {
+  const { editor, leave } = await withSim('866425030005014');
+  const look = editor.findSIM('866425030005014');
+  leave();
+  await look;
+  expect(editor.panel).toMatchObject({ sim_identifier: '866425030005014', comm_address: null });
+});
+
+test('a deactivated SIM is saved with its system, one that is refused is not', async () => {
+  const { editor, cloud, leave } = await openEditor(MODULES, 5014, 2002);
+  const saves = () => cloud.calls.filter((call) => call.startsWith('PUT'));
+  await editor.getSimStatus();
+  await editor.deactivateSIMwithValidations();
+  expect(ControlSystemsService.sim.status_type).toBe('inactive');
+  expect(saves()).toHaveLength(1);
+  await cloud.turn('sim', { number: editor.panel.sim_identifier, status: 'refuse' });
+  await editor.deactivateSIMwithValidations();
+  expect(saves()).toHaveLength(1);
+  leave();
+});
+
+test('a FirstNet SIM is asked for every three minutes, until it has changed', async () => {
+  const { editor, leave } = await withSim('89011000000000000006');
+  await editor.getSimStatus();
+  vi.useFakeTimers();
+  const ask = vi.fn<() => Promise<void>>(async () => {});
+  const { sim } = ControlSystemsService;
+  const isLockedAt = async (status: string) => {
+    sim.status_type = status;
+    await nextTick();
+    return editor.disableButtonFirstNet;
+  };
+  editor.pollFirstNetStatus(ask);
+  expect([await isLockedAt('Activating'), await isLockedAt('inactive')]).toEqual([true, true]);
+  await vi.advanceTimersByTimeAsync(360_000);
+  expect(ask).toHaveBeenCalledTimes(2);
+  expect(await isLockedAt('active-pending')).toBe(false);
+
+  editor.pollFirstNetStatus(ask);
+  leave();
+  await vi.advanceTimersByTimeAsync(360_000);
+  expect(ask).toHaveBeenCalledTimes(2);
+});

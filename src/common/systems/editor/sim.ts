@@ -1,0 +1,173 @@
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import { Popups } from '@/common/ui/popups';
+import { useIntervalFn } from '@vueuse/core';
+import { onScopeDispose, watch } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
+import type { ControlSystemEditor } from './editor';
+import { saveOrTell } from './refresh';
+
+export interface SimWork {
+  /** "Get Status" was pressed on this screen. */
+  simStatusRequested: boolean;
+  readonly pollingFirstNetSimActive: boolean;
+  /** A FirstNet SIM is being changed, which takes minutes. */
+  readonly disableButtonFirstNet: boolean;
+  isFirstNetSim(): boolean;
+  /** Looks the panel's SIM up. */
+  getSimStatus(): Promise<void>;
+  /** The record takes the phone number. Rejects when the look-up failed, which is told by then. */
+  findSIM(simID: string, renameSystem?: boolean, hideNotification?: boolean): Promise<void>;
+  /** A MicroSkyvane has its serial and account number from its SIM. */
+  simChanged(identifier: string | null | undefined): void;
+  /** False when the form is wrong, and then nothing was sent. */
+  activateSIMwithValidations(): Promise<boolean>;
+  /** Asks before it deactivates. */
+  openDeactivateModal(): Promise<void>;
+  /** The phone hands in its own way of asking for the status. */
+  deactivateSIMwithValidations(getSimStatus?: () => Promise<void>): Promise<void>;
+  /** To be called before the change: asks for the status every three minutes, until it is another one than now. */
+  pollFirstNetStatus(getSimStatus?: () => Promise<void>): void;
+}
+
+const FIRST_NET = '8901100';
+const PAUSE = 180_000;
+/** What the status says while something is under way. */
+const IN_BETWEEN = ['', 'Please Wait...', 'Activating', 'Modifying...', 'Deactivating'];
+
+const LAST_ACCOUNT = 65_535;
+const BEYOND = 40_000;
+
+/** The account number that a SIM card or an older modem gives its communicator; nothing when it has other signs. */
+function accountOf(identifier: string): number {
+  const isModem = /^a1/i.test(identifier);
+  const number = isModem ? parseInt(identifier.slice(-4), 16) : Number(identifier.slice(-5));
+  return number > LAST_ACCOUNT ? number - BEYOND : number;
+}
+
+/** The SIM of the panel that is edited. Its state is `ControlSystemsService.sim`. */
+export function simWork(editor: ControlSystemEditor): SimWork {
+  const begin = lastRun();
+  const beginDeactivation = lastRun();
+  const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
+
+  // A change of the SIM goes on when the screen is left. What it finds then must not reach the record.
+  const { cellular } = ControlSystemsService;
+  onScopeDispose(() => {
+    cellular.system = copy(cellular.system);
+  });
+
+  let before = '';
+  let ask: () => Promise<void>;
+  const poll = useIntervalFn(
+    () => {
+      if (editor.isFirstNetSim()) ask().catch(log.debug);
+      else poll.pause();
+    },
+    PAUSE,
+    { immediate: false },
+  );
+  watch(
+    () => ControlSystemsService.sim.status_type,
+    (status) => {
+      if (status !== before && !IN_BETWEEN.includes(status)) poll.pause();
+    },
+  );
+
+  function takePhoneNumber(): void {
+    const { panel, controlSystem } = editor;
+    const { msisdn, isAvailable, identifier, status_type } = ControlSystemsService.sim;
+    if (!isAvailable || !msisdn) {
+      if (controlSystem.isNew) panel.comm_address = '';
+      return;
+    }
+    if (isMicro()) editor.simChanged(panel.sim_identifier);
+    const hasNoNumberYet = status_type === 'inactive' || (status_type === 'new' && appProperties.type === 'tradewell');
+    panel.comm_address = (hasNoNumberYet && identifier) || msisdn;
+  }
+
+  return {
+    simStatusRequested: false,
+    get pollingFirstNetSimActive() {
+      return poll.isActive.value;
+    },
+    get disableButtonFirstNet() {
+      return poll.isActive.value;
+    },
+    isFirstNetSim: () => editor.panel.sim_identifier?.startsWith(FIRST_NET) === true,
+
+    async getSimStatus() {
+      const { sim_identifier } = editor.panel;
+      if (!sim_identifier) return;
+      editor.simStatusRequested = true;
+      // A system that is made for a SIM takes over what is known of it.
+      const isMadeForIt = Boolean(states.current.value.params.simNumber);
+      try {
+        await editor.findSIM(sim_identifier, isMadeForIt, isMadeForIt);
+        if (ControlSystemsService.sim.status_type === 'new') await editor.findSIM(sim_identifier);
+      } catch (failure) {
+        log.debug('The SIM was not looked up', failure);
+      }
+    },
+    async findSIM(simID, renameSystem = false, hideNotification = false) {
+      const isLate = begin();
+      await ControlSystemsService.cellular.findSim(simID, renameSystem && !isMicro(), hideNotification);
+      if (isLate()) return;
+      takePhoneNumber();
+      if (ControlSystemsService.sim.status_type !== 'unauthorized') return;
+      const help = `Please call Velsor Wireless at ${PROPS.wirelessSupportPhone}.`;
+      void Popups.tell(
+        'MEID/SIM has been Activated on Another License Key',
+        `The MEID/SIM has already been activated on a different license key. ${help}`,
+        'OK',
+      );
+    },
+    simChanged(identifier) {
+      if (!isMicro() || !identifier || identifier.length < 8) return;
+      const { panel } = editor;
+      panel.serial_number = identifier.slice(-8).toUpperCase();
+      if (!UserService.hasFeature('allow_loftvane')) panel.account_number ||= accountOf(identifier) || null;
+    },
+
+    async activateSIMwithValidations() {
+      if (!editor.saveLocalValidate()) return false;
+      const isLate = begin();
+      if (editor.isFirstNetSim()) editor.pollFirstNetStatus();
+      try {
+        await ControlSystemsService.cellular.activateSIM();
+        if (!isLate()) takePhoneNumber();
+      } catch (failure) {
+        log.debug('The SIM was not activated', failure); // told by then
+      }
+      return true;
+    },
+    async openDeactivateModal() {
+      const question = 'Are you sure you want to deactivate this cellular device?';
+      if (await Popups.confirm('Deactivate Cellular Device?', question, 'OK', { danger: true }))
+        await editor.deactivateSIMwithValidations();
+    },
+    async deactivateSIMwithValidations(getSimStatus) {
+      if (!editor.saveLocalValidate()) return;
+      const isLate = beginDeactivation();
+      if (editor.isFirstNetSim()) editor.pollFirstNetStatus(getSimStatus);
+      try {
+        await ControlSystemsService.cellular.deactivateSIM();
+      } catch (failure) {
+        log.debug('The SIM was not deactivated', failure);
+        return;
+      }
+      const { controlSystem } = editor;
+      if (!isLate() && !controlSystem.isNew && UserService.canEditSystems()) await saveOrTell(controlSystem, isLate);
+    },
+    pollFirstNetStatus(getSimStatus = () => editor.findSIM(editor.panel.sim_identifier!)) {
+      before = ControlSystemsService.sim.status_type;
+      ask = getSimStatus;
+      poll.resume();
+    },
+  };
+}

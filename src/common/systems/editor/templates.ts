@@ -1,0 +1,75 @@
+import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
+import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
+import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
+import { alerts } from '@/common/ui/alerts';
+import { UserService } from '@/common/session/user-service';
+import { shallowReactive } from 'vue';
+import type { ControlSystemEditor } from './editor';
+
+export interface ProgrammingTemplates {
+  /** The dealer's templates that fit this panel and this customer: the customer's own first. */
+  readonly available_defaults: readonly ProgrammingTemplate[];
+  /** A new system is programmed from a template once it is saved. */
+  autoProg: { isChecked: boolean; template?: ProgrammingTemplate };
+  /** At the start, and after another model was chosen. */
+  getDefaults(): Promise<void>;
+  /** Orders it for the current panel; tells a refusal itself. */
+  sendAutoProgramTemplate(templateName: string): Promise<void>;
+}
+
+const { ZN_DEFAULTS, ZQ_DEFAULTS } = DEALER_API_DEFAULTS;
+type Kind = typeof ZN_DEFAULTS | typeof ZQ_DEFAULTS;
+
+/** Which templates a panel takes, by the line of firmware that it is treated as. */
+const FITTING: Readonly<Record<string, readonly [Kind, TemplateModel]>> = {
+  ZNLP: [ZN_DEFAULTS, 'ZNLP'],
+  ZN20: [ZN_DEFAULTS, 'ZN20'],
+  ZN40: [ZN_DEFAULTS, 'ZN40'],
+  ZQ580: [ZQ_DEFAULTS, 'ZQ580'],
+  SkyvaneV: [ZQ_DEFAULTS, 'SKYVANE'],
+  NetvaneV: [ZQ_DEFAULTS, 'SKYVANE'],
+  Twinvane: [ZQ_DEFAULTS, 'SKYVANE'],
+  MicroSkyvane: [ZQ_DEFAULTS, 'SKYVANE'],
+};
+
+export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {
+  /** What the dealer has of each kind, once it was read. */
+  const all = shallowReactive<{ [K in Kind]?: readonly ProgrammingTemplate[] }>({});
+  const fitting = () => FITTING[editor.panel.programming_type ?? ''];
+  const isOwn = ({ customer_id }: ProgrammingTemplate) => sameId(customer_id, editor.controlSystem.customer_id);
+
+  async function read(): Promise<void> {
+    const [kind] = fitting() ?? [];
+    const dealer_id = UserService.dealer_id!;
+    if (!UserService.canEditSystems()) return;
+    if (kind === ZN_DEFAULTS) all[kind] ??= await DealerDefaultsService.getAllDefaults(dealer_id, kind);
+    if (kind === ZQ_DEFAULTS) all[kind] ??= await ProgrammingTemplateService.getProgTpls(dealer_id, kind);
+  }
+
+  return {
+    get available_defaults() {
+      const [kind, model] = fitting() ?? [];
+      const templates = (kind && all[kind]) ?? [];
+      return templates
+        .filter((template) => template.hardware_model === model && (isOwn(template) || sameId(template.customer_id, 0)))
+        .sort((one, other) => Number(isOwn(other)) - Number(isOwn(one)));
+    },
+    autoProg: { isChecked: false },
+    async getDefaults() {
+      await read().catch((failure) => log.debug('The templates could not be read', failure));
+      const { available_defaults: offered, autoProg, panel } = editor;
+      if (autoProg.template && offered.includes(autoProg.template)) return;
+      autoProg.template = panel.hardware_model ? offered.find(isOwn) : undefined;
+    },
+    async sendAutoProgramTemplate(templateName) {
+      try {
+        await editor.dealerService.submitAutoProgramming(editor.panel, templateName, true);
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Could not send AutoProgramming', json });
+      }
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import { useForm } from '@/common/forms/form';
+import TextField from '@/common/forms/text-field.vue';
+import PasswordField from '@/common/forms/password-field.vue';
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { afterEach, expect, test } from 'vitest';
+import { type Component, defineComponent, h, nextTick, ref } from 'vue';
+import { giveBack, keepUnsaved, takeTyped } from './leaving';
+
+afterEach(() => giveBack());
+
+/** A screen whose record comes late; its form serves the record `id`. */
+function open(id: number) {
+  const record = ref<{ name: string; password: string }>();
+  const screen = defineComponent(() => {
+    keepUnsaved(useForm(), () => id);
+    return () =>
+      record.value && [
+        h(TextField as Component, {
+          name: 'name',
+          modelValue: record.value.name,
+          'onUpdate:modelValue': (name: string) => (record.value!.name = name),
+        }),
+        h(PasswordField as Component, {
+          name: 'password',
+          autocomplete: 'off',
+          modelValue: record.value.password,
+          'onUpdate:modelValue': (password: string) => (record.value!.password = password),
+        }),
+      ];
+  });
+  const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  async function load() {
+    record.value = { name: 'Lodge', password: '' };
+    await nextTick();
+    await nextTick();
+  }
+  return { page, record, load };
+}
+
+test('what was typed when a session ended comes back to its own record, passwords never', async () => {
+  const before = open(7);
+  await before.load();
+  const [name, password] = before.page.findAll('input');
+  await name.setValue('Boat House');
+  await password.setValue('secret');
+  const typed = takeTyped();
+  before.page.unmount();
+
+  giveBack(typed);
+  const other = open(8);
+  await other.load();
+  expect(other.record.value).toEqual({ name: 'Lodge', password: '' });
+  other.page.unmount();
+
+  const back = open(7);
+  await back.load();
+  expect(back.record.value).toEqual({ name: 'Boat House', password: '' });
+  expect([...takeTyped().values()]).toEqual([[['Boat House', 'name']]]);
+  back.page.unmount();
+});

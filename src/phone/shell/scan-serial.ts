@@ -1,0 +1,16 @@
+import { scanBarcode } from '@/common/device/device';
+import { alerts } from '@/common/ui/alerts';
+
+const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
+
+/** The serial number on a label. Nothing when the user backs out, or when there is none, which is told. */
+export async function scanSerial(): Promise<string | undefined> {
+  try {
+    const { invalidBarcode, result } = await scanBarcode();
+    if (invalidBarcode) error('Invalid barcode scanned.');
+    return result;
+  } catch (json) {
+    error('Error scanning barcode.', json);
+    return undefined;
+  }
+}

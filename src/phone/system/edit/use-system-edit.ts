@@ -1,0 +1,66 @@
+import { useForm } from '@/common/forms/form';
+import { layer } from '@/common/lib/layer';
+import { UserService } from '@/common/session/user-service';
+import { AUTOMATION } from '@/common/systems/editor/app-services';
+import { type ControlSystemEditor, useControlSystemEditor } from '@/common/systems/editor/editor';
+import { Popups } from '@/common/ui/popups';
+import { reactive, watchEffect } from 'vue';
+import { scanSerial } from '../../shell/scan-serial';
+import { isVideoOnly } from '../doors';
+import { usePhoneLayer } from '../phone-layer';
+import { competitorPhoto } from './competitor-photo';
+import { phoneSave } from './save';
+
+/** The customer's address is copied once: what is typed over it stays. */
+function beginNew(editor: ControlSystemEditor): void {
+  editor.copyAddress();
+  editor.useBilling.show = false;
+  editor.controlSystem.primary_installer_id ??= UserService.user?.person_id ?? null;
+}
+
+export type SystemEdit = ReturnType<typeof useSystemEdit>;
+
+/** A system on the phone's form: the editor, with what is done here in the phone's own way. */
+export function useSystemEdit() {
+  const form = useForm();
+  const editor = useControlSystemEditor(form);
+  const { controlSystem } = editor;
+  if (controlSystem.isNew) beginNew(editor);
+
+  const members = reactive({
+    /** As it was when the form opened. */
+    title: controlSystem.isNew ? 'New System' : (controlSystem.name ?? ''),
+    get mayEdit(): boolean {
+      return controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems();
+    },
+    get isVideoOnly(): boolean {
+      return isVideoOnly(editor.panel);
+    },
+    get automation(): boolean {
+      return AUTOMATION.some((name) => controlSystem.services_manager[name]);
+    },
+    eligibleForCompetitorUpgradeProg: () =>
+      editor.eligibleForCompetitorUpgradeProg() && editor.panel.hardware_model !== 'ZNLP',
+
+    async scan(): Promise<void> {
+      const serial = await scanSerial();
+      if (serial) form.control('panels_serial_number')?.change(serial);
+    },
+
+    findSIM: (...sim: Parameters<ControlSystemEditor['findSIM']>) =>
+      Popups.busy(editor.findSIM(...sim), 'Retrieving Status...'),
+    getSimStatus: () => Popups.busy(editor.getSimStatus(), 'Retrieving Status...'),
+    async deactivatePopup(): Promise<void> {
+      const question = 'Are you sure you want to deactivate this cellular device?';
+      if (await Popups.confirm('Deactivation of Cellular Device', question, 'Yes', { danger: true }))
+        await editor.deactivateSIMwithValidations(members.getSimStatus);
+    },
+  });
+  if (members.mayEdit) controlSystem.installed_at ??= new Date().toISOString();
+  watchEffect(() => {
+    form.isReadonly = !members.mayEdit;
+  });
+
+  const page = layer(layer(usePhoneLayer(editor), competitorPhoto(editor)), members);
+  return layer(page, phoneSave(editor, page));
+}

@@ -1,0 +1,45 @@
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
+import { alerts } from '@/common/ui/alerts';
+import { flushPromises, mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { expect, test, vi } from 'vitest';
+import { reactive } from 'vue';
+import AutoProgBanner from './auto-prog-banner.vue';
+
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+
+function show(Status: AutoProgStatus['Status'], NextAttempt: string) {
+  const autoProgStatus: AutoProgStatus = { Status, NextAttempt, SchedulerJobGroupId: 9 };
+  const screen = reactive({ autoProgStatus, checkAutoProgStatus: async () => {}, stopChecking() {} });
+  const banner = mount(AutoProgBanner, { props: { screen }, global: { plugins: [[Quasar, {}] as never] } });
+  return { screen, banner };
+}
+
+test.each([
+  ['scheduled', -2, 'Auto Programming Scheduled'],
+  ['complete', 22, 'Auto Programming Completed'],
+  ['complete', 26, ''],
+  ['unknown', 0, ''],
+] as const)('an order that is "%s", %i hours after its attempt', (status, hours, text) => {
+  expect(show(status, hoursAgo(hours)).banner.text()).toBe(text);
+});
+
+test('an order counts as canceled once it is, and the next one is told of again', async () => {
+  const abort = vi.spyOn(JobSchedulerService, 'abortJobGroup').mockRejectedValueOnce('no answer').mockResolvedValue();
+  const { screen, banner } = show('running', hoursAgo(0));
+  await banner.get('button').trigger('click');
+  await flushPromises();
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Error Canceling Auto Programming' }]);
+  expect(banner.text()).toContain('Auto Programming In Progress');
+
+  await banner.get('button').trigger('click');
+  await flushPromises();
+  expect(abort).toHaveBeenLastCalledWith(9);
+  screen.autoProgStatus = { ...screen.autoProgStatus, Status: 'fail' };
+  await flushPromises();
+  expect(banner.text()).toBe('Auto Programming Canceled');
+  screen.autoProgStatus = { ...screen.autoProgStatus, Status: 'new', SchedulerJobGroupId: 10 };
+  await flushPromises();
+  expect(banner.text()).toBe('Auto Programming Initiated');
+});

@@ -1,0 +1,72 @@
+import { ChangeConnectionInfoService } from '@/common/connections/change-connection-info-service';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { UserService } from '@/common/session/user-service';
+import { ClientEventsService } from '@/common/systems/client-events';
+import type { ControlSystemEditor } from '@/common/systems/editor/editor';
+import { isAccountTaken } from '@/common/systems/editor/field-rules';
+import { alerts } from '@/common/ui/alerts';
+import { watchDebounced } from '@vueuse/core';
+import { reactive } from 'vue';
+import { isZQ520 } from './features/features';
+
+/** Once a panel is connected, its account is changed by way of the panel itself. */
+export function offersAccountChange(editor: ControlSystemEditor): boolean {
+  const { id, online, hardware_model } = editor.panel;
+  const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
+  const mayBeChanged = isReached && hardware_model !== 'Video Only' && !isZQ520(editor);
+  return mayBeChanged && UserService.canEditSystems() && UserService.canViewProgramming();
+}
+
+/** Another account for a connected panel. The form behind it changes only once the panel has it. */
+export function useAccountChange(editor: ControlSystemEditor) {
+  const { id: panel_id, account_prefix, account_number } = editor.panel;
+  const account = reactive({ account_prefix, account_number });
+  const change = reactive({
+    account,
+    isTaken: false,
+    /** The cloud changes only what it holds a copy of. */
+    isReady: undefined as boolean | undefined,
+
+    /** True once the panel has it. However else it ends, what was typed can be tried again. */
+    async run(): Promise<boolean> {
+      const { remote_key } = editor.panel;
+      if (!(await reading)) return false;
+      try {
+        await ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Error Changing Account Number', json });
+        return false;
+      }
+      await editor.getControlSystem();
+      if (remote_key) editor.sysForm.control('panels_remote_key')?.pristine(); // the panel has it, too
+      return true;
+    },
+  });
+
+  async function read(): Promise<boolean> {
+    const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id })) as {
+      system_options?: { arm_mode?: unknown };
+    };
+    return Boolean(system_options?.arm_mode);
+  }
+  const reading = read()
+    .catch((failure) => {
+      log.error('The programming of the panel could not be read', failure);
+      return false;
+    })
+    .then((isReady) => (change.isReady = isReady));
+
+  const begin = lastRun();
+  watchDebounced(
+    account,
+    async () => {
+      const isLate = begin();
+      const isTaken = await isAccountTaken({ id: panel_id, ...account });
+      if (!isLate()) change.isTaken = isTaken;
+    },
+    { debounce: 250 },
+  );
+  return change;
+}

@@ -1,0 +1,61 @@
+import type { ServicesManager } from '@/common/api/systems';
+import { PROPS } from '@/common/config/props';
+import { UserService } from '@/common/session/user-service';
+import type { ControlSystemEditor } from '@/common/systems/editor/editor';
+
+type Flag = { [K in keyof ServicesManager]: ServicesManager[K] extends boolean ? K : never }[keyof ServicesManager];
+interface Switch {
+  readonly flag: Flag;
+  readonly title: string;
+}
+
+// What a panel can offer at all
+
+export const isZQ520 = ({ panel }: ControlSystemEditor): boolean => panel.hardware_model === 'ZQ520';
+export const isZQ580 = ({ panel }: ControlSystemEditor): boolean => panel.programming_type === 'ZQ580';
+export const hasOutputs = ({ panel }: ControlSystemEditor): boolean => panel.programming_type !== 'MicroSkyvane';
+/** Its zones tell what happens there. */
+export const hasActivity = (editor: ControlSystemEditor): boolean => hasOutputs(editor) && !isZQ520(editor);
+export const canBeVerified = (editor: ControlSystemEditor): boolean =>
+  editor.controlSystem.services_manager.video_level !== 'none' &&
+  !isZQ520(editor) &&
+  editor.panel.hardware_model !== 'Video Only';
+
+// Plain switches
+
+export const MANAGEMENT: readonly (Switch & { readonly about: string })[] = [
+  {
+    flag: 'user_code_edit_enabled',
+    title: 'User Code Management',
+    about: 'Fully manage user codes and credentials.',
+  },
+  {
+    flag: 'schedule_edit_enabled',
+    title: 'Schedule Management',
+    about: 'Maintain Arming, Doors, Favorites and Output Schedules based on a system configuration.',
+  },
+  {
+    flag: 'geofencing_enabled',
+    title: 'Geofencing',
+    about:
+      'Create a virtual boundary around a location and activate Favorites or other notifications upon entry or exit.',
+  },
+];
+
+/** The older layout has a switch for each part of the app. */
+export const includedFeatures = (): readonly Switch[] => [
+  { flag: 'favorite_edit_enabled', title: 'Favorite Edit' },
+  { flag: 'zwave_node_edit_enabled', title: 'Z-Wave Device Edit' },
+  ...(PROPS.FORERUN_DEALERS.includes(UserService.dealer_id!)
+    ? [{ flag: 'zwave_sensor_enabled', title: 'Z-Wave Sensor Type' } as const]
+    : []),
+  { flag: 'output_option_edit_enabled', title: 'Favorite Actions Edit' },
+  { flag: 'user_code_edit_enabled', title: 'User Codes Management' },
+  { flag: 'schedule_edit_enabled', title: 'Schedules Management' },
+  { flag: 'geofencing_enabled', title: 'Geofences' },
+];
+export const Z_WAVE: readonly Switch[] = [
+  { flag: 'thermostat_control_enabled', title: 'Z-Wave Thermostat' },
+  { flag: 'light_control_enabled', title: 'Z-Wave Lights' },
+  { flag: 'lock_control_enabled', title: 'Z-Wave Doors' },
+];

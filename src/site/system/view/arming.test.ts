@@ -1,0 +1,61 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import '@/common/systems/start-panels';
+import { alerts } from '@/common/ui/alerts';
+import { afterEach, expect, test } from 'vitest';
+import { type EffectScope, effectScope } from 'vue';
+import { useArming } from './arming';
+
+let page: EffectScope;
+afterEach(() => page.stop());
+
+async function open(id: number, customer: number) {
+  const cloud = await programmingCloud();
+  const system = await ControlSystemsService.showControlSystem(id, customer);
+  page = effectScope();
+  const begin = () => page.run(() => useArming(system))!;
+  return { cloud, begin };
+}
+async function arm(id: number, customer: number) {
+  const { begin } = await open(id, customer);
+  const arming = begin();
+  await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
+  return arming;
+}
+const labels = ({ buttons }: ReturnType<typeof useArming>) => buttons?.map(({ label }) => label);
+
+test.each([
+  [5013, 2002, ['All', 'Perimeter'], 'Armed Perimeter'],
+  [5006, 2001, ['Home', 'Sleep', 'Away'], 'Armed Sleep'],
+  [5009, 2001, ['Stay', 'Away'], 'Armed Stay'],
+])('panel %i of %i has the buttons %j, and once armed one that disarms it', async (id, customer, ways, armed) => {
+  const arming = await arm(id, customer);
+  await expect.poll(() => labels(arming)).toEqual(ways);
+  await arming.buttons!.find(({ label }) => armed.endsWith(label))!.run();
+  expect(labels(arming)).toEqual([armed]);
+  await arming.buttons![0].run();
+  expect(labels(arming)).toEqual(ways);
+});
+
+test('the areas that were refused are armed by the answer, whatever was asked for meanwhile', async () => {
+  const arming = await arm(5001, 2001);
+  await Promise.all([arming.armSystem('3'), arming.armSystem('1')]);
+  expect(arming.refusal?.zones).toMatchObject([{ name: 'ZONE 3' }]);
+  await arming.answer('bypass');
+  const armed = arming.areaStatuses.filter(({ isArmed }) => isArmed).map(({ number }) => number);
+  expect([armed, arming.refusal]).toEqual([[1, 3], undefined]);
+
+  await arming.armSystem(arming.allAreas);
+  expect([arming.disableArmAll, arming.disableDisarmAll]).toEqual([true, false]);
+});
+
+test('a status that the cloud does not know is asked of the panel, and stays unknown when that fails', async () => {
+  expect((await arm(5008, 2001)).armedState).toBe('disarmed');
+  page.stop();
+
+  const { cloud, begin } = await open(5008, 2001);
+  await cloud.turn('jobs', { id: 5008, result: 'error' });
+  const arming = begin();
+  await expect.poll(() => arming.unknownStatus).toBe(true);
+  expect(alerts.splice(0)).toMatchObject([{ type: 'error', text: 'Could Not Get Armed Status' }]);
+});

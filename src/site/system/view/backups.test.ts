@@ -1,0 +1,41 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { expect, test } from 'vitest';
+import { effectScope } from 'vue';
+import { useBackups } from './backups';
+
+async function open(id: number, customerId: number) {
+  const cloud = await programmingCloud();
+  const system = await ControlSystemsService.getControlSystem(id, customerId);
+  const archive = effectScope().run(() => useBackups(system))!;
+  await expect.poll(() => archive.state).toBe('read');
+  return { cloud, archive };
+}
+
+test.each([
+  ['no schedule yet', 5002, 2001, 'Scheduling first backup', true, false],
+  ['switched off', 5003, 2001, 'Backups have been disabled for this system', false, false],
+  ['as many protected as can be', 5013, 2002, 'Max number of backups protected', false, true],
+])('%s', async (_, id, customerId, message, mayBackUp, hasTable) => {
+  const { archive } = await open(id, customerId);
+  expect(archive).toMatchObject({ scheduleMessage: message, mayBackUp, hasTable });
+  expect(alerts).toEqual([]);
+});
+
+test('a backup that lost its protection makes room for another, and a refused change is taken back', async () => {
+  const { cloud, archive } = await open(5013, 2002);
+  const backup = archive.backups.find(({ Type }) => Type !== 'Original')!;
+  await cloud.turn('calls', { path: 'SetProtection', status: 500 });
+  await archive.protectionChange(backup, false);
+  expect([backup.Protected, archive.mayBackUp]).toEqual([true, false]);
+  expect(alerts.splice(0)).toMatchObject([{ text: 'error setting protection' }]);
+
+  await archive.protectionChange(backup, false);
+  expect([backup.Protected, archive.mayBackUp]).toEqual([false, true]);
+  expect(archive.scheduleMessage).toMatch(/^Next backup scheduled for /);
+  const count = archive.backups.length;
+  await archive.triggerBackup();
+  await archive.tryAgain();
+  expect(archive.backups).toHaveLength(count + 1);
+});

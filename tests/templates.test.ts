@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPhone, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+async function pick(page: Page, field: string, choice: string): Promise<void> {
+  await page.getByLabel(field).last().click();
+  await page.getByRole('option', { name: choice, exact: true }).click();
+}
+const passed = (seconds: number) => flip('clock', { now: Date.now() + seconds * 1000 });
+
+test('on the site a template is sent to a panel, and who cancels before loses nothing typed', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2001/control_systems/5008/edit/');
+  await page.getByLabel('System Name').fill('Cabin Three');
+  await press(page, 'Programming Templates');
+  await pick(page, 'Available Templates', 'Cabin (NET)');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  expect(await page.getByLabel('System Name').inputValue()).toBe('Cabin Three');
+  await press(page, 'Programming Templates');
+  await press(page, 'Send Template');
+  await page.getByText('Auto Programming Initiated').waitFor();
+  expect(await page.getByRole('button', { name: 'Programming Templates' }).isDisabled()).toBe(true);
+  await passed(30);
+  await page.getByText('Auto Programming Completed').waitFor();
+  await page.getByRole('heading', { name: 'Cabin Three' }).waitFor();
+});
+
+test('on the phone a new system is saved with its SIM activated, and programmed', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
+  await press(page, 'New System');
+  await page.getByLabel('System Name').fill('Beach House');
+  await pick(page, 'System Type', 'ZN40');
+  await pick(page, 'Connection Type', 'Cellular');
+  await page.getByLabel('Account Number').fill('4712');
+  await page.getByLabel('SIM Number').fill('89148000000000000001');
+  await press(page, 'Programming Templates');
+  await page.getByRole('radio', { name: 'Home Standard' }).click();
+  await press(page, 'Activation');
+  await press(page, 'Get Status');
+  await press(page, 'Activate');
+  await page.getByText('This field is required').waitFor();
+  await pick(page, 'SMS Package', 'Package 1');
+  await press(page, 'Activate');
+  await press(page, 'Send Default');
+  await page.getByText('Auto Programming Initiated').waitFor();
+  await passed(30);
+  await page.getByText('Auto Programming Completed').waitFor();
+  await press(page, 'Back');
+  await page.getByText('Beach House').waitFor();
+});
