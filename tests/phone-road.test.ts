@@ -98,8 +98,8 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await row(page, 'Zones').click();
   await atScreen(page, 'Claim System');
   await press(page, 'Claim');
-  await row(page, 'Zones').click();
-  await atScreen(page, 'Zones');
+  await atScreen(page, 'Zones'); // what was refused goes on
+  expect(await page.getByRole('alert').allTextContents()).toEqual([]);
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
   await flip('calls', { path: '/panels/claims', wait: 1 });

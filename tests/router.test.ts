@@ -237,6 +237,19 @@ describe('screens and what they load', () => {
     expect(await app.log('loads')).toEqual(['loads customer 8', 'loads system 3']);
   });
 
+  test('who turns back from another customer finds the one whose screen they left, not the other', async () => {
+    const app = await openRouter('phone');
+    await app.go(`${SYSTEM}.controlSystemLanding`, IDS);
+    await app.log();
+    await app.page.evaluate(async () => {
+      const { router } = window.harness;
+      const first = router.go('dealer.customer.customersummary', { customer_id: 8 });
+      await new Promise((passed) => setTimeout(passed, 5));
+      await Promise.all([router.go('dealer.customer.customeredit', { customer_id: 2 }), first]);
+    });
+    expect(await app.log('loads')).toEqual(['loads customer 8', 'loads customer 2']);
+  });
+
   test('a form makes place for the page that it leads to, and Back skips it', async () => {
     const app = await openRouter('phone');
     const close = (control_system_id: number) =>

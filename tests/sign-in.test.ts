@@ -40,17 +40,24 @@ test('without an answer the form says so, and works when the cloud is back', asy
   await page.getByRole('heading', { name: 'Dealer Home', level: 1 }).waitFor();
 });
 
-test('who signs in as somebody else while an answer is late is that one', async () => {
-  const page = await openPage('site');
-  await flip('calls', { path: '/authenticate', wait: 2 });
-  for (const email of ['admin@example.com', 'operator@example.com']) {
+test.each([
+  ['site', '/authenticate', 'admin@example.com', 'operator@example.com'],
+  ['phone', '/authenticate', 'tech@example.com', 'admin@example.com'],
+  ['phone', '/roles/users/', 'tech@example.com', 'admin@example.com'],
+] as const)('%s: who signs in as somebody else while %s is late is that one', async (frontEnd, path, one, other) => {
+  const page = await openPage(frontEnd);
+  await flip('calls', { path, wait: 2 });
+  const isAsked = page.waitForRequest((request) => request.url().includes(path));
+  for (const email of [one, other]) {
     await page.getByLabel('Email').fill(email);
     await page.getByLabel('Password').first().fill('demo-pass-1');
     await page.keyboard.press('Enter');
+    await isAsked;
   }
   await page.getByRole('banner').waitFor();
   await page.waitForTimeout(2000); // the first answer is there by now
-  expect(await page.getByRole('banner').innerText()).toContain('operator@example.com');
+  if (frontEnd === 'phone') await page.getByRole('button', { name: 'Menu' }).click();
+  expect(await page.locator('body').innerText()).toContain(other);
 });
 
 test.each([

@@ -29,8 +29,7 @@ test('a new system is made with its SIM, and Save leads to what it lacks', async
   const before = await total.textContent();
   await choose(page, 'Rate Plan', '313 ($5.00/mo)');
   await expect.poll(() => total.textContent()).not.toBe(before);
-  await page.getByRole('combobox', { name: 'SMS Package' }).click();
-  await page.getByRole('option').first().click();
+  await choose(page, 'SMS Package', 'None');
   await page.getByRole('button', { name: 'Activate Cellular Device' }).click();
   await page.getByText('Status: Active').waitFor();
   await page.getByRole('button', { name: 'Save' }).last().click();

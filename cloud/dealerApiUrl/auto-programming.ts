@@ -41,14 +41,15 @@ interface Order {
 
 /** The newest order for each panel. */
 function orders(world: World): Map<number, Order> {
-  const ada = new Caller(world, world.of(logins).get(41_001));
-  const waiting = place(world, ada, world.of(systems).get(5019)!, 'Communicator');
-  return new Map<number, Order>([
+  const all = new Map<number, Order>([
     [5006, { at: world.start - 48 * HOUR, end: 'complete' }],
     [5017, { at: world.start - HOUR, end: 'fail' }],
-    [5019, { ...waiting, at: world.start - HOUR }],
     [5024, { at: world.start, end: 'complete' }],
   ]);
+  const silent = world.of(systems).get(5019); // nobody has deleted it yet
+  const ada = new Caller(world, world.of(logins).get(41_001));
+  if (silent) all.set(silent.id, { ...place(world, ada, silent), at: world.start - HOUR });
+  return all;
 }
 
 const answers = (system: System) => ['new', 'online'].includes(stateOf(system)) && WORKS[system.id] !== 0;

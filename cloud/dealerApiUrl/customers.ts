@@ -2,12 +2,12 @@ import type { NearCustomer, NearestCustomersQuery, ScoreCriteria } from '@/commo
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, family } from '../access/service';
 import { systemsNear } from '../world/systems/dealer-systems';
-import { logins } from '../world/people/people';
+import { type Login, logins } from '../world/people/people';
 import { isCellular, type System, systems } from '../world/systems/systems';
 
 const service = family();
 
-const YEAR = 365 * 86_400_000;
+const DAY = 86_400_000;
 
 service.get('/api/v1/dealers/:dealer/customerscore/:customer', (call) => {
   const { world, caller } = call.var;
@@ -16,12 +16,14 @@ service.get('/api/v1/dealers/:dealer/customerscore/:customer', (call) => {
   const own = world.of(systems).filter(({ customer_id }) => customer_id === customer.id);
   const has = (test: (services: System['services_manager']) => boolean) =>
     own.some(({ services_manager }) => test(services_manager));
-  const isUser = ({ accessible_type, accessible_id }: { accessible_type: string; accessible_id: number }) =>
-    accessible_type === 'Customer' && accessible_id === customer.id;
+  const isLately = (time: string | null, days: number) =>
+    time !== null && world.clock.now() - Date.parse(time) < days * DAY;
+  const isActive = ({ accessible_type, accessible_id, last_sign_in_at }: Login) =>
+    accessible_type === 'Customer' && accessible_id === customer.id && isLately(last_sign_in_at, 30);
   return call.json({
-    customer_age: world.clock.now() - Date.parse(customer.created_at) > YEAR,
+    customer_age: !isLately(customer.created_at, 365),
     app_enabled: has((services) => services.full_app_enabled || services.arming_app_enabled),
-    app_users: world.of(logins).find(isUser) !== undefined,
+    app_users: world.of(logins).find(isActive) !== undefined,
     video_enabled: has((services) => services.premium_video_enabled),
     zwave_enabled: has((services) => services.zwave_node_edit_enabled),
     door_enabled: has((services) => services.door_edit_enabled),

@@ -2,14 +2,20 @@ import type { Note } from '@/common/api/systems';
 import { notFound } from '../core/errors';
 import { atMost, check, required, take } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
-import { notes } from '../world/systems/notes';
+import { notes, portraitOf } from '../world/systems/notes';
 
 const service = family();
 const PATH = '/api/v1/ControlSystemNotes';
 
+const answered = (call: Call, note: Note): Note => ({
+  ...note,
+  CreatorImageUUID: portraitOf(call.var.world, note.CreatorUserId),
+});
+
 service.get(`${PATH}/ControlSystems/:system`, (call) => {
   const { id } = call.var.caller.must('canViewSystemNotesImages').system(call.req.param('system'));
-  return call.json(call.var.world.of(notes).filter((note) => note.ControlSystemId === id));
+  const own = call.var.world.of(notes).filter((note) => note.ControlSystemId === id);
+  return call.json(own.map((note) => answered(call, note)));
 });
 
 function blank(call: Call, systemId: unknown): Note {
@@ -39,17 +45,17 @@ const OURS: (keyof Note)[] = [
 ];
 const written = (note: Note, sent: unknown): Note => {
   take(note, sent, OURS);
-  check(note, { Title: [required, atMost(100)], Body: [required, atMost(1024)] });
+  check(note, { Title: [atMost(255)], Body: [required, atMost(1024)] });
   return note;
 };
 
 service.get(`${PATH}/ControlSystems/:system/NewNoteTemplate`, (call) =>
-  call.json(blank(call, call.req.param('system'))),
+  call.json(answered(call, blank(call, call.req.param('system')))),
 );
 service.post(PATH, async (call) => {
   const sent = await bodyOf<Note>(call);
   const { Id: _, ...note } = written(blank(call, sent.ControlSystemId), sent);
-  return call.json(call.var.world.of(notes).add(note), 201);
+  return call.json(answered(call, call.var.world.of(notes).add(note)), 201);
 });
 
 function noteOf(call: Call): Note {
@@ -60,7 +66,7 @@ function noteOf(call: Call): Note {
 }
 service.put(`${PATH}/:id`, async (call) => {
   const note = noteOf(call);
-  return call.json(call.var.world.of(notes).put(written({ ...note }, await bodyOf(call))));
+  return call.json(answered(call, call.var.world.of(notes).put(written({ ...note }, await bodyOf(call)))));
 });
 service.delete(`${PATH}/:id`, (call) => {
   call.var.world.of(notes).delete(noteOf(call).Id);

@@ -16,6 +16,7 @@ const answer = (call: Call, isWanted: (request: StoredRequest) => boolean) => {
 
 service.get(`${PATH}/dealers/:dealer`, (call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
+  call.var.caller.must('canViewServiceRequests', id);
   return answer(call, ({ DealerId }) => DealerId === id);
 });
 service.get(`${PATH}/technicians/:person`, (call) => {
@@ -29,6 +30,14 @@ function requestOf(call: Call): StoredRequest {
   return request;
 }
 
+/** A technician changes only their own. */
+function changeableRequest(call: Call): StoredRequest {
+  const { caller } = call.var;
+  const request = requestOf(call);
+  if (request.TechnicianId !== caller.login.person_id) caller.must('canViewServiceRequests', request.DealerId);
+  return request;
+}
+
 /** The request after what was sent. The server dates its end. */
 function changed({ var: { world } }: Call, old: StoredRequest, sent: unknown): StoredRequest {
   const request = take({ ...old }, sent, [
@@ -39,6 +48,7 @@ function changed({ var: { world } }: Call, old: StoredRequest, sent: unknown): S
     'CompletedDate',
     'creator',
   ]);
+  request.TechnicianId ||= null;
   const isTheirs = (id: unknown) =>
     world.of(logins).find(({ person_id, accessible_type, accessible_id }) => {
       return person_id === id && accessible_type === 'Dealer' && accessible_id === old.DealerId;
@@ -60,11 +70,13 @@ service.post(PATH, async (call) => {
   const { world, caller } = call.var;
   const sent = await bodyOf<ServiceRequest>(call);
   const system = caller.claimableSystem(sent.ControlSystemId);
+  const { dealer_id } = caller.customer(system.customer_id);
+  caller.must('canViewServiceRequests', dealer_id);
   const { Id: _, ...request } = changed(
     call,
     {
       Id: 0,
-      DealerId: caller.customer(system.customer_id).dealer_id,
+      DealerId: dealer_id,
       TechnicianId: null,
       ControlSystemId: system.id,
       Type: 'service',
@@ -80,7 +92,7 @@ service.post(PATH, async (call) => {
   return call.json(describe(world, world.of(serviceRequests).add(request)), 201);
 });
 service.put(`${PATH}/:id`, async (call) => {
-  const request = requestOf(call);
+  const request = changeableRequest(call);
   Object.assign(request, changed(call, request, await bodyOf(call)));
   return call.json(describe(call.var.world, request));
 });

@@ -7,11 +7,9 @@ import { between, check, required } from '../core/records';
 import { bodyOf, family } from '../access/service';
 import { logins } from '../world/people/people';
 import { NO_GRANTS } from '../world/people/permissions';
+import { temporaryLogins } from '../world/people/temporary-logins';
 
 const service = family();
-
-/** Logins that end by themselves, by the group that made them. */
-const temporary = () => new Map<number, NonNullable<TempAppUserStatus['DestroyJobData']>>();
 
 const EVERYTHING = Object.fromEntries(Object.keys(NO_GRANTS).map((grant) => [grant, true]));
 const HOUR = 3_600_000;
@@ -37,7 +35,7 @@ service.post('/api/v1/TempAppUser/Create', async (call) => {
       },
     );
     const end = world.clock.now() + Number(HoursTillDestruction) * HOUR;
-    world.of(temporary).set(group.Id, { TempAppUserId: id, DestructionTime: new Date(end).toISOString() });
+    world.of(temporaryLogins).set(group.Id, { TempAppUserId: id, DestructionTime: new Date(end).toISOString() });
     world.clock.at(end, () => {
       const login = world.of(logins).get(id);
       if (login) deleteLogin(world, login);
@@ -53,7 +51,7 @@ service.get('/api/v1/TempAppUser/Status/:group', (call) => {
   if (group?.UserId !== caller.login.id) throw notFound();
   return call.json({
     CreateJobStatus: group.SchedulerJobs[0].JobStatus,
-    DestroyJobData: world.of(temporary).get(group.Id),
+    DestroyJobData: world.of(temporaryLogins).get(group.Id),
   } satisfies TempAppUserStatus);
 });
 

@@ -16,6 +16,19 @@ const CONTEXTS = [
   ['programming', 'programming'],
 ] as const;
 
+/** States without a screen of their own, and where each leads instead. */
+const ONWARDS: Readonly<Record<string, string>> = {
+  'edit-gps': 'dealer.home',
+  passwordConfirmation: 'dealer.home',
+  'dealer.tools': 'dealer.home',
+  'dealer.customer.controlsystem.onDemandMonitoring': 'dealer.customer.controlsystem.controlSystemEdit',
+  'dealer.customer.controlsystem.sensorActivity': 'dealer.customer.controlsystem.controlSystemEdit',
+};
+function onwards({ next, nextParams }: StateChange): Decision {
+  const to = ONWARDS[next];
+  return to ? { to, params: { dealer_id: String(UserService.dealer_id), ...nextParams } } : undefined;
+}
+
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
@@ -28,13 +41,13 @@ export async function guard(change: StateChange): Promise<Decision> {
   if (OPEN.includes(next)) return undefined;
   const toLogin: Decision = { to: 'login', params: nextParams };
   if (!UserService.isAuthenticated()) return toLogin;
-  if (UserService.user) return undefined;
+  if (UserService.user) return onwards(change);
   // After a reload: no screen opens before it is known who uses it and what they may do.
   const { LoginService } = await import('@/common/session/login-service');
   const { email } = UserService;
   try {
     await LoginService.enterFieldkit();
-    return undefined;
+    return onwards(change);
   } catch (failure) {
     if (UserService.isAuthenticated()) throw failure; // the cloud did not answer: the session stays
     if (hasStatus(failure, 401)) endSession(change, email);

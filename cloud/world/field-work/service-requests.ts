@@ -58,6 +58,7 @@ export function serviceRequests(world: World): Table<StoredRequest, 'Id'> {
       request(102_004, tess, 5022, day(world, -29), closed(29)),
       request(102_005, tess, 5006, day(world, -31), closed(31)),
       request(102_006, milo, 5006, day(world, 1), { Type: 'install' }),
+      request(102_007, milo, 6150, day(world, 2)),
     ],
     'Id',
   );

@@ -57,6 +57,25 @@ const STAFF = Array.from({ length: 99 }, (_, index): Row => {
   return [41101 + index, `staff${number}@example.net`, ...nameOf(index), 'Dealer', 381, 'technician'];
 });
 
+/** Each rents one unit of City Storage. */
+export const TENANTS = { first: 41231, count: 12, firstUnit: 6001 };
+
+function tenants(world: World): Row[] {
+  const special: Readonly<Record<number, Partial<Login>>> = {
+    1: { last_sign_in_at: null },
+    2: { last_sign_in_at: world.daysAgo(29) },
+    3: { last_sign_in_at: world.daysAgo(30) },
+    4: { locked_at: world.daysAgo(1) },
+    5: { role: 'admin' },
+    6: { email: 'tenant06.with.the.longest.address.of.us.all@home.example.com' },
+  };
+  return Array.from({ length: TENANTS.count }, (_, index): Row => {
+    const number = index + 1;
+    const email = `tenant${String(number).padStart(2, '0')}@home.example.com`;
+    return [TENANTS.first + index, email, ...nameOf(index), 'Customer', 2007, null, special[number]];
+  });
+}
+
 const PORTRAIT = '/Uploads/Users/5b1f7c52-31003.jpg';
 
 export function logins(world: World): Table<Login> {
@@ -86,7 +105,7 @@ export function logins(world: World): Table<Login> {
       const last_sign_in_at = world.daysAgo(id % 60);
       return [40_000 + id, `u${id}@home.example.com`, first, last, 'Customer', id, 'admin', { last_sign_in_at }];
     });
-  const table = new Table<Login>(41001, [...ROWS, ...STAFF, ...appUsers].map(login));
+  const table = new Table<Login>(41001, [...ROWS, ...STAFF, ...tenants(world), ...appUsers].map(login));
   Object.assign(table.get(41003)!, { user_image_url: addressOf(PORTRAIT) });
   world.of(files).put(PORTRAIT, drawing('TL', 205, 400, 400));
   Object.assign(table.get(41012)!, { locked_at: world.daysAgo(1) });

@@ -1,6 +1,6 @@
 import type { Grants, Permission, UserRecord } from '@/common/api/people';
 import { Table, type World } from '../../core/world';
-import { type Login, logins } from './people';
+import { type Login, logins, TENANTS } from './people';
 import { systems } from '../systems/systems';
 
 export interface StoredPermission extends Permission {
@@ -30,13 +30,22 @@ const USUAL: Grants = {
 const mixed = (panel: number) =>
   Object.fromEntries(Object.keys(NO_GRANTS).map((name, index) => [name, (panel + index) % 3 > 0])) as unknown as Grants;
 
+function firstRights(user: number, panel: number): Grants | undefined {
+  if (user === LODGE_DESK) return mixed(panel);
+  const tenant = user - TENANTS.first;
+  if (tenant < 0 || tenant >= TENANTS.count) return USUAL;
+  return panel === TENANTS.firstUnit + tenant ? { ...NO_GRANTS, reports_enabled: true } : undefined;
+}
+
 /** What app users may do, a row for each system that they may use. */
 export function permissions(world: World): Table<StoredPermission> {
   const table = new Table<StoredPermission>(113001);
   const appUsers = world.of(logins).filter(({ accessible_type }) => accessible_type === 'Customer');
   for (const { id: panel_id, customer_id } of world.of(systems))
-    for (const { id: user_id } of appUsers.filter(({ accessible_id }) => accessible_id === customer_id))
-      table.add({ user_id, panel_id, ...(user_id === LODGE_DESK ? mixed(panel_id) : USUAL) });
+    for (const { id: user_id } of appUsers.filter(({ accessible_id }) => accessible_id === customer_id)) {
+      const rights = firstRights(user_id, panel_id);
+      if (rights) table.add({ user_id, panel_id, ...rights });
+    }
   return table;
 }
 

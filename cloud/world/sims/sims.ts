@@ -71,6 +71,7 @@ function* seed(world: World): Iterable<KeptSim> {
   for (const system of world.of(systems)) {
     const [panel] = system.panels;
     if (!panel?.sim?.iccid || !isCellular(panel)) continue;
+    if (Date.parse(system.created_at) > world.start) continue; // somebody's new one: its SIM may not be active yet
     const { iccid } = panel.sim;
     const dealer = world.of(dealers).get(world.of(customers).get(system.customer_id)?.dealer_id);
     yield make(world, iccid, {
@@ -158,11 +159,10 @@ export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimCha
     account_number: String(sent.account),
     ...(kind !== 'deactivate' && { rate_subplan: sent.rate_subplan, rate_plan: CARRIER_PLANS[networkOf(sim.iccid)] }),
   });
+  sim.msisdn ??= `50355502${sim.iccid.slice(-2)}`; // a new card has its number from then on
   sim.log.push({ at: world.clock.now(), what: word });
   world.clock.after(sim.slow ?? 63, () => {
-    if (sim.status_type !== pending) return;
-    sim.status_type = ends;
-    sim.msisdn ??= `50355502${sim.iccid.slice(-2)}`; // a new card has its number from then on
+    if (sim.status_type === pending) sim.status_type = ends;
   });
   return { success: true };
 }

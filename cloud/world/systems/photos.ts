@@ -1,15 +1,22 @@
-import { drawing, files } from '../../core/files';
+import { files } from '../../core/files';
 import type { World } from '../../core/world';
 
+/** Real pictures, so that a download opens. */
+const PICTURES = import.meta.glob<string>('./pictures/*.jpg', { query: '?inline', import: 'default', eager: true });
+const bytesOf = (name: string) =>
+  Uint8Array.from(atob(PICTURES[`./pictures/${name}.jpg`].split(',')[1]), (sign) => sign.charCodeAt(0));
+
 const PHOTOS = {
-  5001: ['Main panel', 'Lobby door', 'Cellar', 'Antenna', 'North side'],
-  5013: ['Hallway'],
+  5001: ['main-panel', 'lobby-door', 'cellar', 'antenna', 'north-side'],
+  5013: ['hallway'],
 };
 
 /** The photos that technicians took of the systems. */
 export function systemPhotos(world: World): void {
   for (const [id, names] of Object.entries(PHOTOS)) {
-    for (const [place, name] of names.entries())
-      world.of(files).put(`/Uploads/ControlSystems/${id}/photo-${place + 1}.jpg`, drawing(name, place * 60));
+    for (const [place, name] of names.entries()) {
+      const photo = { type: 'image/jpeg', content: bytesOf(name) };
+      world.of(files).put(`/Uploads/ControlSystems/${id}/photo-${place + 1}.jpg`, photo);
+    }
   }
 }

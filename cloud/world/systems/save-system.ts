@@ -20,6 +20,7 @@ import {
 } from '../../core/records';
 import type { World } from '../../core/world';
 import { customers } from '../people/customers';
+import { findSims } from '../sims/sims';
 import { buildOf } from './firmware';
 import { logins } from '../people/people';
 import { spotIn } from '../places/places';
@@ -53,11 +54,12 @@ const KEPT_OF_PANEL = [
 /** A panel that has connected tells these itself. */
 const REPORTED = ['hardware_model', 'hardware_model_name', 'software_version'] as const;
 
-/** The SIM behind the number that was saved. A modem's number is that of a SIM found before: its link stays. */
-function linkSim(panel: PanelEntry): void {
+/** The SIM behind the number that was saved, which may be that of its modem. */
+function linkSim(world: World, panel: PanelEntry): void {
   const { sim_identifier: identifier, comm_address: msisdn, sim } = panel;
-  if (!identifier) panel.sim = null;
-  else if (identifier.startsWith('89') && identifier !== sim?.iccid) panel.sim = { iccid: identifier, msisdn };
+  const iccid = (identifier && findSims(world, identifier)[0]?.iccid) ?? identifier;
+  if (!iccid) panel.sim = null;
+  else if (iccid.startsWith('89') && iccid !== sim?.iccid) panel.sim = { iccid, msisdn };
 }
 
 function takePanel(world: World, { id, panels, known }: System, sent: PanelAttributes): void {
@@ -72,7 +74,7 @@ function takePanel(world: World, { id, panels, known }: System, sent: PanelAttri
   panel.serial_number = panel.serial_number ? String(panel.serial_number).toUpperCase() : null;
   panel.account_prefix = Number(panel.account_prefix);
   panel.account_number = Number(panel.account_number);
-  linkSim(panel);
+  linkSim(world, panel);
   panel.tracked_outputs = takeList(
     panel.tracked_outputs as Required<TrackedOutput>[],
     sent.tracked_outputs_attributes,

@@ -309,6 +309,6 @@ function* seeds(world: World): Generator<System> {
 
 export function systems(world: World): Table<System> {
   const table = new Table<System>(5001, seeds(world));
-  table.get(6150)!.panels = [];
+  Object.assign(table.get(6150)!, { panels: [], address_1: null });
   return table;
 }

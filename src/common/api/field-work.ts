@@ -60,8 +60,8 @@ export interface TechDay {
 export interface ServiceRequest {
   Id: number;
   DealerId: number;
-  /** A person, not a login. */
-  TechnicianId: number | null;
+  /** A person, not a login. Nobody is an empty text when it is sent. */
+  TechnicianId: number | '' | null;
   TechnicianName: string;
   TechnicianEmail: string | null;
   ControlSystemId: number;

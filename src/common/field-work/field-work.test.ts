@@ -4,6 +4,7 @@ import { ControlSystemsV2API } from '@/common/api/systems';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
+import { byDay } from './by-day';
 import { NearestTechService } from './nearest-tech-service';
 import { ServiceRequestService } from './service-request-service';
 import { TechTrackingService } from './tech-tracking-service';
@@ -19,16 +20,16 @@ beforeEach(async () => {
 });
 
 const NOTE =
-  /^<div class="service-request__note"><div class="service-request__note__id-line"><span class="service-request__note__id-line-name">Mary Ann Smith &#38; Co<\/span>- <span class="service-request__note__id-line-date">\d\d?\/\d\d?\/\d\d \d\d?:\d\d [AP]M<\/span><\/div> <div class="service-request__note__body">(.*)<\/div><\/div>$/;
+  /^<div class="service-request__note"><div class="service-request__note__id-line"><span class="service-request__note__id-line-name">Mary Ann Smith &amp; Co<\/span>- <span class="service-request__note__id-line-date">\d\d?\/\d\d?\/\d\d \d\d?:\d\d [AP]M<\/span><\/div> <div class="service-request__note__body">(.*)<\/div><\/div>$/;
 
 test('what is typed into notes stays text, from the first one on', async () => {
   const body = { ControlSystemId: 5013, StartDate: new Date().toISOString(), Notes: 'a < b & <img src=x>' };
   const request = await ServiceRequestService.createServiceRequest(body);
-  expect(request).toMatchObject({ CustomerName: "O'Neil", Notes: 'a &#60; b &#38; &#60;img src=x&#62;' });
+  expect(request).toMatchObject({ CustomerName: "O'Neil", Notes: 'a &lt; b &amp; &lt;img src=x&gt;' });
 
   const empty = await ServiceRequestService.getServiceRequestById(102_002);
   await ServiceRequestService.addNotes(empty, '<b>"R&D"</b>');
-  expect(NOTE.exec(empty.Notes!)?.[1]).toBe('&#60;b&#62;&#34;R&#38;D&#34;&#60;/b&#62;');
+  expect(NOTE.exec(empty.Notes!)?.[1]).toBe('&lt;b&gt;&quot;R&amp;D&quot;&lt;/b&gt;');
 });
 
 test('a note that somebody else added meanwhile is kept', async () => {
@@ -50,6 +51,27 @@ test('a note that somebody else added meanwhile is kept', async () => {
   await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503 });
   await expect(ServiceRequestService.addNotes(mine, 'Third')).rejects.toMatchObject({ status: 503 });
   expect(mine.Notes).toBe(Notes);
+});
+
+test('a request that is closed keeps what others changed meanwhile, and stays open when that fails', async () => {
+  const mine = await ServiceRequestService.getServiceRequestById(102_001);
+  const theirs = await ServiceRequestService.getServiceRequestById(102_001);
+  theirs.StartDate = '2027-03-05T14:30:00.000Z';
+  await ServiceRequestService.addNotes(theirs, 'Bring a ladder');
+
+  await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503 });
+  await expect(ServiceRequestService.changeStatus(mine, 'closed')).rejects.toMatchObject({ status: 503 });
+  expect(mine.Status).toBe('open');
+  await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT' });
+  await ServiceRequestService.changeStatus(mine, 'closed', 'Done');
+  const now = await ServiceRequestService.getServiceRequestById(102_001);
+  expect(now).toMatchObject({ Status: 'closed', StartDate: '2027-03-05T14:30:00+00:00' });
+  expect(now.Notes).toMatch(/>Bring a ladder<.*>Done</);
+});
+
+test('the same day of another year is another day', () => {
+  const days = ['2026-03-07T16:00', '2026-03-08T09:00', '2025-03-07T12:00', '2026-03-07T09:00'];
+  expect(byDay(days, String)).toEqual([[days[2]], [days[3], days[0]], [days[1]]]);
 });
 
 test('a request can be closed when its system is gone', async () => {

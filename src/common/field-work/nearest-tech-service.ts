@@ -7,9 +7,9 @@ import { alerts } from '@/common/ui/alerts';
 const FAILED = 'There was an error retriving nearest technician';
 
 export const NearestTechService = {
-  /** Who is nearest to the panel in context. Without an `id` it is nobody, also when the cloud could not tell. */
-  async retrieveNearestTech(): Promise<Partial<UserRecord>> {
-    const { dealer_id, panel_id } = UserService;
+  /** Who is nearest to the panel, the one in context unless given. Without an `id` it is nobody, also when the cloud could not tell. */
+  async retrieveNearestTech(panel_id = UserService.panel_id): Promise<Partial<UserRecord>> {
+    const { dealer_id } = UserService;
     try {
       return await NearestTechAPI.getTechs({ dealer_id, panel_id });
     } catch (failure) {

@@ -5,8 +5,7 @@ import { takeOver } from '@/common/lib/live-record';
 import { copy } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
-
-const asMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+import { escapeMarkup } from '@/common/systems/notes/note-text';
 
 const author = () => {
   const { first_name, last_name, email } = UserService.user ?? {};
@@ -19,10 +18,30 @@ const now = () => format.format(new Date()).replace(',', '').replace(/\s/g, ' ')
 
 function noteBlock(text: string): string {
   const part = (name: string) => `class="service-request__note${name}"`;
-  const name = `<span ${part('__id-line-name')}>${asMarkup(author())}</span>`;
+  const name = `<span ${part('__id-line-name')}>${escapeMarkup(author())}</span>`;
   const date = `<span ${part('__id-line-date')}>${now()}</span>`;
   const line = `<div ${part('__id-line')}>${name}- ${date}</div>`;
-  return `<div ${part('')}>${line} <div ${part('__body')}>${asMarkup(text)}</div></div>`;
+  return `<div ${part('')}>${line} <div ${part('__body')}>${escapeMarkup(text)}</div></div>`;
+}
+
+/** 2021-03-05T14:30:00+00:00 */
+const utcText = (instant: string) => `${new Date(instant).toISOString().slice(0, -'.000Z'.length)}+00:00`;
+
+/** A colleague may have changed it since the screen was opened: only what was edited here goes onto what the cloud holds. */
+async function save(
+  request: ServiceRequest,
+  note?: string,
+  last: (sent: ServiceRequest) => ServiceRequest = (sent) => sent,
+): Promise<void> {
+  const saving = copy(request);
+  const putOn = editsOf(request);
+  const now = await ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
+  const sent = last(putOn(now));
+  sent.Notes = note ? (now.Notes ?? '') + noteBlock(note) : now.Notes;
+  await ServiceRequestService.editServiceRequest(request.Id, sent);
+  takeOver(request, sent, saving);
+  request.Notes = sent.Notes;
+  noteRead(request, sent);
 }
 
 async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest[]> {
@@ -35,7 +54,7 @@ async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest
 export const ServiceRequestService = {
   /** `Notes` as typed. */
   createServiceRequest: (body: Partial<ServiceRequest>) =>
-    ServiceRequestAPI.createServiceRequest({ ...body, ...(body.Notes && { Notes: asMarkup(body.Notes) }) }),
+    ServiceRequestAPI.createServiceRequest({ ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) }),
 
   getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
   /** By the id of the person, not of the login. */
@@ -50,16 +69,8 @@ export const ServiceRequestService = {
   deleteServiceRequest: (requestId: Id) => ServiceRequestAPI.deleteServiceRequest({ request_id: requestId }),
 
   /** Saves the request, with one more note if there is one, and shows its notes in the caller's record. */
-  async addNotes(request: ServiceRequest, notesToAdd?: string): Promise<void> {
-    const saving = copy(request);
-    const putOn = editsOf(request);
-    // Somebody else may have added a note since the screen was opened.
-    const now = await ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
-    const sent = putOn(now);
-    sent.Notes = notesToAdd ? (now.Notes ?? '') + noteBlock(notesToAdd) : now.Notes;
-    await ServiceRequestService.editServiceRequest(request.Id, sent);
-    takeOver(request, sent, saving);
-    request.Notes = sent.Notes;
-    noteRead(request, sent);
-  },
+  addNotes: (request: ServiceRequest, notesToAdd?: string): Promise<void> => save(request, notesToAdd),
+  /** The same where it is closed or opened again. Until that is done the caller's record keeps its status. */
+  changeStatus: (request: ServiceRequest, Status: ServiceRequest['Status'], notesToAdd?: string): Promise<void> =>
+    save(request, notesToAdd, (sent) => ({ ...sent, Status, StartDate: utcText(sent.StartDate) })),
 };

@@ -13,9 +13,11 @@ import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
 export interface PermissionEntry extends Grants {
   id?: number;
   panel_id: number;
-  /** The user may use the system. This and the name stay on the screen. */
+  /** The user may use the system. Undefined as long as nobody could say otherwise. This and the name stay on the screen. */
   panel_access?: boolean;
   system_name?: string;
+  hardware_model?: string | null;
+  software_version?: string | number | null;
 }
 
 interface Fields extends Omit<UserRecord, 'user_permissions'> {
@@ -30,7 +32,7 @@ interface Fields extends Omit<UserRecord, 'user_permissions'> {
   errors: Record<string, string[]>;
 }
 
-const GRANTS = [
+export const GRANTS = [
   'reports_enabled',
   'multi_panel_user_codes_enabled',
   'multi_panel_schedules_enabled',
@@ -59,9 +61,7 @@ export class baseUser extends liveRecord<Fields>() {
   async get(userId: Id, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
     const answer = await notifying(UsersV2API.show({ user_id: userId }), onProgress);
     const SizedImageURLs = ImagesService.GetAllSizeURLs(answer.user.user_image_url);
-    this.extendMe({ ...answer.user, SizedImageURLs });
-    this.init();
-    noteRead(this);
+    this.accept({ ...answer.user, SizedImageURLs });
     return answer;
   }
 
@@ -72,9 +72,7 @@ export class baseUser extends liveRecord<Fields>() {
     const sent = this.fields();
     const answer = await this.reporting(notifying(this.sendEdits(), onProgress));
     const typed = Object.entries(this.fields()).filter(([name, value]) => !same(value, sent[name]));
-    this.extendMe(answer.user);
-    this.init();
-    noteRead(this);
+    this.accept(answer.user);
     Object.assign(this, Object.fromEntries(typed));
     return answer;
   }
@@ -134,17 +132,24 @@ export class baseUser extends liveRecord<Fields>() {
 
   private changedPermissions(): Changes {
     const { user_permissions: now = [], original_user_permissions: before = [] } = this;
-    // Nobody has looked at them: without this all would count as taken away.
-    if (same(now, before)) return [];
     const find = (list: readonly PermissionEntry[], { panel_id }: PermissionEntry) =>
       list.find((one) => one.panel_id === panel_id);
     const granted = now.flatMap((entry) => {
       const old = find(before, entry);
       const isSame = old && GRANTS.every((name) => entry[name] === old[name]);
-      return entry.panel_access && !isSame ? { ...entry, id: old?.id ?? entry.id } : [];
+      return entry.panel_access !== false && !isSame ? { ...entry, id: old?.id ?? entry.id } : [];
     });
-    const revoked = before.filter((entry) => !find(now, entry)?.panel_access);
+    const revoked = before.filter((entry) => (find(now, entry) ?? { panel_access: false }).panel_access === false);
     return [...granted.map(toSend), ...revoked.map(({ id }) => ({ id, _destroy: true }))];
+  }
+
+  /** The record as the cloud holds it now. A password that went there is not kept. */
+  protected accept(record: Partial<Fields>): void {
+    this.extendMe(record);
+    delete this.password;
+    delete this.passwordConfirm;
+    this.init();
+    noteRead(this);
   }
 
   /** What comes now is the cloud's: changes are counted from here. */

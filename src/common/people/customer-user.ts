@@ -25,7 +25,7 @@ export class CustomerUser extends baseUser {
     const answer = await this.reporting(
       notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
     );
-    this.extendMe(answer.user);
+    this.accept(answer.user);
     return answer;
   }
 }

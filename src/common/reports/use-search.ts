@@ -1,34 +1,43 @@
+import { lastRun } from '@/common/lib/last-run';
 import { shallowRef } from 'vue';
 import type { OnRows } from './odata-page-service';
 
+/** Drawing a list that grows with every page would hold the screen for as long as the list takes. */
+const BETWEEN_DRAWINGS = 500;
+
 /**
- * What a screen has found. Only its newest search counts: whatever an older one still brings is dropped, its failure
- * too.
+ * What a screen has found. Only its newest search counts: an older one asks for no further pages, and what it still
+ * brings is dropped, its failure too. So it is when the screen is left.
  *
  *     await found.search((onRows) => SearchDataService.customerSearch(dealerId, text, onRows));
  */
 export function useSearch<Row>() {
   /** Grows while pages arrive; nothing before the first answer. */
   const rows = shallowRef<readonly Row[]>();
-  let newest = 0;
+  const begin = lastRun();
 
   /** Tells whether it was still the newest when it ended. */
   async function search(ask: (onRows: OnRows<Row>) => Promise<readonly Row[]>): Promise<boolean> {
-    const own = ++newest;
-    const show = (found: readonly Row[]) => {
-      if (own === newest) rows.value = found;
+    const isLate = begin();
+    let drawn = -Infinity;
+    const onRows = (found: readonly Row[]) => {
+      if (isLate()) throw new Error('Nobody waits for this search any more'); // ends it
+      if (performance.now() - drawn < BETWEEN_DRAWINGS) return;
+      drawn = performance.now();
+      rows.value = found;
     };
     try {
-      show(await ask(show));
+      const found = await ask(onRows);
+      if (!isLate()) rows.value = found;
     } catch (failure) {
-      if (own === newest) throw failure;
+      if (!isLate()) throw failure;
     }
-    return own === newest;
+    return !isLate();
   }
 
   /** Forgets what was found and what is under way. */
   function clear(): void {
-    newest++;
+    begin();
     rows.value = undefined;
   }
 

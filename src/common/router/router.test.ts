@@ -6,7 +6,16 @@ import { StateView } from './state-view';
 import { defineStates } from './states';
 
 const login = defineStates({ login: { url: '/login', view: { render: () => 'Sign in' } } });
-const all = defineStates({ ...login, home: { url: '/home/:id', view: { render: () => 'Home' } } });
+let isLoading = false;
+const load = () => {
+  isLoading = true;
+  return new Promise((done) => setTimeout(done, 100));
+};
+const all = defineStates({
+  ...login,
+  home: { url: '/home/:id', view: { render: () => 'Home' } },
+  slow: { url: '/slow', view: { render: () => 'Slow' }, resolve: { load } },
+});
 
 /** A front end that begins at the last of the addresses, and knows only how to sign in. */
 async function open(...addresses: string[]) {
@@ -42,4 +51,12 @@ test.each([
 ])('%s, opened first, leads to %s', async (address, name) => {
   const { router } = await open(address);
   expect(router.current.value.name).toBe(name);
+});
+
+test('new parameters for a screen do not hold who is on the way elsewhere', async () => {
+  const { router, page } = await open('/home/7');
+  const leaving = router.go('slow');
+  await expect.poll(() => isLoading).toBe(true);
+  await router.rename({ id: 8 });
+  expect([await leaving, page.text()]).toEqual([true, 'Slow']);
 });

@@ -138,16 +138,29 @@ describe('the phone app', () => {
     expect(UserService.isAuthenticated()).toBe(isKept);
   });
 
-  test('a sign-in that another one has overtaken changes nothing', async () => {
-    const [slow, quick] = [
-      await LoginService.getHighestAuthorityUser('tech@example.com', password),
-      await LoginService.getHighestAuthorityUser('operator@example.com', password),
-    ];
-    const overtaken = LoginService.enterFieldkit(slow).catch((failure: unknown) => failure);
-    await LoginService.enterFieldkit(quick);
-    expect(await overtaken).toBe('STALE_STATE_CALL');
-    expect([UserService.user?.email, UserService.auth_token]).toEqual([quick.email, quick.authentication_token]);
-  });
+  test.each(['about_me', '/roles/users/', '/v2/dealers/741?'])(
+    'a sign-in that another one overtakes at %s changes nothing',
+    async (place) => {
+      const [slow, quick] = [
+        await LoginService.getHighestAuthorityUser('tech@example.com', password),
+        await LoginService.getHighestAuthorityUser('operator@example.com', password),
+      ];
+      let goOn = () => {};
+      const isHeld = new Promise<void>((held) => {
+        wire.send = async (request) => {
+          wire.send = request.url.includes(place) ? fetch : wire.send;
+          if (wire.send === fetch) await new Promise<void>((done) => held(void (goOn = done)));
+          return fetch(request);
+        };
+      });
+      const overtaken = LoginService.enterFieldkit(slow).catch((failure: unknown) => failure);
+      await isHeld;
+      await LoginService.enterFieldkit(quick);
+      goOn();
+      expect(await overtaken).toBe('STALE_STATE_CALL');
+      expect([UserService.user?.email, UserService.auth_token]).toEqual([quick.email, quick.authentication_token]);
+    },
+  );
 
   test('a sign-in that breaks off half-way leaves no session', async () => {
     const user = await LoginService.getHighestAuthorityUser('tech@example.com', password);

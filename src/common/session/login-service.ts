@@ -40,7 +40,10 @@ export interface Home {
 
 const NOT_AUTHORIZED = 'not authorized';
 
-async function findHome({ accessible_type, accessible_id: dealer_id, role }: User): Promise<Home> {
+async function findHome(
+  { accessible_type, accessible_id: dealer_id, role }: User,
+  isStillIn: () => boolean,
+): Promise<Home> {
   const type = accessible_type.toLowerCase();
   if (type === 'supervisor')
     return { to: 'app.dealer.search', toParams: { dealer_id, criteria: 'Dealers', parameter: '' } };
@@ -52,6 +55,7 @@ async function findHome({ accessible_type, accessible_id: dealer_id, role }: Use
   const me = await LoginService.getMyInformation().catch(() => {
     throw 'error getting user information';
   });
+  if (!isStillIn()) throw 'STALE_STATE_CALL';
   await LoginService.signInDealerUser(me);
   const isLimited = UserService.user?.customRole?.id !== undefined;
   if (isLimited && (me.role === 'technician' || !UserService.canLoginToTradewell())) throw NOT_AUTHORIZED;
@@ -99,12 +103,14 @@ export const LoginService = {
 
   /** Loads the user's dealer and custom role into the session. */
   async signInDealerUser(user: SignedInUser): Promise<void> {
+    const isStillIn = UserService.holdSession();
     const { accessible_id: dealer_id, id } = user;
     // Not needed before, and it knows half of the application.
     const { DealerService } = await import('@/common/customers/dealer-service');
     const role = CustomRolesService.mayHaveCustomRole(user)
       ? await CustomRolesService.getUserRole(dealer_id, id)
       : null;
+    if (!isStillIn()) throw 'STALE_STATE_CALL';
     await UserService.prepForDealerUser(new DealerService({ dealer_id }), user, role);
   },
 
@@ -134,7 +140,7 @@ export const LoginService = {
   async TWLoginRouter(user: User): Promise<Home> {
     const isStillIn = UserService.holdSession();
     try {
-      return await findHome(user);
+      return await findHome(user, isStillIn);
     } catch (failure) {
       if (isStillIn()) UserService.logout();
       throw failure;

@@ -4,17 +4,19 @@ import { watch } from 'vue';
  * A sign-in speaks for what stands in its form. Once another name or password is typed there, it is given up, and nobody
  * waits for its answer.
  */
-export function untilTyped(user: object, giveUp: () => void): (entering: Promise<void>) => Promise<void> {
+export function untilTyped(user: object, giveUp: () => void) {
   let leave = () => {};
-  watch(user, () => leave());
-  return async (entering) => {
-    const typed = new Promise<void>((done) => {
+  // At once: a password manager fills the form in and sends it in one go, and that must not give up what it sends.
+  watch(user, () => leave(), { flush: 'sync' });
+  return async <Answer>(entering: Promise<Answer>): Promise<Answer | undefined> => {
+    const typed = new Promise<undefined>((done) => {
       leave = () => {
         giveUp();
-        done();
+        done(undefined);
       };
     });
-    await Promise.race([entering, typed]);
+    const answer = await Promise.race([entering, typed]);
     leave = () => {};
+    return answer;
   };
 }

@@ -1,15 +1,14 @@
 import type { PersonUserRow } from '@/common/api/report-rows';
-import type { Customer } from '@/common/customers/customer';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonUsersService } from '@/common/people/person-users-service';
-import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref, shallowRef } from 'vue';
-import { told } from './told';
+import { told } from '@/common/ui/told';
+import { useCustomer } from './context-customer';
 
 /** Who uses the end-user app for the customer in context. */
 export function useAppUsers() {
-  const customer = UserService.customerInfo as Customer;
+  const customer = useCustomer();
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
   const rows = shallowRef<readonly PersonUserRow[]>([]);
 

@@ -16,10 +16,15 @@ export async function readClaims(): Promise<Set<number> | undefined> {
   return new Set(claims.map(({ panel_id }) => panel_id)); // a system and its panel have one id
 }
 
+/** The last answer to the question for a claim. */
+let answered = { at: 0, isClaimed: false };
+
 /** Asks whether to claim the system. True when the user holds it then. */
 export async function offerClaim(customerId: number, system: CustomerMapRow): Promise<boolean> {
   dropErrors(); // of what was refused without it
-  return (await openDialog<true>(ClaimSystem, { customerId, system })) === true;
+  const isClaimed = (await openDialog<true>(ClaimSystem, { customerId, system })) === true;
+  answered = { at: Date.now(), isClaimed };
+  return isClaimed;
 }
 
 interface Params {
@@ -48,11 +53,23 @@ const look = singleFlight(
   },
 );
 
-/** A claim ends after some hours, also while its system stays open. A call that is refused by then tells it at once. */
+/** What the question itself asks the cloud. */
+const OF_CLAIMS = /\/claims?\b|GetDetailedPanelMapData/;
+
+/**
+ * A claim ends after some hours, also while its system stays open. A call that is refused by then asks for a new one, and
+ * goes on with it. All that were refused without it share the question, and nobody hears of them.
+ */
 function watchClaim(params: Params): void {
   clearTimeout(nextLook);
   nextLook = window.setTimeout(look, FIVE_MINUTES, params);
-  wire.forbidden = () => void look(params);
+  wire.forbidden = async (url, since) => {
+    if (OF_CLAIMS.test(url)) return false;
+    if (answered.at <= since) await look(params);
+    if (answered.at <= since) return false; // it was refused for something else
+    if (!answered.isClaimed) throw 'STALE_STATE_CALL';
+    return true;
+  };
 }
 
 /** Stands before every screen of a system, whatever led there. Who has gone elsewhere meanwhile is asked nothing. */

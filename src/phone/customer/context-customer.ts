@@ -1,5 +1,7 @@
-import type { Customer } from '@/common/customers/customer';
+import { Customer } from '@/common/customers/customer';
 import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { GeoLocationService } from '@/common/systems/geo-location-service';
 import type { Spot } from '@/common/widgets/map/map';
@@ -7,13 +9,18 @@ import { toRaw } from 'vue';
 
 const shown = new WeakSet<object>();
 
-/** The customer in context. The first screen takes what the route has just read, every later one reads it again. */
-export async function readCustomer(): Promise<Customer> {
-  const customer = UserService.customerInfo as Customer;
-  const isFresh = !shown.has(toRaw(customer));
+/** The customer whom the screen's address names, whoever is in context by now. */
+export function useCustomer(): Customer {
+  const { customer_id } = useParams();
+  const customer = UserService.customerInfo as Customer | undefined;
+  return sameId(customer?.id, customer_id) ? customer! : new Customer({ id: Number(customer_id) });
+}
+
+/** The first screen takes what the route has just read, every later one reads it again. */
+export async function readCustomer(customer: Customer): Promise<void> {
+  const isFresh = toRaw(customer) === toRaw(UserService.customerInfo) && !shown.has(toRaw(customer));
   shown.add(toRaw(customer));
   if (!isFresh) await customer.get(customer.id!);
-  return customer;
 }
 
 /** The summary and the list of systems ask for the same place, one after the other. */

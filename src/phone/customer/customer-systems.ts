@@ -1,4 +1,3 @@
-import type { Customer } from '@/common/customers/customer';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { useStates } from '@/common/router/use-states';
@@ -6,8 +5,8 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import type { Spot } from '@/common/widgets/map/map';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
-import { findCustomer, readCustomer } from './context-customer';
-import { told } from './told';
+import { findCustomer, readCustomer, useCustomer } from './context-customer';
+import { told } from '@/common/ui/told';
 
 /** The models that this app can work with. */
 const SUPPORTED = [
@@ -68,7 +67,7 @@ async function readSystems(customerId: number): Promise<CustomerSystem[]> {
 export function useCustomerSystems(also?: () => Promise<unknown>) {
   const states = useStates();
   const scope = getCurrentScope()!;
-  const customer = UserService.customerInfo as Customer;
+  const customer = useCustomer();
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
   const systems = shallowRef<readonly CustomerSystem[]>([]);
   const home = shallowRef<Spot>();
@@ -80,7 +79,7 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     try {
       [systems.value] = await Promise.all([
         told('error getting systems ancillary system data', readSystems(customer.id!)),
-        readCustomer(),
+        readCustomer(customer),
         also?.(),
       ]);
       status.value = 'ready';

@@ -31,7 +31,19 @@ export const customerStates = defineStates({
     title: 'Edit Customer',
     view: () => import('./customer-edit.vue'),
   },
-  'dealer.customer.wizadduser': { url: '/appuser/new', title: 'New App User' },
-  'dealer.customer.appusernew': { url: '/appuser/new', title: 'New App User' },
-  'dealer.customer.appuseredit': { url: '/appuser/:user_id', title: 'Edit App User' },
+  'dealer.customer.wizadduser': {
+    url: '/appuser/new',
+    title: 'App Users',
+    view: () => import('./app-users/wizard.vue'),
+  },
+  'dealer.customer.appusernew': {
+    url: '/appuser/new',
+    title: 'New App User',
+    view: () => import('./app-users/user-page.vue'),
+  },
+  'dealer.customer.appuseredit': {
+    url: '/appuser/:user_id',
+    title: 'Edit App User',
+    view: () => import('./app-users/user-page.vue'),
+  },
 });

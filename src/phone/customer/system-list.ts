@@ -9,7 +9,7 @@ import { Popups } from '@/common/ui/popups';
 import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 import { offerClaim, readClaims } from './claims';
 import { type CustomerSystem, useCustomerSystems } from './customer-systems';
-import { told } from './told';
+import { told } from '@/common/ui/told';
 
 const RECENT = RecentActivityService.props.storageKeys.system;
 const [NO_FILTER] = TROUBLE_FILTERS;

@@ -6,6 +6,7 @@ import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
 import { signInWords } from '@/common/session/sign-in-words';
+import { untilTyped } from '@/common/session/until-typed';
 import { UserService } from '@/common/session/user-service';
 import { endedFor, goBack, SESSION_ENDED } from '@/common/session/way-back';
 import { Popups } from '@/common/ui/popups';
@@ -83,29 +84,35 @@ export function usePhoneSignIn() {
     },
   );
 
-  let isEntering = false;
+  let isEntering = () => false;
   onScopeDispose(() => {
-    if (isEntering) giveUp();
+    if (isEntering()) giveUp();
   });
 
-  async function signIn(): Promise<void> {
+  /** True when the user is in. */
+  async function enter(): Promise<boolean> {
     refusal.value = '';
     const isLate = begin();
-    isEntering = true;
+    let hasEnded = false;
+    isEntering = () => !hasEnded && !isLate();
     UserService.initialize(); // an old token must not speak for the new user
     try {
       const LoginService = await findLoginService();
       const login = await LoginService.getHighestAuthorityUser(user.email, user.password);
-      if (isLate()) return;
+      if (isLate()) return false;
       await LoginService.enterFieldkit(login);
-      if (isLate()) return;
+      return !isLate();
     } catch (failure) {
       if (!isLate()) refusal.value = wordsFor(failure);
-      return;
+      return false;
     } finally {
-      isEntering = false;
+      hasEnded = true;
     }
-    await goHome();
+  }
+
+  const wait = untilTyped(user, giveUp);
+  async function signIn(): Promise<void> {
+    if (await wait(enter())) await goHome();
   }
 
   async function signInAgain(): Promise<void> {

@@ -25,5 +25,9 @@ export const systemStates = defineStates({
   },
   'dealer.customer.controlsystem.onDemandMonitoring': { url: '/on-demand-monitoring', title: 'On-Demand Monitoring' },
   'dealer.customer.controlsystem.sensorActivity': { url: '/sensor-activity', title: 'Sensor Activity' },
-  'dealer.customer.controlsystem.techNotes': { url: '/notes', title: 'Notes' },
+  'dealer.customer.controlsystem.techNotes': {
+    url: '/notes',
+    title: 'Notes',
+    view: () => import('./tech-notes.vue'),
+  },
 });

@@ -1,6 +1,10 @@
 import { defineStates } from '@/common/router/states';
 
 export const updatesStates = defineStates({
-  'dealer.3gUpgrade': { url: '/home/3g-upgrade', title: '3G Upgrades' },
+  'dealer.3gUpgrade': {
+    url: '/home/3g-upgrade',
+    title: 'Requested Upgrades',
+    view: () => import('../work-requests/upgrades.vue'),
+  },
   'dealer.customer.controlsystem.remote-update': { url: '/remoteupdate', title: 'Remote Update' },
 });

@@ -1,6 +1,15 @@
 import { defineStates } from '@/common/router/states';
 
 export const workRequestsStates = defineStates({
-  'dealer.workRequests': { url: '/work-requests', title: 'Work Requests' },
-  'dealer.workRequests.modal': { url: '/current-request', title: 'Work Request', params: { req_id: -1 } },
+  'dealer.workRequests': {
+    url: '/work-requests',
+    title: 'To Do List',
+    view: () => import('./to-do-list.vue'),
+  },
+  'dealer.workRequests.modal': {
+    url: '/current-request',
+    title: 'Detailed Request',
+    params: { req_id: -1 },
+    view: () => import('./work-request.vue'),
+  },
 });

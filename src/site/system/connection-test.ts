@@ -54,6 +54,8 @@ export function useConnectionTest(read: () => Promise<unknown>) {
         if (isLate()) return;
         test.state = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
         test.reason = reasonOf(failure);
+        // The cloud has noted that too.
+        if (test.state === 'failed') await read().catch(log.debug);
       }
     },
 

@@ -1,7 +1,6 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { PanelOD } from '@/common/api/store';
 import { wire } from '@/common/api/http';
-import { appProperties } from '@/common/config/app-properties';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -20,7 +19,6 @@ async function signIn(email: string): Promise<void> {
 
 beforeEach(async () => {
   resetServices();
-  appProperties.type = 'fieldkit';
   alerts.length = 0;
   cloud = testCloud();
   sent = [];
@@ -50,10 +48,9 @@ test('a panel without a record gets one with the first price, and what is typed 
   expect(sent).toHaveLength(2);
 });
 
-test('a price that is no longer offered is told, and the settings of a record stay', async () => {
+test('another price is chosen, and what else the record holds stays', async () => {
   const editor = editorWith([onDemandMonitoring], {});
   await editor.getPanelOnDemand(5013);
-  expect(alerts).toMatchObject([{ text: expect.stringContaining('no longer valid') }]);
   const record = editor.panelOnDemand!;
   const { Settings, CustomerEmail } = record;
   expect(CustomerEmail).not.toBe('office@example.com');

@@ -39,6 +39,12 @@ async function findRecord(panelId: Id): Promise<PanelOnDemand | undefined> {
   }
 }
 
+/** The phone offers them to all. The site shows none, and there they are prices like others. */
+async function readCharges(): Promise<DealerCharge[]> {
+  if (appProperties.type === 'tradewell' && !UserService.canViewVelsorPricing()) return [];
+  return DealerCharges.query({ id: UserService.dealer_id });
+}
+
 export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitoring {
   const begin = lastRun();
   /** Its answer brings the record's id. */
@@ -71,8 +77,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     async getPanelOnDemand(panelId) {
       const isLate = begin();
       try {
-        const reads = [findRecord(panelId), DealerCharges.query({ id: UserService.dealer_id })] as const;
-        const [found, charges] = await Promise.all(reads);
+        const [found, charges] = await Promise.all([findRecord(panelId), readCharges()]);
         if (isLate()) return;
         editor.dealerCharges = charges.filter(({ Enabled }) => Enabled);
         editor.panelOnDemand = found ?? firstRecord(panelId);
@@ -88,14 +93,6 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
       }
       noteRead(record);
       record.CustomerEmail ||= UserService.customerInfo?.email ?? null;
-      const isOffered = editor.dealerCharges.some(({ Id }) => Id === record.DealerChargesId);
-      // The site's form has no place to choose another one.
-      const mayChoose = appProperties.type === 'fieldkit' && UserService.canEditAddOnFeatures();
-      if (record.CanPOD && !isOffered && mayChoose)
-        alerts.push({
-          type: 'error',
-          text: 'The previous On Demand Charge option is no longer valid. Please select a valid option from the dropdown.',
-        });
     },
 
     async savePanelOnDemand() {

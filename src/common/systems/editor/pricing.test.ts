@@ -38,6 +38,7 @@ test.each([
   ],
   [{ comm_type: 'persistent_w_cell_backup', comm_address: '5035550100' }, APP, 3.9 + 5],
   [{ comm_type: '' }, APP, undefined],
+  [{ ...CELL, hardware_model: 'Video Only' }, APP, undefined],
 ] as const)('a system with %o and %o costs %s', (panel, services, total) => {
   const editor = editorWith([appServices, pricing], { panel: panel as object, services });
   ControlSystemsService.cellular.sim.selected_rate_plan = '313';

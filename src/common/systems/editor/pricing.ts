@@ -133,7 +133,9 @@ export function pricing(editor: ControlSystemEditor): Pricing {
   return {
     priceList: undefined,
     get totalCost() {
-      return editor.priceList && editor.panel.comm_type ? total() : undefined;
+      const { comm_type, hardware_model } = editor.panel;
+      // How it was connected before "Video Only" was chosen goes with the save.
+      return editor.priceList && comm_type && hardware_model !== 'Video Only' ? total() : undefined;
     },
     priceLine(choice) {
       const { comm_type, hardware_model } = editor.panel;

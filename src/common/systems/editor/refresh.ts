@@ -1,4 +1,5 @@
 import { lastRun } from '@/common/lib/last-run';
+import { isEdited } from '@/common/lib/whole-record';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -35,6 +36,26 @@ export async function saveOrTell(system: controlSystemModel, isLate: () => boole
   }
 }
 
+/** What the form holds beside the system: only its own save sends that. */
+const SENT_LATER = [
+  'rate_plan',
+  'sms_pack',
+  'auto_program',
+  'template',
+  'competitor_name',
+  'competitor_cell_identifier',
+  'competitor_photo',
+  'CanPOD',
+  'DealerChargesId',
+  'CustomerEmail',
+];
+
+/** After the system alone was saved: nobody is asked about changes that are none any more. */
+function forgetSaved({ controlSystem, sysForm }: ControlSystemEditor): void {
+  const isWaiting = sysForm.edits().some(([, ...path]) => SENT_LATER.includes(path.at(-1)!));
+  if (!isWaiting && !sysForm.invalid && !isEdited(controlSystem)) sysForm.pristine();
+}
+
 /** What the panel's own programming offers to choose from: its zones and its doors. */
 export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
   const begin = { zone_informations: lastRun(), device_informations: lastRun() };
@@ -56,8 +77,11 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     editor[busy] = true;
     try {
       if (controlSystem.isNew && useBilling.show) editor.copyAddress();
-      const isSaved = !UserService.canEditSystems() || (await saveOrTell(controlSystem, isLate));
-      if (isSaved && !isLate()) await read(list, isLate);
+      if (UserService.canEditSystems()) {
+        if (!(await saveOrTell(controlSystem, isLate))) return;
+        forgetSaved(editor);
+      }
+      if (!isLate()) await read(list, isLate);
     } finally {
       editor[busy] = false;
     }

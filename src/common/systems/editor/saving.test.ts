@@ -154,6 +154,19 @@ test('what a save would switch off, and a SIM that nobody asked about, are quest
   ask.mockResolvedValue(true);
   await editor.checkSettingsForSave();
   expect([ask.mock.calls.length, went.length]).toEqual([3, 1]);
+  await editor.checkSettingsForSave();
+  expect([ask.mock.calls.length, went.length]).toEqual([3, 2]);
+});
+
+test.each([
+  ['', false],
+  ['rate_plan', true],
+])('a refresh saves the system; what waits then for the whole form is "%s"', async (waiting, isDirty) => {
+  const { editor, form } = await open(5013, 2002);
+  editor.controlSystem.name = 'Barn';
+  Object.assign(form, { dirty: true, edits: () => (waiting ? [['313', waiting]] : []) });
+  await editor.refreshZones();
+  expect(form.dirty).toBe(isDirty);
 });
 
 test('a MicroSkyvane whose SIM can not be looked up is not saved', async () => {

@@ -74,6 +74,8 @@ export async function findSimAgain(): Promise<void> {
 
 export function saving(editor: ControlSystemEditor): Saving {
   const { selected_rate_plan: firstRate, selected_text_plan: firstText } = ControlSystemsService.sim;
+  /** It may be saved without its status: that was asked once. */
+  let acceptedSim: string | null = null;
   const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
 
   async function isConfirmed(): Promise<boolean> {
@@ -83,9 +85,12 @@ export function saving(editor: ControlSystemEditor): Saving {
       if (!(await Popups.confirm(...QUESTIONS.reports, 'Save'))) return false;
       services.real_time_events_enabled = false;
     }
-    const isOtherSim = panel.sim_identifier !== before.panel!.sim_identifier;
-    if (!isOtherSim || editor.simStatusRequested || !isCellular(panel)) return true;
-    return Popups.confirm(...QUESTIONS.sim, 'Save');
+    const { sim_identifier: sim } = panel;
+    const isKnown = sim === before.panel!.sim_identifier || (sim && sim === acceptedSim);
+    if (isKnown || editor.simStatusRequested || !isCellular(panel)) return true;
+    if (!(await Popups.confirm(...QUESTIONS.sim, 'Save'))) return false;
+    acceptedSim = sim;
+    return true;
   }
 
   /** What the cellular service knows of the system has changed. */

@@ -35,6 +35,7 @@ export async function openEditor(modules: readonly Module[], id: number | 'new',
   await ControlSystemsService.getControlSystem(id, customerId);
   const screen = effectScope();
   const editor = screen.run(useSystemScreen) as ControlSystemEditor;
+  Object.assign(editor, { sysForm: { edits: () => [], pristine() {} } });
   for (const module of modules)
     Object.defineProperties(editor, Object.getOwnPropertyDescriptors(screen.run(() => module(editor))!));
   return { cloud, editor, leave: () => screen.stop() };

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { testCloud } from '../core/testing';
+
+const PATH = 'dealerApiUrl/api/v1/ServiceRequests';
+const NEW = { ControlSystemId: 5013, StartDate: '2027-01-01T08:00:00.000Z', TechnicianId: '' };
+
+test.each([
+  ['the office sends nobody yet', 'admin@example.com', 'POST', PATH, NEW, 201],
+  ['a technician makes none', 'tech@example.com', 'POST', PATH, NEW, 403],
+  ['a technician closes their own', 'tech@example.com', 'PUT', `${PATH}/102001`, { Status: 'closed' }, 200],
+  ['a technician closes no other’s', 'tech@example.com', 'PUT', `${PATH}/102006`, { Status: 'closed' }, 403],
+  ['a technician lists not all of them', 'tech@example.com', 'GET', `${PATH}/dealers/741`, undefined, 403],
+])('%s', async (_, who, method, path, body, status) => {
+  const person = await testCloud().as(who);
+  expect((await person(method, path, body)).status).toBe(status);
+});

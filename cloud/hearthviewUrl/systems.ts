@@ -1,0 +1,77 @@
+import type { Grants } from '@/common/api/people';
+import { date } from '@/common/filters/dates';
+import { html } from 'hono/html';
+import { type Call, family } from '../access/service';
+import { loginOf } from '../access/sessions';
+import { customers } from '../world/people/customers';
+import { permissions } from '../world/people/permissions';
+import { temporaryLogins } from '../world/people/temporary-logins';
+import { systems } from '../world/systems/systems';
+
+const service = family();
+
+const GRANTS: Readonly<Record<keyof Grants, string>> = {
+  arming_enabled: 'Arm and disarm',
+  remote_panic_police_enabled: 'Call the police',
+  remote_panic_fire_enabled: 'Call the fire brigade',
+  remote_panic_emergency_enabled: 'Call an ambulance',
+  multi_panel_user_codes_enabled: 'Change user codes',
+  view_stored_user_codes: 'See stored user codes',
+  multi_panel_profiles_enabled: 'Change profiles',
+  multi_panel_schedules_enabled: 'Change schedules',
+  reports_enabled: 'Read reports',
+};
+
+async function page(call: Call, status: 200 | 401 | 403, title: string, content: unknown) {
+  // The address holds the token: no other page learns it, and no copy is kept.
+  call.header('Referrer-Policy', 'no-referrer');
+  call.header('Cache-Control', 'no-store');
+  return call.html(
+    await html`<!doctype html>
+      <html lang="en">
+        <meta name="viewport" content="width=device-width" />
+        <title>${title} - Hearthview</title>
+        <style>
+          body {
+            font: 17px/1.5 system-ui;
+            max-width: 30em;
+            margin: auto;
+            padding: 16px;
+          }
+        </style>
+        <p>Hearthview</p>
+        <h1>${title}</h1>
+        ${content}
+      </html>`,
+    status,
+  );
+}
+
+/** The end-user app, as far as the stand-in has one: a system as its customer finds it. */
+service.get('/systems/:system', (call) => {
+  const { world } = call.var;
+  const login = loginOf(world, call.req.query('auth_token'));
+  if (!login) return page(call, 401, 'Please sign in', 'This login is unknown, or it has ended.');
+
+  const system = world.of(systems).get(call.req.param('system'));
+  const granted = world.of(permissions).find((row) => row.user_id === login.id && row.panel_id === system?.id);
+  if (!system || !granted) return page(call, 403, 'Not your system', 'This login may not use the system.');
+
+  const may = Object.entries(GRANTS).filter(([name]) => granted[name as keyof Grants]);
+  const end = [...world.of(temporaryLogins).values()].find(({ TempAppUserId }) => TempAppUserId === login.id);
+  return page(
+    call,
+    200,
+    system.name!,
+    html`<p>
+        ${login.first_name} ${login.last_name}, for ${world.of(customers).get(system.customer_id)?.name}
+        ${end && html`<br />Until ${date(end.DestructionTime, 'medium')}`}
+      </p>
+      <h2>What you may do here</h2>
+      <ul>
+        ${may.map(([, words]) => html`<li>${words}</li>`)}
+      </ul>`,
+  );
+});
+
+export default service;

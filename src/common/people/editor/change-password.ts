@@ -1,0 +1,58 @@
+import type { Form } from '@/common/forms/form';
+import { lastRun } from '@/common/lib/last-run';
+import { LoginService } from '@/common/session/login-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { capitalize } from '@/common/filters/text';
+import { onScopeDispose, reactive, ref } from 'vue';
+import type { UserEdit } from './user-edit';
+
+export type ChangePassword = ReturnType<typeof useChangePassword>;
+
+const blank = () => ({ own: '', wanted: '', again: '' });
+
+/**
+ * Gives an app user a new password, once whoever asks has proved their own. What is typed here reaches the record for
+ * the time of that save alone, so no other save ever sends it.
+ */
+export function useChangePassword(form: Form, editor: Pick<UserEdit, 'user' | 'saveAppUser'>) {
+  const typed = reactive(blank());
+  const isVerified = ref(false);
+  const begin = lastRun();
+  onScopeDispose(() => Object.assign(typed, blank()));
+
+  async function verify(): Promise<boolean> {
+    isVerified.value = false;
+    try {
+      await LoginService.signIn(UserService.email!, typed.own);
+      return true;
+    } catch (words) {
+      const isWrong = words === 'Invalid email or password.'; // nobody typed an address here
+      form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(words));
+      alerts.push({ type: 'error', text: 'Sign in failed.' });
+      return false;
+    }
+  }
+
+  /** True when the password is changed. What is wrong stands at its field. */
+  async function save(): Promise<boolean> {
+    const isLeft = begin();
+    const { wanted } = typed;
+    if (!(await verify()) || isLeft()) return false;
+    isVerified.value = true;
+    const { user } = editor;
+    user.password = wanted;
+    try {
+      await editor.saveAppUser(true);
+      return true;
+    } catch {
+      const refused = user.errors?.password; // anything else is told
+      if (refused) form.set('wanted', 'panelerrors', capitalize(refused.join('\n')));
+      return false;
+    } finally {
+      delete user.password;
+    }
+  }
+
+  return reactive({ typed, isVerified, save });
+}

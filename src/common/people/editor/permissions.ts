@@ -1,0 +1,74 @@
+import type { Grants } from '@/common/api/people';
+import type { ODataService } from '@/common/reports/odata-service';
+import { GRANTS, type PermissionEntry } from '../base-user';
+
+export type Systems = Awaited<ReturnType<typeof ODataService.getControlSystems>>;
+
+export interface GrantKind {
+  readonly field: keyof Grants;
+  readonly label: string;
+  /** Only administrators can have it. */
+  readonly isAdmins?: boolean;
+  /** The panel can do it. */
+  readonly fits: (row: PermissionEntry) => boolean;
+}
+
+export const hasPanel = ({ hardware_model }: PermissionEntry): boolean => hardware_model !== 'Video Only';
+
+/** 600 to 692 are international versions without it. */
+export function panelVersionSupportsRemotePanic(version: unknown): boolean {
+  const number = Number.parseInt(String(version), 10);
+  return (number > 193 && number < 600) || number > 692;
+}
+const canPanic = ({ software_version }: PermissionEntry) => panelVersionSupportsRemotePanic(software_version);
+
+const PROFILE_MODELS = ['ZQ580', 'ZQ380', 'ZQ180'];
+const hasProfiles = ({ hardware_model }: PermissionEntry) => PROFILE_MODELS.includes(hardware_model ?? '');
+
+export const GRANT_KINDS: readonly GrantKind[] = [
+  { field: 'view_stored_user_codes', label: 'View User Codes', fits: hasPanel },
+  { field: 'reports_enabled', label: 'Enable Reports', fits: hasPanel },
+  { field: 'multi_panel_user_codes_enabled', label: 'Users', isAdmins: true, fits: hasPanel },
+  { field: 'multi_panel_schedules_enabled', label: 'Schedules', isAdmins: true, fits: hasPanel },
+  { field: 'arming_enabled', label: 'Arming', isAdmins: true, fits: hasPanel },
+  { field: 'remote_panic_police_enabled', label: 'Police Panic', fits: canPanic },
+  { field: 'remote_panic_fire_enabled', label: 'Fire Panic', fits: canPanic },
+  { field: 'remote_panic_emergency_enabled', label: 'Emergency Panic', fits: canPanic },
+  { field: 'multi_panel_profiles_enabled', label: 'Admin Profiles', isAdmins: true, fits: hasProfiles },
+];
+
+const noGrants = () => Object.fromEntries(GRANTS.map((name) => [name, false])) as unknown as Grants;
+
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+/**
+ * A row for each system with a panel, by name, marked where the app user has access. A stored row whose panel is the
+ * customer's no more has no name, and loses its access by the next save.
+ */
+export function prepareRows(stored: readonly PermissionEntry[], systems: Systems): PermissionEntry[] {
+  const facts = new Map(
+    systems.flatMap(({ name, panels }) =>
+      panels.map(({ id, hardware_model, software_version }) => [
+        id,
+        { panel_id: id, system_name: name, hardware_model, software_version },
+      ]),
+    ),
+  );
+  const known = stored.map((row) => ({ ...row, ...facts.get(row.panel_id), panel_access: facts.has(row.panel_id) }));
+  const panels = new Set(known.map(({ panel_id }) => panel_id));
+  const others = systems
+    .flatMap((system) => system.panels.slice(0, 1))
+    .filter(({ id }) => !panels.has(id))
+    .map(({ id }) => ({ ...facts.get(id)!, ...noGrants(), panel_access: false }));
+  return [...known, ...others].toSorted((a, b) => compare(a.system_name ?? '', b.system_name ?? ''));
+}
+
+export function setAccess(row: PermissionEntry, isOn: boolean): void {
+  Object.assign(row, { panel_access: isOn }, !isOn && noGrants());
+}
+
+/** For all systems that the app user may use. Those whose panel can't do it never get it. */
+export function setGrant(rows: readonly PermissionEntry[], field: keyof Grants, isOn: boolean): void {
+  const { fits } = GRANT_KINDS.find((kind) => kind.field === field)!;
+  for (const row of rows) if (row.panel_access && hasPanel(row)) row[field] = isOn && fits(row);
+}

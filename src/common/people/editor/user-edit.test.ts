@@ -1,0 +1,194 @@
+import { testCloud } from '../../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { type Permission, UsersV2API } from '@/common/api/people';
+import { Customer } from '@/common/customers/customer';
+import { type Form, useForm } from '@/common/forms/form';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { defineComponent } from 'vue';
+import { useChangePassword } from './change-password';
+import { prepareRows, setGrant } from './permissions';
+import { type UserEdit, useUserEdit } from './user-edit';
+
+const LODGE_DESK = 41204;
+const [PINE_LAKE, ONEIL] = [2001, 2002];
+
+const { fetch, turn, as } = testCloud();
+/** Calls that fail until the test mends them. */
+let broken: RegExp | undefined;
+wire.send = async (request) =>
+  broken?.test(`${request.method} ${request.url}`) ? new Response('{}', { status: 500 }) : fetch(request);
+
+enableAutoUnmount(afterEach);
+beforeEach(async () => {
+  broken = undefined;
+  resetServices();
+  await turn('reset');
+  const { user } = await as('admin@example.com');
+  UserService.login(user.email, user.authentication_token);
+  UserService.user = user;
+  UserService.dealer_id = 741;
+  alerts.length = 0;
+});
+
+function inScreen<T>(make: (form: Form) => T): T {
+  let made: T;
+  const Screen = defineComponent(() => {
+    made = make(useForm());
+    return () => null;
+  });
+  mount(Screen);
+  return made!;
+}
+
+async function open(customerId: number, userId?: number): Promise<UserEdit> {
+  UserService.customer_id = customerId;
+  const editor = inScreen((form) => useUserEdit(form, userId));
+  await expect.poll(() => editor.status).not.toBe('loading');
+  return editor;
+}
+
+const rightsOf = async (id = LODGE_DESK): Promise<Permission[]> =>
+  (await UsersV2API.show({ user_id: id })).user.user_permissions!;
+const type = (password: ReturnType<typeof useChangePassword>, own: string) =>
+  Object.assign(password.typed, { own, wanted: 'a new secret', again: 'a new secret' });
+
+test.each([['with its systems'], ['without them']])('a new password, %s, leaves every right alone', async (how) => {
+  if (how === 'without them') broken = /GetControlSystems/;
+  const before = await rightsOf();
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  const change = inScreen((form) => useChangePassword(form, editor));
+  type(change, 'wrong');
+  expect(await change.save()).toBe(false);
+  await expect(as('lodge@home.example.com', 'a new secret')).rejects.toThrow('can not sign in');
+  type(change, 'demo-pass-1');
+  expect(await change.save()).toBe(true);
+  const { user } = await as('lodge@home.example.com', 'a new secret');
+  expect(user.id).toBe(LODGE_DESK);
+
+  expect(editor.user.password).toBeUndefined();
+  editor.person.first_name = 'Front';
+  await editor.saveAppUser();
+  expect(await rightsOf()).toEqual(before);
+});
+
+test('who closes the dialog while their own password is checked has changed nothing', async () => {
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  let change!: ReturnType<typeof useChangePassword>;
+  const dialog = mount(
+    defineComponent(() => {
+      change = useChangePassword(useForm(), editor);
+      return () => null;
+    }),
+  );
+  type(change, 'demo-pass-1');
+  const saving = change.save();
+  dialog.unmount();
+  expect(await saving).toBe(false);
+  expect(change.typed).toEqual({ own: '', wanted: '', again: '' });
+  await editor.saveAppUser();
+  await expect(as('lodge@home.example.com', 'a new secret')).rejects.toThrow('can not sign in');
+});
+
+test('each of several saves changes what was ticked since, and nothing else', async () => {
+  const before = await rightsOf();
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  const [first, second] = editor.rows.map(({ panel_id }) => panel_id);
+  const row = (id: number) => editor.rows.find(({ panel_id }) => panel_id === id)!;
+  editor.grantClicked(row(first), 'arming_enabled', !row(first).arming_enabled);
+  await editor.saveAppUser();
+  editor.systemClicked(row(second), false);
+  await editor.saveAppUser();
+  const expected = before
+    .filter(({ panel_id }) => panel_id !== second)
+    .map((old) => (old.panel_id === first ? { ...old, arming_enabled: !old.arming_enabled } : old));
+  expect(await rightsOf()).toEqual(expected);
+});
+
+test('trying again after half a save gives a person no second login', async () => {
+  const editor = await open(ONEIL);
+  const appUsers = async () => (await new Customer({ customer_id: ONEIL }).getUsers()).length;
+  const before = await appUsers();
+  editor.createWithExistingAddress = true;
+  const [{ value: lodge }] = await editor.refreshUISearchResults('lodge@');
+  editor.choosePerson(lodge);
+  editor.person.last_name = 'Office';
+  broken = /PATCH/;
+  await expect(editor.saveAppUser()).rejects.toMatchObject({ status: 500 });
+  expect(alerts.at(-1)).toMatchObject({ type: 'error', text: 'Error saving person' });
+  broken = undefined;
+  await editor.saveAppUser();
+  expect(await appUsers()).toBe(before + 1);
+  expect((await UsersV2API.show({ user_id: LODGE_DESK })).user.last_name).toBe('Office');
+});
+
+test.each([
+  ['somebody who is gone', PINE_LAKE, 1, 'missing'],
+  ['an app user of another customer', ONEIL, LODGE_DESK, 'missing'],
+  ['one of the dealer’s own people', ONEIL, 41003, 'missing'],
+])('%s can not be edited here', async (_, customer, id, status) => {
+  expect((await open(customer, id)).status).toBe(status);
+});
+
+test('a failed load is told, and can be tried again', async () => {
+  broken = /v2\/users/;
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  expect([editor.status, alerts.length]).toEqual(['failed', 1]);
+  broken = undefined;
+  await editor.load();
+  expect([editor.status, editor.rows.length]).toEqual(['ready', 12]);
+});
+
+test('an app user whom the reports do not know yet has name and address, and can be renamed', async () => {
+  broken = /GetPersonUsers/;
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  expect(editor.person).toMatchObject({ email_address: 'lodge@home.example.com', first_name: 'Lodge' });
+  editor.person.first_name = 'Front';
+  await editor.saveAppUser();
+  expect((await UsersV2API.show({ user_id: LODGE_DESK })).user.first_name).toBe('Front');
+});
+
+test('"All" under System Access leaves out a system that went to somebody else', async () => {
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  editor.user.user_permissions!.push({
+    ...editor.rows[0],
+    panel_id: 5013,
+    system_name: undefined,
+    panel_access: false,
+  });
+  editor.selectAllPanels();
+  expect(editor.user.user_permissions!.filter(({ panel_access }) => !panel_access)).toMatchObject([{ panel_id: 5013 }]);
+});
+
+test('"All" gives a right where system and panel allow it, and takes it from the others', () => {
+  const panels = {
+    193: 'ZQ580',
+    194: 'ZQ580',
+    599: 'ZN40',
+    600: 'ZQ380',
+    692: 'ZQ180',
+    693: 'ZN40',
+    700: 'Video Only',
+  };
+  const systems = Object.entries(panels).map(([version, hardware_model]) => ({
+    id: Number(version),
+    name: version,
+    panels: [{ id: Number(version), hardware_model, software_version: Number(version) }],
+  }));
+  const gone = { panel_id: 9, remote_panic_police_enabled: false };
+  const rows = prepareRows([gone as never], [...systems, { id: 1, name: 'No panel', panels: [] }] as never);
+  expect(rows).toHaveLength(8);
+  for (const row of rows) {
+    row.panel_access = row.panel_id !== 9;
+    row.remote_panic_police_enabled = row.panel_id === 600;
+  }
+  setGrant(rows, 'remote_panic_police_enabled', true);
+  setGrant(rows, 'multi_panel_profiles_enabled', true);
+  const having = (field: 'remote_panic_police_enabled' | 'multi_panel_profiles_enabled') =>
+    rows.filter((row) => row[field]).map(({ panel_id }) => panel_id);
+  expect(having('remote_panic_police_enabled')).toEqual([194, 599, 693]);
+  expect(having('multi_panel_profiles_enabled')).toEqual([193, 194, 600, 692]);
+});

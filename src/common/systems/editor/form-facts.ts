@@ -1,0 +1,36 @@
+import { versionOf } from '@/common/filters/systems';
+import { ClientEventsService } from '../client-events';
+import type { ControlSystemEditor } from './editor';
+
+// What the forms of both front ends show and offer alike.
+
+export const DOOR_EVENTS = { All: 'all', 'Denials Only': 'denials_only' } as const;
+export const CAMERAS = {
+  '8 Camera/250MB Storage (included)': 'standard',
+  '12 Camera/500MB Storage': 'standard_plus_four',
+  '16 Camera/750MB Storage': 'standard_plus_eight',
+} as const;
+export const DOORBELLS = Array.from({ length: 8 }, (_, i) => ({
+  value: i + 1,
+  label: i ? `${i + 1} Doorbells` : '1 Doorbell',
+}));
+
+export const templateChoices = ({ available_defaults }: Pick<ControlSystemEditor, 'available_defaults'>) =>
+  available_defaults.map((value) => ({ value, label: `${value.name} (${value.receiver_communication})` }));
+
+type Templates = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'panelSupportsTemplates' | 'available_defaults'>;
+/** A new system can be programmed from a template right after its first save. */
+export const isTemplateOffered = (editor: Templates): boolean =>
+  editor.controlSystem.isNew &&
+  Boolean(editor.panel.hardware_model) &&
+  editor.panelSupportsTemplates &&
+  editor.available_defaults.length > 0;
+
+/** Nothing until the panel itself has told it. */
+export function systemVersion({
+  panel,
+  controlSystem,
+}: Pick<ControlSystemEditor, 'panel' | 'controlSystem'>): string | undefined {
+  const isKnown = !controlSystem.isNew && ClientEventsService.initialConnection.hasBeenEstablished(panel.id);
+  return isKnown && panel.software_version ? versionOf(panel) : undefined;
+}

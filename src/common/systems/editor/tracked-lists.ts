@@ -1,0 +1,57 @@
+import type { ServicesManager } from '@/common/api/systems';
+import { UserService } from '@/common/session/user-service';
+import { openDialog } from '@/common/ui/popups';
+import type { Component } from 'vue';
+import type { ControlSystemEditor } from './editor';
+
+interface Tracked {
+  readonly number: string | number;
+  readonly name: string;
+  tracked?: boolean;
+}
+type Editor = Pick<
+  ControlSystemEditor,
+  'panel' | 'offeredZones' | 'zonesIsBusy' | 'devicesIsBusy' | 'refreshZones' | 'refreshDevices' | 'sysForm'
+>;
+
+/** What the panel has of one kind, to choose from for the customer's app. */
+export interface TrackedList {
+  readonly title: string;
+  readonly flag: keyof ServicesManager & ('sensor_activity_enabled' | 'door_edit_enabled');
+  readonly things: string;
+  readonly mayEdit: () => boolean;
+  readonly items: (editor: Editor) => readonly Tracked[];
+  readonly label: (item: Tracked) => string;
+  readonly isBusy: (editor: Editor) => boolean;
+  /** Has the panel tell what it has. The system is saved before. */
+  readonly refresh: (editor: Editor) => Promise<void>;
+}
+
+export const SENSORS: TrackedList = {
+  title: 'Sensor Activity',
+  flag: 'sensor_activity_enabled',
+  things: 'Sensors',
+  mayEdit: () => UserService.canEditAddOnFeatures(),
+  items: (editor) => editor.offeredZones,
+  label: ({ number, name }) => `${number} - ${name}`,
+  isBusy: (editor) => editor.zonesIsBusy,
+  refresh: (editor) => editor.refreshZones(),
+};
+export const DOORS: TrackedList = {
+  title: 'Door Control',
+  flag: 'door_edit_enabled',
+  things: 'Doors',
+  mayEdit: () => UserService.canEditIncludedFeatures(),
+  items: ({ panel }) => panel.device_informations.toSorted((one, other) => Number(one.number) - Number(other.number)),
+  label: ({ name }) => name,
+  isBusy: (editor) => editor.devicesIsBusy,
+  refresh: (editor) => editor.refreshDevices(),
+};
+
+export const trackedOf = (list: TrackedList, editor: Editor): readonly Tracked[] =>
+  list.items(editor).filter(({ tracked }) => tracked);
+
+/** The dialog answers true when a refresh found something wrong with the form: then the way leads there. */
+export async function chooseTracked(dialog: Component, list: TrackedList, editor: Editor): Promise<void> {
+  if (await openDialog<boolean>(dialog, { list, editor })) editor.sysForm.check();
+}

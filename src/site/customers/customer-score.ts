@@ -1,0 +1,31 @@
+import type { ScoreCriteria } from '@/common/api/customers';
+import { customerRating } from '@/common/filters/people';
+
+const COLORS: Readonly<Record<string, string>> = {
+  'Below Average': 'negative',
+  Average: 'warning',
+  Good: 'info',
+  Great: 'primary',
+  Excellent: 'positive',
+};
+
+/** A score in a word, and its colour. Nothing for a customer who has none yet. */
+export function ratingOf(score: number | undefined): { rating: string; color: string } | undefined {
+  const rating = customerRating(score);
+  return rating ? { rating: rating.toUpperCase(), color: COLORS[rating] } : undefined;
+}
+
+/** What counts, in the order of its explanation. */
+export const CRITERIA = {
+  customer_age: ['Age of Customer', 'This customer has been in Tradewell for at least one year.'],
+  app_users: ['App Activity', 'Customer has used app in last 30 days.'],
+  app_enabled: ['Hearthview', 'Customer has the Hearthview app.'],
+  video_enabled: ['Cameras', 'Customer has at least one Velsor Video camera.'],
+  zwave_enabled: ['Automation', 'Customer has z-wave control through Hearthview.'],
+  door_enabled: ['Access Doors/Doorbell', 'Customer has door control or a Velsor Video doorbell.'],
+  cell_enabled: ['Cellular Communication', 'Customer has cellular as a communication path.'],
+  video_verification: [
+    'Central Station Video Verification',
+    'Customer has Central Station Video Verification enabled.',
+  ],
+} satisfies Record<keyof ScoreCriteria, [title: string, meaning: string]>;

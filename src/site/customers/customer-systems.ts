@@ -1,0 +1,88 @@
+import type { Expanded } from '@/common/api/odata';
+import type { SystemRow } from '@/common/api/report-rows';
+import { TEMP_DEALER_APP_USER } from '@/common/config/workflow';
+import { log } from '@/common/lib/log';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemService } from '@/common/systems/control-system-service';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog, Popups } from '@/common/ui/popups';
+import { useAsyncState } from '@vueuse/core';
+import { computed, reactive } from 'vue';
+import ServiceRequest from '../field-work/requests/service-request.vue';
+import CustomerLogin from '../system/customer-login.vue';
+import MoveSystem from './move-system.vue';
+import type { RowAction } from './row-menu';
+
+export type CustomerSystem = Expanded<SystemRow, 'panels'>;
+
+/** The systems of the customer in context, and what can be done with each. `loginMade` hears of a new app user. */
+export function useCustomerSystems(loginMade: () => void) {
+  const states = useStates();
+  const customer_id = UserService.customer_id!;
+  const { state, isLoading, error, execute } = useAsyncState(
+    () => DashboardDataService.getSystemsForCustomer(UserService.dealer_id!, customer_id),
+    [],
+    { onError: log.error },
+  );
+
+  function drop(gone: number): void {
+    state.value = state.value.filter(({ id }) => id !== gone);
+  }
+
+  async function deleteSystem({ id, name }: CustomerSystem): Promise<void> {
+    const words = `Deleting control system ${name}. Are you sure? Please note that this will not deactivate the SIM.`;
+    if (!(await Popups.confirm('Delete System', words, 'Delete', { danger: true }))) return;
+    try {
+      await Popups.busy(ControlSystemService.destroy(id), 'Deleting System...');
+      drop(id);
+    } catch (json) {
+      alerts.push({ type: 'error', json });
+    }
+  }
+
+  async function openMoveSystemModal({ id, name }: CustomerSystem): Promise<void> {
+    if (await openDialog<boolean>(MoveSystem, { id, name })) drop(id);
+  }
+
+  /** A panel that never connected has nothing to sign in to. */
+  const canLogIn = ({ panels: [panel] }: CustomerSystem) =>
+    UserService.canCreateTempDealerCustomerUser() && Boolean(panel?.arming_system);
+  const logIn = ({ id: systemId }: CustomerSystem) => openDialog(CustomerLogin, { systemId, onCreated: loginMade });
+
+  return reactive({
+    controlSystems: state,
+    isLoading,
+    hasFailed: computed(() => error.value !== undefined),
+    load: () => execute(),
+    canLogIn,
+    logIn,
+    actionsFor: (system: CustomerSystem): RowAction[] => [
+      {
+        label: TEMP_DEALER_APP_USER.BUTTON_LABEL,
+        may: canLogIn(system),
+        run: () => logIn(system),
+        class: 'lt-md', // beside it is a button where there is room
+      },
+      {
+        label: 'Edit',
+        may: UserService.canEditSystems(),
+        run: () => states.go('app.control_system_edit', { customer_id, control_system_id: system.id }),
+      },
+      {
+        label: 'Create Service Request',
+        may: UserService.canViewServiceRequests(),
+        run: () => openDialog(ServiceRequest, { systemId: system.id, systemName: system.name }),
+      },
+      { label: 'Move System', may: UserService.canMoveSystems(), run: () => openMoveSystemModal(system) },
+      {
+        label: 'Delete',
+        may: UserService.canDeleteSystems(),
+        run: () => deleteSystem(system),
+        class: 'text-negative',
+      },
+    ],
+  });
+}
+export type CustomerSystems = ReturnType<typeof useCustomerSystems>;

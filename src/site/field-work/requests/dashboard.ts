@@ -1,0 +1,101 @@
+import type { ServiceRequest } from '@/common/api/field-work';
+import { byDay } from '@/common/field-work/by-day';
+import { ServiceRequestService } from '@/common/field-work/service-request-service';
+import { numOpenJobs } from '@/common/filters/lists';
+import { lastRun } from '@/common/lib/last-run';
+import { UserService } from '@/common/session/user-service';
+import { toText } from '@/common/systems/notes/note-text';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog, Popups } from '@/common/ui/popups';
+import { computed, reactive, ref, shallowRef } from 'vue';
+import ServiceRequestDialog from './service-request.vue';
+
+const textOf = (request: ServiceRequest) =>
+  Object.values({ ...request, Notes: toText(request.Notes) })
+    .join('\n')
+    .toLowerCase();
+
+/** All requests of the dealer, day by day. */
+export function useServiceRequests() {
+  const dealerId = UserService.dealer_id!;
+  const status = ref<'loading' | 'ready' | 'failed'>('loading');
+  const requests = shallowRef<readonly ServiceRequest[]>([]);
+  const showCompleted = ref(false);
+  const search = ref('');
+  const begin = lastRun();
+
+  /** What is shown stays until there is something newer. */
+  async function load(): Promise<void> {
+    const isLate = begin();
+    if (status.value === 'failed') status.value = 'loading';
+    try {
+      const read = await ServiceRequestService.getDealerServiceRequest(dealerId);
+      if (isLate()) return;
+      requests.value = read;
+      status.value = 'ready';
+    } catch (json) {
+      if (isLate()) return;
+      if (status.value === 'loading') status.value = 'failed';
+      alerts.push({ type: 'error', text: 'Error Getting Service Requests', json });
+    }
+  }
+  void load();
+
+  const shown = computed(() =>
+    byDay(
+      requests.value.filter(({ Status }) => showCompleted.value || Status === 'open'),
+      ({ StartDate }) => StartDate,
+    ),
+  );
+  const texts = computed(() => new Map(requests.value.map((request) => [request, textOf(request)])));
+  const found = computed(() => {
+    const text = search.value.toLowerCase();
+    if (!text) return shown.value;
+    return shown.value
+      .map((day) => day.filter((request) => texts.value.get(request)!.includes(text)))
+      .filter((day) => day.length > 0);
+  });
+
+  async function change(work: Promise<unknown>, text: string, failed: string): Promise<void> {
+    try {
+      await Popups.busy(work, 'Saving...');
+    } catch (json) {
+      alerts.push({ type: 'error', text: failed, json });
+      return;
+    }
+    alerts.push({ type: 'success', text });
+    await load();
+  }
+  async function remove({ Id }: ServiceRequest): Promise<void> {
+    const question = 'Are you sure you want to delete this Service Request?';
+    if (!(await Popups.confirm(`Request ID # ${Id}`, question, 'Confirm', { danger: true }))) return;
+    const deleting = ServiceRequestService.deleteServiceRequest(Id);
+    await change(deleting, 'Service Request Delete Successful', 'Error Deleting Service Request');
+  }
+  const reopen = (request: ServiceRequest) =>
+    change(
+      ServiceRequestService.changeStatus(request, 'open'),
+      'Service Request Reopen Successful',
+      'Error Reopening Service Request',
+    );
+  const open = (request: ServiceRequest) => openDialog(ServiceRequestDialog, { request, onSaved: load });
+
+  return reactive({
+    status,
+    showCompleted,
+    search,
+    /** A search does not change it. */
+    openCount: computed(() => numOpenJobs(shown.value)),
+    found,
+    load,
+    actionsOf: (request: ServiceRequest) => {
+      const isOpen = request.Status === 'open';
+      return [
+        { label: 'Edit', may: isOpen, run: () => open(request) },
+        { label: 'Delete', may: isOpen, run: () => remove(request), class: 'text-negative' },
+        { label: 'Reopen Request', may: !isOpen, run: () => reopen(request) },
+        { label: 'View Request', may: !isOpen, run: () => open(request) },
+      ];
+    },
+  });
+}

@@ -1,0 +1,26 @@
+import { UserService } from '@/common/session/user-service';
+
+/** What can be searched for. The value stands in the address. */
+const KINDS = {
+  Dealers: { label: 'Dealers', when: (me) => me.isSupervisorAccessible() },
+  Customers: { label: 'Customers', when: (me) => me.canViewCustomers() },
+  Users: { label: 'Users', when: (me) => me.canViewUsers() },
+  Systems: { label: 'Systems', when: (me) => me.canViewSystems() },
+  'Video Devices': {
+    label: String.raw`Video Device MAC \ Serial Numbers`,
+    when: (me) => me.canViewVideoDevice(),
+  },
+  'Velsor Video Doorbell': { label: 'Velsor Video Doorbell', when: (me) => me.canViewVideoDevice() },
+} satisfies Record<string, { label: string; when: (me: typeof UserService) => boolean }>;
+
+export type Kind = keyof typeof KINDS;
+
+/** Only what the cloud would answer to this user. */
+export const offeredKinds = (): { label: string; value: Kind }[] =>
+  (Object.keys(KINDS) as Kind[])
+    .filter((value) => KINDS[value].when(UserService))
+    .map((value) => ({ value, label: KINDS[value].label }));
+
+/** An address may have been typed, or written for somebody who sees more. */
+export const kindOf = (criteria: string): Kind | undefined =>
+  offeredKinds().find(({ value }) => value.toUpperCase() === criteria.toUpperCase())?.value;

@@ -1,0 +1,11 @@
+/** Up and Down lead from the search field through the rows, each by its first link, and back. */
+export function step(event: KeyboardEvent): void {
+  const way = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  const page = event.currentTarget as HTMLElement;
+  const stops = [...page.querySelectorAll<HTMLElement>('input[type=search], tbody tr')];
+  const here = stops.findIndex((stop) => stop.contains(event.target as Node));
+  if (!way || here < 0) return;
+  event.preventDefault();
+  const next = stops[here + way];
+  (next?.querySelector('a') ?? next)?.focus();
+}

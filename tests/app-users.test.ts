@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { openPhone, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+test('a new administrator of the site’s making may do what was ticked, and can be looked at', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2001/users/new');
+  await page.getByLabel('Email').first().fill('ann@home.example.com');
+  await page.getByLabel('First Name').fill('Ann');
+  await page.getByLabel('Last Name').fill('Lee');
+  await page.getByRole('combobox', { name: 'Authority Level' }).click();
+  await page.getByRole('option', { name: 'Administrator' }).click();
+  await page.getByRole('checkbox', { name: 'System Access, Pool' }).click();
+  await page.getByRole('button', { name: 'Arming: All' }).click();
+  await page.getByText('Access to 1 of 12 systems').waitFor();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('link', { name: 'ann@home.example.com' }).click();
+  await page.getByText('Email Clips').waitFor();
+  const row = page.getByRole('row').filter({ hasText: 'Pool' });
+  expect(await row.getByRole('img', { name: 'Yes' }).count()).toBe(2);
+  expect(await page.getByRole('img', { name: 'Yes' }).count()).toBe(2);
+});
+
+test('the wizard changes an app user whom it lists, and "Back" does not lead into it again', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2001/summary');
+  await page.getByText('App Users').click();
+  await page.getByText('Swipe left to delete').waitFor();
+  const users = await page.getByRole('listitem').count();
+  await page.goBack();
+  await page.evaluate(() => {
+    location.hash = '#/dealer/741/customer/2001/appuser/new';
+  });
+  await page.getByRole('button', { name: 'Finished' }).waitFor();
+  await page.getByText('Lodge Desk').click();
+  await page.getByText('System Access').click();
+  await page.getByRole('switch', { name: 'Pool' }).click();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.getByRole('button', { name: 'System Access 11 of 12 systems' }).waitFor();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await page.getByRole('button', { name: 'Finished' }).click();
+  await page.getByText(`App Users (${users})`).click();
+  await page.getByText('lodge@home.example.com').click();
+  await page.getByText('11 of 12 systems').waitFor();
+});
