@@ -43,3 +43,23 @@ test('the wizard changes an app user whom it lists, and "Back" does not lead int
   await page.getByText('lodge@home.example.com').click();
   await page.getByText('11 of 12 systems').waitFor();
 });
+
+test('an app user whose systems could not be read is not shown without any; a dialog closes with its screen', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/customers/2001');
+  const link = page.getByRole('link', { name: 'lodge@home.example.com' });
+  await link.waitFor();
+  const systems = /GetControlSystems/;
+  await page.route(systems, (route) => route.fulfill({ status: 503 }));
+  await link.click();
+  await page.getByText('The systems could not be loaded').waitFor();
+  await page.unroute(systems);
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await page.getByRole('row').filter({ hasText: 'Boat House' }).waitFor();
+
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('button', { name: 'Change Password' }).click();
+  await page.getByLabel('Verify your password').fill('demo-pass-1');
+  await page.goBack();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await page.getByText('Email Clips').waitFor();
+});

@@ -129,6 +129,7 @@ test('a first connection is followed over a reload, and its zones are there afte
   await page.reload();
   await page.getByRole('dialog', { name: 'Initial Connection' }).waitFor();
   await flip('speed', { factor: 100 });
+  await flip('clock', { now: new Date(Date.now() + 60_000).toISOString() }); // what was begun slowly has ended
   await page.getByText('Connection Succeeded').waitFor();
   await press(page, 'Close');
   await row(page, 'ZONE 1').waitFor();

@@ -103,10 +103,11 @@ test('a claim that has ended is asked for again with the first refusal, unless t
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
   await flip('calls', { path: '/panels/claims', wait: 1 });
+  const isAsked = page.waitForRequest(/panels\/claims/);
   const claims = page.waitForResponse(/panels\/claims/);
   await press(page, 'Refresh');
   await press(page, 'List');
-  await page.waitForRequest(/panels\/claims/);
+  await isAsked;
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
   await claims;
   await page.waitForLoadState('networkidle');

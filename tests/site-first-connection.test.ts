@@ -12,6 +12,6 @@ test('once a new panel has connected, its page offers arming and backups', async
   await press('Close');
   await page.getByText('Panel Connected').waitFor();
   await press('Done');
-  await page.getByRole('button', { name: 'ARM ALL' }).waitFor();
+  await page.getByRole('button', { name: 'DISARM ALL' }).waitFor();
   await page.getByRole('button', { name: 'Backup Now' }).waitFor();
 });

@@ -1,7 +1,6 @@
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, type Call, family } from '../access/service';
 import { textOf } from '../panels/memory';
-import { orderWrite } from '../panels/orders';
 import { panelOf } from '../panels/panels';
 import { beginTest, endTest } from '../world/panels/panel-tests';
 import { keypads } from '../world/panels/keypads';
@@ -87,19 +86,6 @@ service.get('/v2/parts_catalog/:key/details', (call) => {
   if (!codes) throw notFound();
   call.header('Cache-Control', 'no-store');
   return call.json({ detail: { part_num: codes.code, model_num: codes.user_pin } });
-});
-
-// ---- Z-Wave set-ups are renamed on a path of their own --------------------------------------------------------------
-
-service.patch(`${PATH}/zwave_setups/:device`, async (call) => {
-  const { world, caller } = call.var;
-  const system = caller.must('canEditProgramming').system(call.req.param('panel'));
-  const panel = panelOf(world, system.id);
-  const device = panel?.items('zwave_setups').find(({ number }) => Number(number) === Number(call.req.param('device')));
-  if (!panel || !device) throw notFound();
-  const { zwave_setup } = await bodyOf<{ zwave_setup: { name: string } }>(call);
-  const done = orderWrite(panel, 'zwave_setups', { ...device, name: zwave_setup?.name }, device.number);
-  return reach(call, system, 2, () => done('write'));
 });
 
 export default service;

@@ -13,7 +13,14 @@ function commandOf({ method, path }: Call['req']): string {
 }
 
 /** A task that reaches the panel. One that was never connected answers hardly anything. */
-export function reach(call: Call, system: System, seconds: number, work: () => JobDetails | void, isToldEarly = false) {
+export function reach(
+  call: Call,
+  system: System,
+  seconds: number,
+  work: () => JobDetails | void,
+  isToldEarly = false,
+  steps?: readonly string[],
+) {
   function attempt(): JobDetails | void {
     const state = stateOf(system);
     if (state === 'offline' || state === 'pre-programmed')
@@ -22,5 +29,5 @@ export function reach(call: Call, system: System, seconds: number, work: () => J
       throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
     return work();
   }
-  return call.json(call.var.world.of(jobs).start(system.id, seconds, attempt, commandOf(call.req)));
+  return call.json(call.var.world.of(jobs).start(system.id, seconds, attempt, commandOf(call.req), steps));
 }

@@ -107,6 +107,15 @@ test('saving what was read changes nothing, whatever the system', async () => {
   }
 });
 
+test('the number of a modem stands for the SIM in it', async () => {
+  const { data } = await create(
+    {},
+    { comm_type: 'cell', sim_identifier: '355155080005001', comm_address: '5035550101' },
+  );
+  const { data: kept } = await ada('GET', `apiUrl/v2/control_systems/${data.control_system.id}`);
+  expect(kept.control_system.panels[0].sim).toEqual({ iccid: '89148000000000005001', msisdn: '5035550101' });
+});
+
 test('outputs and zones of the app come and go one by one', async () => {
   const path = 'apiUrl/v2/customers/2002/control_systems/5013';
   const read = async () => (await ada('GET', `${path}/edit`)).data.control_system.panels[0];

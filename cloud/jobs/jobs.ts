@@ -69,9 +69,15 @@ export class Jobs {
 
   /**
    * `work` is done at the end; what it throws as a `JobFailure` is how the job fails. The `command` stays on the panel's
-   * record as its last one; without one the panel was not asked for anything.
+   * record as its last one; without one the panel was not asked for anything. Meanwhile it tells its `steps` in turn.
    */
-  start(panelId: number, seconds: number, work: () => JobDetails | void, command?: string): { job: Job } {
+  start(
+    panelId: number,
+    seconds: number,
+    work: () => JobDetails | void,
+    command?: string,
+    steps: readonly string[] = [],
+  ): { job: Job } {
     const { clock } = this.#world;
     const job: Job = { uuid: crypto.randomUUID(), panelId, status: 'new' };
     this.#jobs.set(job.uuid, job);
@@ -82,6 +88,10 @@ export class Jobs {
     clock.after(Math.min(1, seconds / 2), () => {
       job.status = 'running';
     });
+    for (const [place, message] of steps.entries())
+      clock.after((seconds * place) / steps.length, () => {
+        if (job.endedAt === undefined) job.details = { message };
+      });
     if (end?.result === 'never') return { job: { ...job } };
     clock.after(end?.wait ?? seconds, () => {
       job.endedAt = clock.now();

@@ -181,7 +181,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
         2: { name: 'HALL LIGHT', dvc_type: 'S', dvcsubtype: 'M' },
         3: { name: 'PORCH LIGHT', dvc_type: 'S', dvcsubtype: 'B' },
         4: { name: 'THERMOSTAT', dvc_type: 'T', dvcsubtype: 'S' },
-        5: { name: 'OLD LAMP', dvc_type: 'S', dvcsubtype: 'M' },
+        5: { name: 'OLD LAMP', dvc_type: 'S', dvcsubtype: 'M', isDead: true },
       },
     },
     5017: { system_options: { house_code: '012' } },

@@ -109,7 +109,7 @@ export const profiles: Describe = (kind) => {
       number: itemNumber('1-99', 3),
       name: text('Profile Name', 32),
       rearm_dly: number('Rearm Delay', { MAXLENGTH: 3, ...within('0-720'), Default_Value: '0' }),
-      out_grp: number('Output Group', { MAXLENGTH: 2, ...within('0-20'), Default_Value: '0' }),
+      out_grp: number('Output Group', { MAXLENGTH: 3, ...within('0-20'), Default_Value: '0' }),
       ...when(kind.model === 'ZQ580' && kind.since(172), {
         inactivuad: number('Inactive User Audit Days', { MAXLENGTH: 3, ...within('0-425'), Default_Value: '0' }),
       }),

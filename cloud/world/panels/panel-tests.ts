@@ -70,14 +70,15 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
   if (now.test === 'zwave_optimize')
     return devices
       .slice(0, Math.floor(seconds / 3))
-      .map(({ number }) => report(String(number), { status: Number(number) === 5 ? 'F' : 'S' }));
+      .map(({ number, isDead }) => report(String(number), { status: isDead ? 'F' : 'S' }));
   const { device_list } = now.body;
   const wanted = Array.isArray(device_list) ? device_list.map(Number) : [];
-  const most: Readonly<Record<number, number>> = { 4: 7, 5: 0 };
+  const most: Readonly<Record<number, number>> = { 4: 7 };
   return devices
     .filter(({ number }) => wanted.includes(Number(number)))
-    .map(({ number }) => {
+    .map(({ number, isDead }) => {
       const max_count = Math.min(10, Math.floor(seconds));
-      return report(String(number), { max_count, actual_count: Math.min(max_count, most[Number(number)] ?? 10) });
+      const heard = isDead ? 0 : (most[Number(number)] ?? 10);
+      return report(String(number), { max_count, actual_count: Math.min(max_count, heard) });
     });
 }

@@ -1,5 +1,5 @@
 import type { JobAnswer } from './jobs';
-import { del, get, type Open, patch, post, put, resource } from './resource';
+import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
 
 /** The models and versions that there are definitions for, by file; later files hold over earlier ones. */
 export type PanelDefOptions = Record<
@@ -108,11 +108,21 @@ export const FavoritesAPI = resource({
   },
 });
 
+/** A device of the house that the panel switches by radio. */
+export interface ZWaveDevice {
+  /** Its digits, with zeros in front. */
+  readonly number: string;
+  readonly name: string;
+  readonly dvc_type: string;
+  readonly dvcsubtype: string;
+}
+export type ZWaveSetup = Wrapped<'zwave_setup', ZWaveDevice>;
+
 export const ZWaveAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/zwave_setups/:device_id',
   actions: {
-    indexZwave: get<Open[]>(undefined, { list: true }),
+    indexZwave: get<ZWaveSetup[]>(undefined, { list: true }),
     refreshZwave: post<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
     updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
     save: post<JobAnswer>(),

@@ -16,7 +16,7 @@ const LAST_DOMESTIC = 599;
 /** The international firmware counts from 600, and has each feature 500 later. */
 const INTERNATIONAL = 500;
 
-function isFrom(first: number, version: unknown): boolean {
+export function isFrom(first: number, version: unknown): boolean {
   const number = version === null || version === undefined ? NaN : Number(version);
   return between(number, first, LAST_DOMESTIC) || number >= first + INTERNATIONAL;
 }

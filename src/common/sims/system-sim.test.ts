@@ -50,12 +50,12 @@ test.each([
   expect([found.sim.status_type, found.sim.isAvailable]).toEqual([status, isAvailable]);
 });
 
-test('a new SIM is activated, and stays pending for a while', async () => {
+test('a new SIM has its phone number at once, and stays pending for a while', async () => {
   const fresh = open();
   await fresh.findSim(`${V}0001`);
   fresh.sim.selected_rate_plan = '315';
   await fresh.activateSIM();
-  expect(fresh.sim).toMatchObject({ status_type: 'active-pending', rate_subplan: '315' });
+  expect(fresh.sim).toMatchObject({ status_type: 'active-pending', rate_subplan: '315', msisdn: '5035550201' });
   await turn('sim', { number: `${V}0001` });
   await fresh.deactivateSIM();
   expect(fresh.sim.status_type).toBe('inactive-pending');

@@ -47,8 +47,11 @@ const look = singleFlight(
       await claimFirst(params, isOpen);
     } catch (failure) {
       if (!isOpen()) return;
-      if (failure === 'USER_CANCELLED') await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
-      else watchClaim(params);
+      if (failure === 'USER_CANCELLED') {
+        wire.forbidden = undefined; // on the way out nobody is asked again
+        await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
+      }
+      if (isOpen()) watchClaim(params);
     }
   },
 );

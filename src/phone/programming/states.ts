@@ -22,7 +22,11 @@ export const programmingStates = defineStates({
     title: 'Fast Programming',
     view: () => import('./fast-programming.vue'),
   },
-  'dealer.customer.controlsystem.z-wave': { url: '/zwave', title: 'Z-Wave' },
+  'dealer.customer.controlsystem.z-wave': {
+    url: '/zwave',
+    title: 'Z-Wave',
+    view: () => import('./z-wave/z-wave.vue'),
+  },
   'dealer.customer.controlsystem.programming': {
     url: '/programming/:panel_id',
     abstract: true,
@@ -34,7 +38,11 @@ export const programmingStates = defineStates({
     view: () => import('./sensors.vue'),
   },
   'dealer.customer.controlsystem.programming.usercodes': { url: '/usercodes', title: 'User Codes' },
-  'dealer.customer.controlsystem.programming.profiles-list': { url: '/profiles', title: 'Profiles' },
+  'dealer.customer.controlsystem.programming.profiles-list': {
+    url: '/profiles',
+    title: 'Profiles',
+    view: () => import('./profiles/profiles.vue'),
+  },
   'dealer.customer.controlsystem.programming.devices': {
     url: '/devices',
     title: 'Devices',

@@ -29,6 +29,10 @@ interface Kind {
   readonly refreshesAfter?: boolean;
   /** Items can be added before the panel is there. */
   readonly addsOffline?: boolean;
+  /** Where changing an item takes more than the right to program. */
+  readonly mayEdit?: (item: Item) => boolean;
+  /** Why this one can't be deleted. */
+  readonly keeps?: (item: Item) => string | undefined;
   /** Before it is sent. */
   readonly finish?: (item: Item) => void;
   readonly opened?: (item: Item) => void;
@@ -70,8 +74,9 @@ export function useItems(panel: Panel, kind: Kind) {
   const shown = <T>(work: Promise<T>, message: string) =>
     UserService.panelConnected ? Popups.busy(work, message, WAITING) : work;
 
-  const titleOf = ({ isNew, name: called = '' }: Item) =>
-    isNew ? `New ${name}` : `${UserService.canEditProgramming() ? 'Editing' : 'Viewing'} ${called as string}`;
+  const mayEdit = (item: Item) => UserService.canEditProgramming() && kind.mayEdit?.(item) !== false;
+  const titleOf = (item: Item) =>
+    item.isNew ? `New ${name}` : `${mayEdit(item) ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
 
   function open(item: Item, typed?: Item): void {
     startOpening(); // a new item that comes late doesn't take its place
@@ -94,7 +99,7 @@ export function useItems(panel: Panel, kind: Kind) {
   const isOnItsWay = (item: Item) => [...underway].some((sent) => isSameContent(sent, item));
   function isUnsaved(): boolean {
     const item = current.value;
-    if (!isOpen.value || !item || !UserService.canEditProgramming()) return false;
+    if (!isOpen.value || !item || !mayEdit(item)) return false;
     return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isOnItsWay(item);
   }
   /** What was not sent is taken back. */
@@ -192,6 +197,8 @@ export function useItems(panel: Panel, kind: Kind) {
   }
 
   async function remove(item: Item): Promise<void> {
+    const reason = kind.keeps?.(item);
+    if (reason) return Popups.tell(String(item.name), reason);
     const words = `${name} ${named(item)} will be deleted from the panel.`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     told.value = '';
@@ -259,10 +266,13 @@ export function useItems(panel: Panel, kind: Kind) {
     mayAdd: computed(
       () =>
         UserService.canAddProgramming() &&
+        kind.mayEdit?.({}) !== false &&
         (panel.itemsAvailable(concept) ?? 0) > 0 &&
         (isConnected() || (kind.addsOffline === true && isOffline(panel_id))),
     ),
     isConnected: computed(isConnected),
+    /** The open item can be changed. */
+    mayEdit: computed(() => mayEdit(current.value ?? {})),
     /** It answers only once it has been connected. */
     mustConnect: computed(() => isOnline(panel_id) && !isConnected()),
     sends: computed(() => !isOffline(panel_id)),

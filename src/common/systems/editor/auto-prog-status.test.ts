@@ -44,18 +44,21 @@ test('an order that never ends is given up after ten minutes', async () => {
   expect(ended).not.toHaveBeenCalled();
 });
 
-test('the last state stays when it can not be read again, and a new watch takes the place of the old one', async () => {
+test('a lost answer does not end the watch, and a new watch takes the place of the old one', async () => {
   const { read, scope, editor, ended, start } = watch('running');
   await vi.advanceTimersByTimeAsync(1000);
   start();
   read.mockRejectedValueOnce('no answer');
   await vi.advanceTimersByTimeAsync(3000);
   expect(editor.autoProgStatus).toEqual({ Status: 'running' });
+  read.mockResolvedValueOnce({ Status: 'retry' });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(editor.autoProgStatus).toEqual({ Status: 'retry' });
   read.mockRejectedValueOnce('no answer');
   start();
   await vi.advanceTimersByTimeAsync(0);
   expect(editor.autoProgStatus).toEqual({ Status: 'unknown' });
-  expect(ended.mock.calls).toEqual([['no answer'], ['no answer']]);
+  expect(ended.mock.calls).toEqual([['no answer']]);
   start();
   await vi.advanceTimersByTimeAsync(0);
   read.mockClear();

@@ -1,4 +1,5 @@
 import type { AutoProgrammingStatus } from '@/common/api/templates';
+import { log } from '@/common/lib/log';
 import { onScopeDispose } from 'vue';
 import type { SystemScreen } from './screen';
 
@@ -38,12 +39,16 @@ export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
           const answer = await screen.dealerService.getAutoProgStatus(screen.panel.id!);
           if (watch !== mine) return;
           screen.autoProgStatus = answer;
-          timer = setTimeout(() => goOn(times), PAUSE);
         } catch (failure) {
           if (watch !== mine) return;
-          if (times === 0) screen.autoProgStatus = { Status: 'unknown' };
-          fail(failure);
+          if (times === 0) {
+            screen.autoProgStatus = { Status: 'unknown' };
+            fail(failure);
+            return;
+          }
+          log.debug('The state stays until it can be read again', failure);
         }
+        timer = setTimeout(() => goOn(times), PAUSE);
       }
       function goOn(times: number): void {
         const { Status } = screen.autoProgStatus;

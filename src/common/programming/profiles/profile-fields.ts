@@ -1,0 +1,44 @@
+import type { Rules } from '@/common/forms/rules';
+import { isFrom, type PanelRecord } from '../gates';
+
+interface ProfileField extends Omit<Rules, 'type'> {
+  readonly name: string;
+  readonly label: string;
+}
+
+/** A whole number of at most three digits; zeros before it are allowed. */
+function within(min: number, max: number): Omit<Rules, 'type'> {
+  const words = `Invalid number range (${min}-${max})`;
+  return {
+    pattern: /\d*/,
+    min,
+    max,
+    maxlength: 3,
+    messages: { pattern: words, min: words, max: words, maxlength: words },
+  };
+}
+const NUMBER = within(1, 99);
+
+const FIELDS: readonly ProfileField[] = [
+  {
+    name: 'name',
+    label: 'Profile Name',
+    maxlength: 32,
+    messages: { maxlength: 'Name cannot be more than 32 characters' },
+  },
+  {
+    name: 'number',
+    label: 'Number',
+    ...NUMBER,
+    messages: { ...NUMBER.messages, duplicatevalueerror: 'Another profile has this number' },
+  },
+  { name: 'rearm_dly', label: 'Rearm Delay', ...within(0, 720) },
+  { name: 'inactivuad', label: 'Inactive User Audit Days', ...within(0, 425) },
+  { name: 'out_grp', label: 'Output Group', ...within(0, 20) },
+];
+
+/** What is typed into a profile, each `required`: the properties of its `<programming-field>`. */
+export function profileFields({ hardware_model, software_version }: PanelRecord): readonly ProfileField[] {
+  const auditsUsers = hardware_model === 'ZQ580' && isFrom(172, software_version);
+  return FIELDS.filter(({ name }) => name !== 'inactivuad' || auditsUsers);
+}

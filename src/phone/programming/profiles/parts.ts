@@ -1,0 +1,113 @@
+import { titlecase } from '@/common/filters/text';
+import { PanelCapabilitiesService } from '@/common/programming/gates';
+import type { Panel } from '@/common/programming/panel';
+import {
+  heldDoors,
+  membersOf,
+  MOST_PRIVATE_DOORS,
+  privateDoorsOf,
+  turnMember,
+  wholeNumber,
+} from '@/common/programming/profiles/memberships';
+import { profileOptions } from '@/common/programming/profiles/profile-options';
+import type { Item } from '@/common/programming/types';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
+
+interface Switch {
+  readonly isOn: boolean;
+  readonly isClosed?: boolean;
+  turn(): void;
+}
+
+/** A part of a profile with a screen of its own: rows of switches, and what is chosen there. */
+export interface Part {
+  readonly title: string;
+  /** Over the switches, where a row has more than one. */
+  readonly heads?: readonly string[];
+  readonly rows: readonly { readonly name: string; readonly switches: readonly Switch[] }[];
+  readonly empty: string;
+  readonly told?: string;
+}
+
+type Members = Parameters<typeof turnMember>[1];
+const member = (profile: Item, list: Members, number: number): Switch => ({
+  isOn: membersOf(profile, list).includes(number),
+  turn: () => turnMember(profile, list, number),
+});
+
+const nameOf = (what: string, { name, number }: Item) =>
+  String((name ?? '') as string).trim() || `${what} ${wholeNumber(number)}`;
+
+const areas = (panel: Panel, profile: Item): Part => ({
+  title: 'Areas',
+  heads: ['Arm/Disarm', 'Access'],
+  rows: (panel.area_informations ?? []).map((area) => ({
+    name: titlecase(nameOf('Area', area)),
+    switches: (['armable_areas', 'accessible_areas'] as const).map((list) =>
+      member(profile, list, wholeNumber(area.number)),
+    ),
+  })),
+  empty: 'No areas have been added',
+});
+
+const schedules = (panel: Panel, profile: Item): Part => ({
+  title: 'Schedules',
+  rows: (panel.time_schedules ?? []).map((schedule) => ({
+    name: nameOf('Schedule', schedule),
+    switches: [member(profile, 'accessible_schedules', wholeNumber(schedule.number))],
+  })),
+  empty: 'No schedules have been added',
+});
+
+function doors(panel: Panel, profile: Item): Part {
+  const known = privateDoorsOf(panel);
+  const isFull = heldDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  return {
+    title: 'Private Doors',
+    rows: [...(known ?? [])].map(([number, door]) => {
+      const one = member(profile, 'private_doors', number);
+      return { name: nameOf('Door', door).toUpperCase(), switches: [{ ...one, isClosed: isFull && !one.isOn }] };
+    }),
+    empty: known ? 'This system has no private doors' : 'Loading Doors...',
+    told: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+  };
+}
+
+const options = (entry: LoadedPanel, profile: Item): Part => ({
+  title: 'Profile Options',
+  rows: profileOptions('phone', entry, profile).map(({ field, label }) => ({
+    name: label,
+    switches: [
+      {
+        isOn: profile[field] === true,
+        turn() {
+          profile[field] = profile[field] !== true;
+        },
+      },
+    ],
+  })),
+  empty: '',
+});
+
+interface Row {
+  readonly label: string;
+  readonly chosen: string;
+  readonly part: () => Part;
+}
+
+const numbers = (members: readonly number[]) => members.toSorted((one, other) => one - other).join(',');
+
+/** The rows of the form that lead to the parts, each with what is chosen there. */
+export function partsOf(panel: Panel, entry: LoadedPanel, profile: Item): Row[] {
+  const chosen = (list: Members) => numbers(membersOf(profile, list));
+  const toAreas = () => areas(panel, profile);
+  return [
+    { label: 'Access Areas', chosen: chosen('accessible_areas'), part: toAreas },
+    { label: 'Arm/Disarm Areas', chosen: chosen('armable_areas'), part: toAreas },
+    { label: 'Access Schedules', chosen: chosen('accessible_schedules'), part: () => schedules(panel, profile) },
+    ...(PanelCapabilitiesService.supportsPrivateDoors(entry)
+      ? [{ label: 'Private Doors', chosen: numbers(heldDoors(panel, profile)), part: () => doors(panel, profile) }]
+      : []),
+    { label: 'Profile Options', chosen: '', part: () => options(entry, profile) },
+  ];
+}

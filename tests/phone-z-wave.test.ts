@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { flip, openPhone, useBrowser } from './browser';
+
+useBrowser();
+
+test('a device is added while the panel tells its steps, and a refused name changes nothing', async () => {
+  await flip('speed', { factor: 2 });
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/controlsystem/5013/zwave');
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const name = page.getByRole('textbox', { name: 'Name' });
+  const devices = page.getByRole('list', { name: 'Z-Wave Devices' });
+
+  await press('Add or Delete Device');
+  await press('Add');
+  await name.fill('DESK LAMP');
+  await page.getByRole('dialog', { name: 'Add Device' }).getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('heading', { name: 'Device found' }).waitFor();
+  await page.getByText('DESK LAMP Added').waitFor();
+  await press('Close');
+
+  await devices.getByText('DESK LAMP').click();
+  await name.fill('REFUSE');
+  await press('Save');
+  await page.getByText('Refused by the Panel').waitFor();
+  expect(await devices.getByRole('listitem').last().innerText()).toContain('DESK LAMP');
+});
