@@ -102,8 +102,9 @@ test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
     const page = await openPage('phone');
     await flip('calls', { path, wait: 2 });
     const late = page.waitForResponse((response) => response.url().includes(path));
+    const begun = page.waitForRequest((request) => request.url().includes(path));
     await signIn(page, 'tech@example.com');
-    await page.waitForRequest((request) => request.url().includes(path));
+    await begun;
     await page.getByRole('button', { name: 'Forgot password?' }).click();
     await page.getByRole('button', { name: 'Cancel' }).click();
     await signIn(page, 'operator@example.com');
