@@ -32,7 +32,7 @@ function onwards({ next, nextParams }: StateChange): Decision {
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
-  if (UserService.isAuthenticated() && !(await mayLeave())) return false;
+  if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
   noteChange(change);
   void watchForOutage(change, 'login', 'serverStatus');
   const { next, nextParams } = change;

@@ -33,7 +33,7 @@ async function decide(change: StateChange): Promise<Decision> {
 /** Stands before every page of the site: nothing loads for one before it is known who asks and what they may see. */
 export async function guard(change: StateChange): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
-  if (UserService.isAuthenticated() && !(await mayLeave())) return false;
+  if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
   noteChange(change);
   const outage = watchForOutage(change, 'page.login', 'page.serverStatus');
   try {

@@ -211,6 +211,17 @@ export const concepts = {
     });
   },
 
+  /** How many items of a list were changed or added here, 1 for a changed record. Cheap enough to be asked at each key. */
+  changesOf(this: Panel, concept: ConceptKey): number {
+    if (concept === 'feature_keys' || !valuesOf(this)[concept] || !pristineOf(this, concept)) return 0;
+    const items = itemsOf(this, concept);
+    if (!items) return this.isDirty(concept) ? 1 : 0;
+    const added = toRaw(items).flatMap((item, place) => (item.isNew ? [items[place]] : []));
+    const numbers = [...(this.touched[concept] ?? [])];
+    const opened = numbers.map((number) => findItem(items, 'number', number)).filter((item) => item && !item.isNew);
+    return added.length + opened.filter((item) => this.isDirty(concept, 'number', item!.number)).length;
+  },
+
   /** Whether work is under way for a concept, or for any. */
   isBusy(this: Panel, concept?: ConceptKey): boolean {
     if (concept) return (this.busy[concept] ?? 0) > 0;

@@ -1,3 +1,4 @@
+import type { StateChange } from '@/common/router/router';
 import { JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
 import { notifying } from '@/common/api/notices';
@@ -72,6 +73,8 @@ async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Prom
 
 /** The client of the cloud's interface to a panel's programming. What must reach the panel waits for its connection. */
 class PanelProgramming {
+  /** Several screens share what is read: whether their session goes on at that state. */
+  staysOpen?: (change: Pick<StateChange, 'next' | 'nextParams'>) => boolean;
   /** The panel of the current system. */
   panel_id: Id | null = 0;
   sessionKey = 0;

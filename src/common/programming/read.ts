@@ -144,12 +144,12 @@ const mayReadCodes = () =>
 
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
 export const reading = {
-  /** Reads the cloud's copy of every concept. `begun` is told when only long lists lack their rest. */
-  async fetchAllConcepts(this: Panel, begun?: () => void): Promise<void> {
+  /** Reads the cloud's copy of every concept, or of those given. `begun` is told when only long lists lack their rest. */
+  async fetchAllConcepts(this: Panel, begun?: () => void, concepts?: readonly ConceptKey[]): Promise<void> {
     // A new panel that takes over the old programming gets these in other ways.
     const left = gate.replacementOf(this.panel_id!)?.action === 'push' ? ['favorites', 'user_codes'] : [];
     const isHidden = (concept: ConceptKey) => concept === 'user_codes' && !mayReadCodes();
-    const wanted = (this.concepts ?? []).filter((concept) => !left.includes(concept) && !isHidden(concept));
+    const wanted = (concepts ?? this.concepts ?? []).filter((concept) => !left.includes(concept) && !isHidden(concept));
     const missing = new Set(wanted);
     const note = (concept: ConceptKey) => {
       if (missing.delete(concept) && !missing.size && Object.keys(this.rest).length) begun?.();

@@ -40,4 +40,6 @@ useGate({
 });
 
 // What a screen was still reading when it was left is not read to its end.
-onStateChange(() => PanelProgrammingService.init());
+onStateChange((change) => {
+  if (!PanelProgrammingService.staysOpen?.(change)) PanelProgrammingService.init();
+});

@@ -1,9 +1,16 @@
 import { onScopeDispose, watchPostEffect } from 'vue';
 import { Popups } from './popups';
 
+/** The state that is to take the screen's place; none where the whole page goes. */
+export interface Leading {
+  readonly next: string;
+  readonly nextParams: Readonly<Record<string, unknown>>;
+}
+type IsUnsaved = (leading?: Leading) => boolean;
+
 interface Typed {
-  /** It holds text that nobody has saved. */
-  readonly isUnsaved: () => boolean;
+  /** It holds text that nobody has saved, and that would be lost on the way there. */
+  readonly isUnsaved: IsUnsaved;
   /** The user gives it up. */
   readonly discard: () => void;
   /** It outlives the end of a session. */
@@ -31,10 +38,10 @@ function ask(): Promise<boolean> {
 
 /**
  * Before a screen, an editor or a record makes place for another: true when nothing would be lost, or it may be.
- * Without an argument it asks for all that is open.
+ * Without its question it asks for all that is open.
  */
-export async function mayLeave(isUnsaved?: () => boolean): Promise<boolean> {
-  const unsaved = [...open].filter((typed) => typed.isUnsaved());
+export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Promise<boolean> {
+  const unsaved = [...open].filter((typed) => typed.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
   const isGivenUp = await ask();
   // A change of screen may ask again, when it leads elsewhere in the end.
@@ -62,7 +69,7 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export function guardUnsaved(isUnsaved: () => boolean, discard: () => void = () => {}, keep?: Keep): void {
+export function guardUnsaved(isUnsaved: IsUnsaved, discard: () => void = () => {}, keep?: Keep): void {
   const typed = { isUnsaved, discard, keep };
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.

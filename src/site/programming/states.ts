@@ -5,6 +5,7 @@ export const programmingStates = defineStates({
   'app.panel_programming': {
     url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/programming',
     frame: true,
+    view: () => import('./session/session.vue'),
     title: 'Panel Programming',
     resolve: viewed,
   },

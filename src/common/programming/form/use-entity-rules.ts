@@ -21,6 +21,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   const { panel, concept, field } = props;
   const number = computed(() => (field || props.entity.number === undefined ? undefined : Number(props.entity.number)));
   panel.initializeSessionData(concept, number.value, field);
+  if (!props.forPrint && number.value !== undefined) (panel.touched[concept] ??= new Set()).add(number.value);
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;
   /** The fields that rules look at, each with the rules that do. */
