@@ -51,7 +51,7 @@ test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads
 
 test('typed text is not left behind without a question; who stays keeps the way back', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/summary');
-  await page.getByRole('button', { name: 'Edit' }).click();
+  await page.goto(page.url().replace('summary', 'edit')); // typed by hand, as the one before
   const city = page.getByLabel('City');
   const answer = async (label: string) => {
     await page.getByRole('dialog', { name: 'Discard Changes?' }).getByRole('button', { name: label }).click();

@@ -71,10 +71,14 @@ test('a customer who can not be loaded leaves the screen before, and nothing of 
 test('who must claim systems claims one on every road to it, once', async () => {
   const page = await openPhone('van+3@example.com');
   expect(await page.getByText('Find Nearest Customer').count()).toBe(0);
-  await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
-  await atScreen(page, 'Claim System');
-  await press(page, 'Cancel');
-  await atScreen(page, 'Dealer Home');
+  const home = page.url();
+  for (const leave of [() => press(page, 'Cancel'), () => page.goBack()]) {
+    await page.goto(home.replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
+    await atScreen(page, 'Claim System');
+    await leave();
+    await atScreen(page, 'Dealer Home');
+    await page.waitForURL(home);
+  }
 
   await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'systems-list')}`));
   await row(page, "O'Neil Home").click();

@@ -36,14 +36,14 @@ test('the phone hands its session over, and no trace of it stays in the address'
   await flip('claim', { id: 5013, email: 'van+3@example.com' });
   const page = await openPage('site', await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com'));
   await at(page, `${PROGRAMMING}/programming_full?headless=true`);
-  await heading(page, 'Panel Programming');
+  await heading(page, 'Full Programming');
   await page.reload();
-  await heading(page, 'Panel Programming');
+  await heading(page, 'Full Programming');
   await page.goBack();
   expect(page.url()).toBe('about:blank');
 
   await page.goForward();
-  await heading(page, 'Panel Programming');
+  await heading(page, 'Full Programming');
   await move(page, '/app/dealers/741/dashboard');
   await heading(page, NOT_FOUND);
   await page.getByRole('button', { name: 'Log in' }).waitFor(); // with a role of their own technicians open nothing else
@@ -65,7 +65,7 @@ test('what a role allows on a panel is asked once the panel is there', async () 
   const page = await openPage('site');
   await page.clock.setFixedTime(noon);
   await move(page, await linkTo(`${PROGRAMMING}/programming-print`, 'print@example.com'));
-  await heading(page, 'Panel Programming Printable Output');
+  await heading(page, 'Programming Sheet');
   await move(page, `${PROGRAMMING}/programming_full`);
   await heading(page, NOT_FOUND);
   takeTroubles();
@@ -100,9 +100,9 @@ test.each(['', '?headless=true', '?vv=1'])(
 test('from the phone they work on a panel anywhere, and on nothing else', async () => {
   await flip('visitor', { ip: ELSEWHERE });
   const page = await openPage('site', await linkTo(`${PROGRAMMING}/com`, 'both@example.com'));
-  await heading(page, 'Panel Programming');
+  await heading(page, 'Fast Programming');
   await page.reload();
-  await heading(page, 'Panel Programming');
+  await heading(page, 'Fast Programming');
   await move(page, '/app/dealers/741/dashboard');
   await heading(page, 'Access Denied');
 });

@@ -105,7 +105,7 @@ export const RIGHTS = {
   canEditProfiles: { who: [MAKER_ADMIN, ...STAFF], keys: ['profiles_edit'] },
   canViewProfiles: { who: [MAKER_ADMIN, ...STAFF], keys: ['profiles_view'] },
   canReport: { who: STAFF },
-  canUpdatePanel: { who: [MAKER_ADMIN, ...STAFF] },
+  canUpdatePanel: { who: [MAKER_ADMIN, ...STAFF], parent: 'itself' },
   canMonitorOnDemand: { who: [MAKER_ADMIN, ADMIN, OPERATOR, TECHNICIAN] },
   canEditNewsItems: { who: MAKER, people: NEWS_ITEMS.NewsItemsUsers },
   canViewDealerStore: { who: [...MAKER, ADMIN], flags: ['company_store'] },

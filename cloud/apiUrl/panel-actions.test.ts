@@ -39,3 +39,21 @@ test.each([
   const { data } = await ada('GET', `dealerApiUrl/api/v1/dealers/741/EventActions/${id}?subcategory=${heard}`);
   expect(data[0].panel_statistics[0]).toEqual({ connection_type: path, status: code });
 });
+
+test('a zone that was opened and shut between two questions has reported to the walk test', async () => {
+  const heard = async () => {
+    const kind = 'Event::Subcategory::SystemMessage::WalkTestZoneTrip';
+    const { data } = await ada('GET', `dealerApiUrl/api/v1/dealers/741/EventActions/5001?subcategory=${kind}`);
+    return data.map(({ event_details: [{ number }] }: { event_details: { number: string }[] }) => Number(number));
+  };
+  await run('5001/walk_test/begin', { tipe: 'S' });
+  expect(await heard()).not.toContain(7);
+  for (const open of [true, false]) await cloud.turn('zone', { id: 5001, number: 7, open });
+  expect(await heard()).toContain(7);
+  await run('5001/walk_test/begin', { tipe: 'S' });
+  expect(await heard()).not.toContain(7);
+});
+
+test('a panel whose firmware has no tests is not asked for one', async () => {
+  expect((await ada('POST', 'apiUrl/v2/panels/6018/walk_test/begin', { tipe: 'S' })).status).toBe(422);
+});

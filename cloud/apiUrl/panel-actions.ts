@@ -2,10 +2,11 @@ import { notFound, refuse } from '../core/errors';
 import { bodyOf, type Call, family } from '../access/service';
 import { textOf } from '../panels/memory';
 import { panelOf } from '../panels/panels';
-import { beginTest, endTest } from '../world/panels/panel-tests';
+import { beginTest, canTest, endTest } from '../world/panels/panel-tests';
 import { keypads } from '../world/panels/keypads';
-import { BUILDS, MODEM_FIRMWARE } from '../world/systems/firmware';
+import { MODEM_FIRMWARE } from '../world/systems/firmware';
 import { isCellular } from '../world/systems/systems';
+import { offeredTo, toldTo } from '../world/systems/updates';
 import { reach } from './reach';
 
 const service = family();
@@ -19,6 +20,7 @@ service.post(`${PATH}/:test/:method{begin|end}`, async (call, next) => {
   if (!TESTS.includes(test)) return next();
   const { world, caller } = call.var;
   const system = caller.must('canRunPanelTests').system(call.req.param('panel'));
+  if (!canTest(system)) throw refuse(422, 'The firmware of this panel has no tests.');
   const body = await bodyOf(call);
   return reach(call, system, 2, () =>
     method === 'begin' ? beginTest(world, system.id, test, body) : endTest(world, system.id),
@@ -60,19 +62,9 @@ for (const path of ['keypads/:keypad/:type{banner|message}', 'keypads/:type{bann
       });
     });
 
-service.get(`${PATH}/available_firmwares`, (call) => {
-  const [panel] = command(call).panels;
-  const version = Number(panel?.software_version ?? 0);
-  const isInternational = version >= 600;
-  const newer = BUILDS.filter(
-    (build) => Number(build.version) > version && Number(build.version) >= 600 === isInternational,
-  );
-  const other = BUILDS.filter((build) => Number(build.version) >= 600 !== isInternational).at(-1);
-  const offered = other ? [...newer, other] : newer;
-  return call.json(
-    offered.map(({ version: number, date }) => ({ panel_firmware: { version: number, code_date: date } })),
-  );
-});
+service.get(`${PATH}/available_firmwares`, (call) =>
+  call.json(offeredTo(command(call)).map((firmware) => ({ panel_firmware: toldTo(call.req.url, firmware) }))),
+);
 
 // ---- Codes ----------------------------------------------------------------------------------------------------------
 

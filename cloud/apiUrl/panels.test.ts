@@ -97,3 +97,53 @@ test('a panel is nobody’s but its dealer’s, and a role may look without chan
   expect((await pia('GET', panel(5013, 'zone_informations'))).status).toBe(200);
   expect((await pia('PUT', panel(5013, 'zone_informations/001'), { zone_information: {} })).status).toBe(403);
 });
+
+test('another serial number is another panel, with a memory of its own; the old one brings the old panel back', async () => {
+  const ada = await cloud.as('admin@example.com');
+  const save = async (serial_number: string) => {
+    const path = 'apiUrl/v2/customers/2002/control_systems/5013';
+    const { data } = await ada('PUT', path, { control_system: { panels_attributes: [{ serial_number }] } });
+    return data.control_system.panels[0];
+  };
+  const read = async (concept: string) => {
+    const answer = await end(await tess('POST', panel(5013, `${concept}/refresh`), {}));
+    return answer === 'success' ? (await tess('GET', panel(5013, concept))).data.length : answer;
+  };
+  const connect = () => tess('POST', 'jobsApiUrl/api/v1/InitialConnection/5013');
+
+  expect(await save('00A0BEEF')).toMatchObject({ arming_system: null, online: true });
+  expect(await read('zone_informations')).toBe('The panel has not made its first connection');
+  expect((await zone(5013, 12)).name).toBe('ZONE 12'); // the cloud's copy
+  await connect();
+  expect(await read('zone_informations')).toBe(8);
+  // The codes that the cloud keeps wait to be restored.
+  expect((await tess('GET', panel(5013, 'user_codes'))).data).toHaveLength(8);
+
+  expect(await save('00A0DEAD')).toMatchObject({ arming_system: null });
+  await connect();
+  expect(await read('zone_informations')).toBe('The panel has not made its first connection');
+
+  expect(await save('00A05013')).toMatchObject({ arming_system: 'AP' });
+  expect(await read('zone_informations')).toBe(12);
+});
+
+test('a feature key opens what its code says, on its own panel', async () => {
+  const send = async (key_code: string) => end(await tess('PUT', panel(5002, 'feature_keys'), { key_code }));
+  expect(await send('5001-ENCRYPTION')).toBe(422);
+  expect(await send('5002-ENCRYPTION')).toBe('success');
+  const { data } = await tess('GET', panel(5002, 'feature_keys'));
+  expect(data).toContainEqual({ feature_key: 'encryption' });
+});
+
+test('a refresh brings the automation that only the panel knew', async () => {
+  const names = async (concept: string) =>
+    (await tess('GET', panel(5006, concept))).data.map((item: Record<string, { name: string }>) =>
+      Object.values(item).map(({ name }) => name),
+    );
+  expect(await names('zwave_setups')).toHaveLength(7);
+  for (const concept of ['zwave_setups', 'favorites'])
+    await end(await tess('POST', panel(5006, `${concept}/refresh`), {}));
+  expect([...(await names('zwave_setups')), ...(await names('favorites'))].flat()).toEqual(
+    expect.arrayContaining(['PORCH FAN', 'GOOD NIGHT']),
+  );
+});

@@ -8,6 +8,7 @@ import type { ProgrammedConcept } from '../panels/definitions';
 import { orderWrite } from '../panels/orders';
 import { type Panel, panelOf } from '../panels/panels';
 import { itemKey } from '../panels/wire';
+import { withCard } from '../world/panels/cards';
 import { reach } from './reach';
 
 const service = family();
@@ -69,9 +70,12 @@ service.post(`${PATH}/app_features/push`, (call) => {
 service.get(`${PATH}/:concept`, async (call, next) => {
   if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
   const { name, panel } = meant(call, 'view');
-  const answer = panel.read(name, { include_storage_details: call.req.query('include_storage_details') === 'true' });
+  const answer = panel.read(name, {
+    include_storage_details: call.req.query('include_storage_details') === 'true',
+    page: (rows) => pageOf(call, rows),
+  });
   if (!answer) throw notFound();
-  return call.json(Array.isArray(answer) ? pageOf(call, answer) : answer);
+  return call.json(answer);
 });
 service.get(`${PATH}/:concept/new`, async (call, next) => {
   if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
@@ -95,12 +99,15 @@ async function write(call: Call, id?: string) {
   const { name, system, panel } = meant(call, id === undefined ? 'add' : 'edit');
   const body = await bodyOf(call);
   if (name === 'feature_keys') {
-    if (!body.key_code) throw refuse(422, { key_code: ['is missing'] });
-    return reach(call, system, 2, () => panel.addFeatureKey());
+    const feature = panel.featureOf(body.key_code);
+    if (!feature) throw refuse(422, 'Key code is not valid for this panel');
+    return reach(call, system, 2, () => panel.addFeature(feature));
   }
   const sent = body[itemKey(name)] ?? body[name];
   if (!isRecord(sent)) throw refuse(422, { [name]: ['is missing'] });
-  const done = orderWrite(panel, name, sent, id, { use_credential: call.req.query('use_credential') === 'true' });
+  const use_credential = name === 'user_codes' && call.req.query('use_credential') === 'true';
+  const fields = use_credential ? withCard(call.var.world, system, sent, id) : sent;
+  const done = orderWrite(panel, name, fields, id, { use_credential });
   if (!system.panels[0].online) return call.json(call.var.world.of(jobs).start(system.id, 0, () => done('save')));
   return reach(call, system, 2, () => done('write'));
 }

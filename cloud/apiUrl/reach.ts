@@ -12,7 +12,16 @@ function commandOf({ method, path }: Call['req']): string {
   return named.replaceAll('_', ' ') + (VERBS[method] ?? '');
 }
 
-/** A task that reaches the panel. One that was never connected answers hardly anything. */
+/** Fails the job of a panel that can't answer. One that was never connected tells hardly anything. */
+export function mustAnswer(system: System, isToldEarly = false): void {
+  const state = stateOf(system);
+  if (state === 'offline' || state === 'pre-programmed')
+    throw new JobFailure({ code: '7', message: 'The panel is offline' });
+  if (state === 'new' && !isToldEarly)
+    throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
+}
+
+/** A task that reaches the panel. */
 export function reach(
   call: Call,
   system: System,
@@ -22,11 +31,7 @@ export function reach(
   steps?: readonly string[],
 ) {
   function attempt(): JobDetails | void {
-    const state = stateOf(system);
-    if (state === 'offline' || state === 'pre-programmed')
-      throw new JobFailure({ code: '7', message: 'The panel is offline' });
-    if (state === 'new' && !isToldEarly)
-      throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
+    mustAnswer(system, isToldEarly);
     return work();
   }
   return call.json(call.var.world.of(jobs).start(system.id, seconds, attempt, commandOf(call.req), steps));

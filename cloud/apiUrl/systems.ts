@@ -2,6 +2,7 @@ import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { type Call, family, pageOf, sentOf } from '../access/service';
 import { claim } from '../world/dealers/roles';
+import { replacePanel } from '../panels/panels';
 import { revokeAll } from '../world/people/permissions';
 import { stateChanged } from '../world/panels/programming';
 import { fillIn } from '../world/systems/save-system';
@@ -66,8 +67,10 @@ service.put('/v2/customers/:customer/control_systems/:system', async (call) => {
   const system = systemOf(call);
   const body = await sent(call);
   const before = stateOf(system);
+  const serial = system.panels[0]?.serial_number;
   // Whoever holds the system goes on with what is saved now.
   Object.assign(system, fillIn(call.var.world, system, body));
+  if (serial) replacePanel(call.var.world, system, serial);
   stateChanged(call.var.world, system, before);
   return answer(call, system);
 });

@@ -1,6 +1,7 @@
 import type { GroupJob, JobDetails, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import { type Job, JobFailure, jobs } from './jobs';
 import { Table, type World } from '../core/world';
+import { pastUpdates } from './past-updates';
 
 /** What a job does at its end, and how many seconds it takes until then. */
 export interface Work {
@@ -9,6 +10,14 @@ export interface Work {
   readonly effect: () => JobDetails | void;
   /** Until then the job waits, and can be aborted. */
   readonly canBegin?: () => boolean;
+  /** Done one after another on the way to the end. What is done stays, however the job ends. */
+  readonly steps?: readonly (() => void)[];
+  /** In percent, where the job fails on its way. */
+  readonly getsTo?: number;
+  /** The job's output from its beginning on, also when it fails. Otherwise there is one only at its end. */
+  readonly report?: () => object;
+  /** What is told of the order where nobody is to read again what was sent. */
+  readonly told?: Partial<JobFields>;
 }
 
 /** What is written down of a job and of a group. How far they are follows from the tasks that reach the panels. */
@@ -22,6 +31,8 @@ interface StoredJob {
   readonly Id: number;
   readonly fields: JobFields;
   readonly seconds: number;
+  readonly getsTo?: number;
+  readonly report?: Work['report'];
   startedAt: number;
   /** Missing until the job begins. */
   task?: Job;
@@ -49,11 +60,15 @@ const timeOf = (at: number) => new Date(at).toISOString();
 
 /** Long work and work on many panels: the jobs of a group begin one after another. */
 export class JobGroups {
-  // The first one is a mass change of the demo world.
-  readonly #groups = new Table<StoredGroup, 'Id'>(109_002, [], 'Id');
+  /** Those that ended before the start. */
+  readonly #past: Table<JobGroupWithJobs, 'Id'>;
+  readonly #groups: Table<StoredGroup, 'Id'>;
   readonly #world: World;
 
   constructor(world: World) {
+    const past = pastUpdates(world);
+    this.#past = new Table(0, past, 'Id');
+    this.#groups = new Table(past.at(-1)!.Id + 1, [], 'Id');
     this.#world = world;
   }
 
@@ -66,6 +81,8 @@ export class JobGroups {
         Id: this.#world.serial(),
         fields: job.fields,
         seconds: job.work.seconds,
+        getsTo: job.work.getsTo,
+        report: job.work.report,
         startedAt: 0,
       })),
     });
@@ -79,7 +96,14 @@ export class JobGroups {
 
   get(id: unknown): JobGroupWithJobs | undefined {
     const group = this.#groups.get(id);
-    return group && { ...this.#tell(group), SchedulerJobs: this.#tellJobs(group) };
+    return group ? { ...this.#tell(group), SchedulerJobs: this.#tellJobs(group) } : this.#past.get(id);
+  }
+
+  /** Whether a panel is in a group of that kind that has not ended. */
+  isAtWork(panelId: number, groupType: number): boolean {
+    const isMeant = ({ fields, jobs: all }: StoredGroup) =>
+      fields.SchedulerJobGroupTypeId === groupType && all.some((job) => job.fields.PanelId === panelId);
+    return this.#groups.filter(isMeant).some((group) => !this.#tell(group).CompletedAt);
   }
 
   /** What has not ended by now never takes effect. */
@@ -89,41 +113,51 @@ export class JobGroups {
   }
 
   groups(): JobGroup[] {
-    return [...this.#groups].map((group) => this.#tell(group));
+    const past = [...this.#past].map(({ SchedulerJobs: _jobs, ...group }) => group);
+    return [...past, ...[...this.#groups].map((group) => this.#tell(group))];
   }
   jobs(): GroupJob[] {
-    return [...this.#groups].flatMap((group) => this.#tellJobs(group));
+    const past = [...this.#past].flatMap(({ SchedulerJobs }) => SchedulerJobs);
+    return [...past, ...[...this.#groups].flatMap((group) => this.#tellJobs(group))];
   }
 
   #start(group: StoredGroup, job: StoredJob, work: Work): void {
     if (group.abortedAt) return;
-    const { seconds, effect, canBegin } = work;
-    if (canBegin?.() === false) {
-      const { clock } = this.#world;
-      return clock.at(clock.now() + LOOKS, () => this.#start(group, job, work));
-    }
+    const { seconds, effect, canBegin, steps = [] } = work;
+    const { clock } = this.#world;
+    if (canBegin?.() === false) return clock.at(clock.now() + LOOKS, () => this.#start(group, job, work));
     const tasks = this.#world.of(jobs);
+    const left = steps.values();
     const { uuid } = tasks.start(
       job.fields.PanelId ?? 0,
       seconds,
       () => {
         if (group.abortedAt) throw new JobFailure(ABORTED);
+        for (const step of left) step();
         return effect();
       },
       job.fields.JobDesc ?? 'programming',
     ).job;
-    job.startedAt = this.#world.clock.now();
-    job.task = tasks.get(uuid);
+    job.startedAt = clock.now();
+    const task = (job.task = tasks.get(uuid)!);
+    const goOn = () => {
+      if (group.abortedAt || task.endedAt !== undefined) return;
+      const { value: step } = left.next();
+      if (!step) return;
+      clock.after(seconds / steps.length, goOn);
+      step();
+    };
+    if (steps.length) clock.after(seconds / steps.length, goOn);
   }
 
-  #stateOf({ abortedAt }: StoredGroup, { task, startedAt, seconds }: StoredJob): State {
+  #stateOf({ abortedAt }: StoredGroup, { task, startedAt, seconds, getsTo = 100 }: StoredJob): State {
     const endedAt = task?.endedAt;
     if (abortedAt && !(endedAt && endedAt < abortedAt))
       return { status: 'fail', percent: 0, endedAt: abortedAt, details: ABORTED };
     if (!task) return { status: 'new', percent: 0 };
     const { clock } = this.#world;
     const part = (clock.now() - startedAt) / (clock.lasting(seconds) || 1);
-    const percent = endedAt ? 100 : Math.min(99, Math.floor(part * 100));
+    const percent = endedAt ? getsTo : Math.min(99, Math.floor(part * getsTo));
     return { status: WORDS[task.status], percent, endedAt, details: task.details };
   }
 
@@ -131,6 +165,7 @@ export class JobGroups {
     return group.jobs.map((job) => {
       const { status, percent, details } = this.#stateOf(group, job);
       const message = details?.message ?? null;
+      const output = status === 'fail' || !details ? message : JSON.stringify(details);
       return {
         ...job.fields,
         Id: job.Id,
@@ -138,7 +173,7 @@ export class JobGroups {
         DealerId: group.fields.DealerId,
         UserId: group.fields.UserId,
         JobStatus: status,
-        JobOutput: status === 'fail' || !details ? message : JSON.stringify(details),
+        JobOutput: job.report ? JSON.stringify({ ...job.report(), message: details?.message }) : output,
         JobMessage: message,
         VlapiStatus: JSON.stringify({ details: { completion_percentage: percent } }),
       };

@@ -59,3 +59,6 @@ export const GROUP_TYPES: readonly JobGroupType[] = [...new Set(ALL.map(([, grou
 export const JOB_TYPES: readonly (JobType & { readonly GroupType: string })[] = ALL.map(
   ([name, GroupType, JobTypeDesc], place) => ({ Id: 119_001 + place, JobType: name, JobTypeDesc, GroupType }),
 );
+
+/** The groups in which panels get another firmware. */
+export const UPDATES = GROUP_TYPES.find(({ GroupType }) => GroupType === 'PANEL_UPDATE')!.Id;

@@ -23,5 +23,7 @@ export function startOwn(
     CustomerId: system.customer_id,
     PanelId: system.id,
   };
-  return world.of(jobGroups).add(group, [{ work, fields: { ...nothing, SchedulerJobTypeId: type.Id, PanelId } }]);
+  return world
+    .of(jobGroups)
+    .add(group, [{ work, fields: { ...nothing, SchedulerJobTypeId: type.Id, PanelId, JobDesc: type.JobTypeDesc } }]);
 }

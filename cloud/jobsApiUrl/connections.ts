@@ -39,6 +39,8 @@ const SECONDS = 15;
 const STRATEGIES = 3;
 /** 5014 answers the second strategy, 5019 none; all others the first. */
 export const WORKS: Readonly<Record<number, number>> = { 5014: 2, 5019: 0 };
+/** A panel with this serial number never does. */
+const DEAD = '00A0DEAD';
 /** Which part of the time has passed when a step ends: preparing, connecting, programming, verifying. */
 const ENDS = [0.15, 0.6, 0.8, 1];
 
@@ -163,7 +165,8 @@ function start(call: Call, kind: Kind): Run {
   if (running?.kind === kind && !differ(asked, running)) return running;
   if (running) throw refuse(409, 'The panel is being connected with other values.');
   const { clock } = world;
-  const works = stateOf(system) === 'silent' ? 0 : (WORKS[system.id] ?? 1);
+  const isDead = stateOf(system) === 'silent' || panel.serial_number === DEAD;
+  const works = isDead ? 0 : (WORKS[system.id] ?? 1);
   const run: Run = {
     Id: world.serial(),
     kind,

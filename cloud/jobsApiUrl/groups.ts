@@ -25,19 +25,21 @@ function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>) {
   const system = job.PanelId ? call.var.caller.system(job.PanelId) : undefined;
   const { PanelId = null, ReferenceId = null, ReferenceDesc = null } = job;
   const { RemoteServer, RemoteUrl, RemoteAction, RemoteJson, JobDesc, JobData, SelectedItem } = job;
+  const work = kind(call, job, system);
   const remote = { RemoteServer, RemoteUrl, RemoteAction, RemoteJson };
   return {
     system,
-    work: kind(call, job, system),
+    work,
     fields: {
       SchedulerJobTypeId: type.Id,
       PanelId,
       ReferenceId,
       ReferenceDesc,
       ...remote,
-      JobDesc,
+      JobDesc: JobDesc ?? type.JobTypeDesc,
       JobData,
       SelectedItem,
+      ...work.told,
     },
   };
 }

@@ -4,6 +4,7 @@ import {
   PANEL_NULL_EXCLUSION_LIST,
 } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
+import { whyNotCode } from './codes';
 import type { Concept } from './concept';
 import { ON_KEYPAD_BUS } from './concepts/zones';
 import type { ProgrammedConcept } from './definitions';
@@ -108,8 +109,9 @@ export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: 
     ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input));
   if (isForeign) errors.number = ['belongs to the panel that the communicator reports for'];
   const written = wired(memory, name, item);
+  const memories = own ? [memory, own] : [memory];
+  Object.assign(errors, whyNotCode(memories, name, { ...after, ...written }, before));
   if (!errors.number) {
-    const memories = own ? [memory, own] : [memory];
     Object.assign(errors, whyNotSerial(memories, name, { ...after, ...written }, before && { ...blank, ...before }));
   }
   Object.assign(errors, limitsOf(memory, name, after, before));

@@ -25,6 +25,7 @@ import { profiles, user_codes } from './concepts/users';
 import { OWN_BUS_ZONES, zone_informations } from './concepts/zones';
 import type { Field, Fields, Override, Rule } from './fields';
 import { INTERNATIONAL, type Kind, kindOf, mayJoinKeypadBus, type ModelName, MODELS } from './models';
+import { TOOLTIPS } from './tooltips';
 
 /** What the panels report about themselves; nobody programs it, so no definition has it. */
 export type ReportedConcept = 'zone_statuses' | 'capabilities' | 'feature_keys';
@@ -77,7 +78,8 @@ function completed(rule: Rule, { DISPLAY, VALUES }: Field): Rule {
 const ordered = (fields: Fields): Fields =>
   Object.fromEntries(
     Object.entries(fields).map(([key, field], place) => {
-      const whole = { ...field, DISPLAY: { ...field.DISPLAY, ORDER: place + 1 } };
+      const TOOLTIP = TOOLTIPS[key];
+      const whole = { ...field, DISPLAY: { ...field.DISPLAY, ORDER: place + 1, ...(TOOLTIP && { TOOLTIP }) } };
       return [key, { ...whole, ...(field.RULES && { RULES: field.RULES.map((rule) => completed(rule, whole)) }) }];
     }),
   );

@@ -23,6 +23,12 @@ export interface Plan {
 
 export const SMALL: Plan = { areas: 2, zones: 8, outputs: 2, devices: 1, users: 4, profiles: 2, schedules: 1 };
 
+/** The users of Unit 146: "TENANT 0001" and so on, the first with a card each. */
+export const TENANTS = { panel: 6146, users: 9990, cards: 3000, firstCard: 131_001 };
+
+/** Where thousands have a code, the short ones are left for who comes. */
+export const codeOf = (user: number, users: number): string => String((users > 1000 ? 700_000 : 1000) + user);
+
 export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
   5001: {
     areas: 8,
@@ -65,6 +71,9 @@ export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
     favoriteSchedules: 1,
     outputSchedules: 2,
   },
+  5017: { wirelessZones: '8' },
+  5023: { users: 12, profiles: 4 },
+  [TENANTS.panel]: { users: TENANTS.users, profiles: 10 },
   6207: { areas: 1, zones: '1-4, 201-204' },
 };
 
@@ -115,7 +124,14 @@ export const detailsOf = (panelId: number, start: number): Details => {
   const details: Record<number, Details> = {
     5001: {
       system_options: { house_code: '012' },
+      communication_paths: { 2: { encryption: 'Y' } },
       zone_informations: { 5: { name: 'LOBBY DOOR' }, 11: { serial_no: '01501100' } },
+      output_informations: { 451: { serial_num: '01300451' } },
+      keyfobs: {
+        1: { action_b4: '09', areas_b4: '', output_b4: 'F01' },
+        2: { buttons: '2' },
+        3: { buttons: '1', action_b4: '00', areas_b4: '' },
+      },
       device_informations: {
         1: { name: 'KEYPAD' },
         2: { name: 'MAIN DOOR', tipe: '1', prg_648: 'Y', card_opts: 'C', sitecode_1: '127', sitecode_r: 'Y' },
@@ -155,8 +171,21 @@ export const detailsOf = (panelId: number, start: number): Details => {
         4: { name: 'CONFERENCE', temp_sched: 'Y', begin_date: day(-2), end_date: day(5) },
       },
     },
-    5002: { user_codes: { 1: { credential_id: '105001' } } },
+    5002: { user_codes: { 1: { credential_id: '105001', code: '1001' } } },
     5005: { zone_informations: { 3: { name: 'COLD ROOM' } } },
+    5006: {
+      favorites: { 3: { name: 'MOVIE NIGHT' } },
+      favorite_schedules: { 4: MORNING },
+      zwave_setups: {
+        1: { name: 'CABIN LOCK', dvc_type: 'L', dvcsubtype: 'S' },
+        2: { name: 'HEATER', dvc_type: 'T', dvcsubtype: 'A' },
+        3: { name: 'SMART PLUG', dvc_type: 'S', dvcsubtype: 'N' },
+        4: { name: 'GATE', dvc_type: 'B' },
+        5: { name: 'REMOTE', dvc_type: 'C' },
+        6: { name: 'SIREN', dvc_type: 'U' },
+        7: { name: 'KETTLE', dvc_type: 'A' },
+      },
+    },
     5009: { system_options: { kpad_input: 'E' } },
     6207: { system_options: { kpad_input: 'D' } },
     5013: {
@@ -185,6 +214,17 @@ export const detailsOf = (panelId: number, start: number): Details => {
       },
     },
     5017: { system_options: { house_code: '012' } },
+    5023: {
+      user_codes: {
+        2: { credential_id: '105023' },
+        12: { profile1: '004', temp: '1', temp_user: 'Y', start_date: day(-2), temp_date: day(5) },
+      },
+      profiles: {
+        ...named('MASTER', 'STAFF'),
+        3: { name: 'VAULT', card_p_pin: true },
+        4: { name: 'GUEST ARTIST', temp_code: true },
+      },
+    },
   };
   return details[panelId] ?? {};
 };
@@ -196,6 +236,10 @@ export const AT_THE_PANEL: Readonly<Record<number, Details>> = {
     user_codes: { 25: { name: 'NIGHT PORTER', code: '1025', user_pin: '9025', profile1: '002' } },
   },
   5005: { zone_informations: { 3: { name: 'ZONE 3' } } },
+  5006: {
+    favorites: { 2: { name: 'GOOD NIGHT' } },
+    zwave_setups: { 8: { name: 'PORCH FAN', dvc_type: 'S', dvcsubtype: 'L' } },
+  },
   5013: { zone_informations: { 2: { name: 'BACK DOOR' } }, system_options: { ent_dly_1: '060' } },
   5014: { communication: { acct_num: '12345' } },
   5016: { zone_informations: { 4: null } },

@@ -9,6 +9,7 @@ import { OUTSIDE_AREAS, ZONE_TYPES } from './concepts/zones';
 import { conceptsOf, type ProgrammedConcept } from './definitions';
 import {
   AT_THE_PANEL,
+  codeOf,
   type Details,
   detailsOf,
   EVENING,
@@ -18,6 +19,7 @@ import {
   type Plan,
   PLANS,
   SMALL,
+  TENANTS,
 } from './demo-plans';
 import { type Contents, type Item, textOf } from './memory';
 import { BUS_ADDRESSES, hasWiredZones, type Kind } from './models';
@@ -68,15 +70,21 @@ const areas: Maker = (plan, kind, { panels, known }) => {
   });
 };
 
-const users: Maker = (plan, kind) =>
+const tenant = (number: number): Item => ({
+  name: `TENANT ${pad(number, 4)}`,
+  ...(number <= TENANTS.cards && { credential_id: String(TENANTS.firstCard + number - 1) }),
+});
+
+const users: Maker = (plan, kind, { id }) =>
   count(plan.users).map((number) => ({
     number: pad(number, 4),
     name: `USER ${number}`,
-    code: String(1000 + number),
+    code: codeOf(number, plan.users),
     user_pin: String(9000 + number),
     ...(kind.family === 'ZQ'
       ? { profile1: pad(((number - 1) % Math.min(plan.profiles, 3)) + 1, 3) }
       : { user_level: number === 1 ? '9' : '6' }),
+    ...(id === TENANTS.panel && tenant(number)),
   }));
 
 const devices: Maker = (plan, kind) => {
@@ -241,4 +249,11 @@ export function demoContents(
   const width = concept.fields.number?.DISPLAY.ZEROPAD ?? 0;
   const contents = detailed(made, detailsOf(system.id, world.start)[name], width);
   return which === 'copy' ? contents : detailed(contents, AT_THE_PANEL[system.id]?.[name], width);
+}
+
+/** A panel that is to take another one's place: the small set, whatever the system was programmed with. */
+export function newContents(world: World, system: System, kind: Kind, name: ProgrammedConcept): Contents {
+  const panel = { ...system.panels[0], account_number: 12_345, remote_key: '' };
+  const blank = { ...system, id: 0, panels: [panel], known: { ...system.known, arming: 'AREA' } };
+  return demoContents(world, blank, kind, name, 'panel');
 }

@@ -15,6 +15,7 @@ export interface Display {
   FORM_GROUP?: string;
   ORDER?: number;
   VALIDATION_MSG?: string;
+  TOOLTIP?: string;
 }
 /** What is shown, to what is stored. */
 export type Values = Readonly<Record<string, string | boolean>>;

@@ -1,9 +1,13 @@
 import type { FieldErrors } from './check';
 import type { ProgrammedConcept } from './definitions';
 import type { Item, Memory } from './memory';
+import type { Kind } from './models';
 
 const SCHEDULED = { area_ids: 'area', door_ids: 'door', output_ids: 'output', favorite_ids: 'favorite' };
 const PRIVATE_DOORS = 4;
+
+/** Whether schedules can begin at sunrise or sunset. */
+export const followsSun = (kind: Kind): boolean => kind.since(171);
 
 const membersOf = (item: Item | undefined, key: string): number[] => (item?.[key] as number[] | undefined) ?? [];
 
@@ -23,9 +27,18 @@ function schedules(memory: Memory, after: Item, before: Item | undefined): Field
   return errors;
 }
 
-/** What a panel has no room for. */
+/** Times that follow the sun, on a panel that only knows the clock. */
+function sunTimes({ kind }: Memory, after: Item, before: Item | undefined): FieldErrors {
+  if (followsSun(kind)) return {};
+  const keys = Object.keys(after).filter((key) => key.endsWith('_use_twilight_scheduling'));
+  const wanted = keys.filter((key) => after[key] === true && before?.[key] !== true);
+  return Object.fromEntries(wanted.map((key) => [key, ['needs a newer firmware']]));
+}
+
+/** What a panel has no room for, or is too old for. */
 export function limitsOf(memory: Memory, name: ProgrammedConcept, after: Item, before: Item | undefined): FieldErrors {
-  if (name === 'time_schedules') return schedules(memory, after, before);
+  if (name === 'time_schedules') return { ...schedules(memory, after, before), ...sunTimes(memory, after, before) };
+  if (name === 'favorite_schedules' || name === 'output_schedules') return sunTimes(memory, after, before);
   if (name === 'profiles' && membersOf(after, 'private_doors').length > PRIVATE_DOORS)
     return { private_doors: [`has more than ${PRIVATE_DOORS} doors`] };
   if (name === 'card_formats' && Number(after.number) === 8 && !memory.kind.since(192))

@@ -81,6 +81,11 @@ export class Memory {
     this.#held.set(name, rest);
   }
 
+  /** Makes everything that it begins with, before the record changes that it is made from. */
+  settle(): void {
+    for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[]) this.#contents(name);
+  }
+
   /** Makes the concept what it is in another memory. */
   take(name: ProgrammedConcept, from: Memory): void {
     this.#held.set(name, structuredClone(from.#contents(name)));

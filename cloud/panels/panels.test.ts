@@ -226,6 +226,14 @@ describe('a panel checks what it is sent', () => {
     });
   });
 
+  test('who was renamed while the panel was offline keeps the code that it has by then', () => {
+    const one = panel(5005);
+    one.save('user_codes', accepted(one, 'user_codes', { name: 'CHEF', code: '' }, 2));
+    one.own.put('user_codes', { number: '0002', code: '4711' });
+    one.takeSaved();
+    expect(one.own.find('user_codes', 2)).toMatchObject({ name: 'CHEF', code: '4711' });
+  });
+
   test('a door is found by its address and by its door number, and keeps what is not sent', () => {
     const one = panel(5001);
     one.write('device_informations', accepted(one, 'device_informations', { number: '505', door_rts: 'Y' }, 18));

@@ -1,10 +1,11 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
-import { type System, systems } from '../world/systems/systems';
+import { setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
-import { ARM_MODES, demoContents, factoryContents, unreadContents } from './demo';
+import { ARM_MODES, demoContents, factoryContents, newContents, unreadContents } from './demo';
+import { followsSun } from './limits';
 import { blankOf, type Contents, type Item, Memory, textOf } from './memory';
 import { BUS_ADDRESSES, type Kind, kindOf } from './models';
 import { nextNumber } from './numbering';
@@ -22,17 +23,34 @@ export interface Backup {
 export interface Reading {
   /** User codes tell whether the cloud keeps them. */
   readonly include_storage_details?: boolean;
+  /** The part of a list that is wanted: the rest is not even made. */
+  readonly page?: <Row>(rows: readonly Row[]) => readonly Row[];
 }
+
+const whole = <Row>(rows: readonly Row[]) => rows;
 
 const REPORTED: readonly string[] = ['zone_statuses', 'capabilities', 'feature_keys'] satisfies ReportedConcept[];
 const isReported = (name: ConceptKey): name is ReportedConcept => REPORTED.includes(name);
 
 const ADD_ONS = ['door_add_on_a', 'door_add_on_b'];
-const FEATURE_KEYS = [...ADD_ONS, 'encryption'];
+/** What the code of a feature key ends with, and what it opens. It begins with the number of its panel. */
+const FEATURES: Readonly<Record<string, string>> = {
+  ENCRYPTION: 'encryption',
+  'DOORS-A': 'door_add_on_a',
+  'DOORS-B': 'door_add_on_b',
+};
 const DEMO_KEYS: Readonly<Record<number, readonly string[]>> = { 5001: ['door_add_on_a', 'encryption'], 5002: ADD_ONS };
 /** The user numbers whose codes may go to the locks of the house. */
 const DEMO_LOCKS: Readonly<Record<number, { min: number; max: number }>> = { 5013: { min: 1, max: 20 } };
 const DEMO_OPEN: Readonly<Record<number, readonly number[]>> = { 5001: [3] };
+
+/** What a panel comes with beside its programming. */
+interface Equipment {
+  readonly featureKeys?: readonly string[];
+  readonly openZones?: readonly number[];
+  /** Saved in the cloud's copy while it was offline. */
+  readonly unsent?: readonly (readonly [ProgrammedConcept, unknown])[];
+}
 
 /**
  * The panel of a system. It has two memories, its own and the cloud's copy: reads are answered from the copy, and what
@@ -44,18 +62,22 @@ export class Panel {
   readonly #system: System;
   readonly #zones = new Map<number, ZoneStatus>();
   readonly #featureKeys: string[];
+  readonly #isSuccessor: boolean;
   #statuses: Item[] = [];
-  /** What was saved while the panel was offline, by concept and number. */
-  readonly #saved = new Map<string, readonly [ProgrammedConcept, unknown]>();
+  /** The fields that were saved while the panel was offline, by concept and number. */
+  readonly #saved = new Map<string, readonly [ProgrammedConcept, Item]>();
 
-  constructor(system: System, own: FirstContents, copy: FirstContents) {
+  /** A panel that takes another one's place comes with a memory of its own: `copy` is what the cloud has by then. */
+  constructor(system: System, own: FirstContents, copy: FirstContents | Memory, equipment: Equipment = {}) {
+    const { featureKeys = [], openZones = [], unsent = [] } = equipment;
     const kind = () => kindOfSystem(system)!;
     this.#system = system;
     this.own = new Memory(kind, (name) => own(kind(), name));
-    this.copy = new Memory(kind, (name) => copy(kind(), name));
-    this.#featureKeys = [...(DEMO_KEYS[system.id] ?? [])];
-    for (const zone of DEMO_OPEN[system.id] ?? []) this.#zones.set(zone, 'O');
-    if (system.id === 5005) this.#remember('zone_informations', 3);
+    this.#isSuccessor = copy instanceof Memory;
+    this.copy = copy instanceof Memory ? copy : new Memory(kind, (name) => copy(kind(), name));
+    this.#featureKeys = [...featureKeys];
+    for (const zone of openZones) this.#zones.set(zone, 'O');
+    for (const [name, number] of unsent) this.#remember(name, this.copy.find(name, number)!);
   }
 
   get kind(): Kind {
@@ -65,17 +87,22 @@ export class Panel {
   // Reading
 
   /** The items of a list in the cloud's copy, as they are answered, but not wrapped. */
-  items(name: ConceptKey, { include_storage_details }: Reading = {}): Item[] {
-    if (name === 'zone_statuses') return this.#statuses;
+  items(name: ConceptKey, { include_storage_details, page = whole }: Reading = {}): Item[] {
+    if (name === 'zone_statuses') return [...page(this.#statuses)];
     if (isReported(name)) return [];
-    const items = this.copy.list(name).map(teller(this.copy, name));
+    const items = page(this.copy.list(name)).map(teller(this.copy, name));
+    // Which doors the end-user app controls is no programming, but told with it.
+    const { doors } = this.#system.known;
+    if (name === 'device_informations')
+      for (const item of items) if ('tracked' in item) item.tracked = doors.includes(Number(item.number));
     if (name !== 'user_codes' || !include_storage_details) return items;
     return items.map((item) => ({ ...item, stored: this.#keepsCodes }));
   }
 
   /** The answer to a read: a list of wrapped items, or a wrapped record. Nothing: it was never read from the panel. */
-  read(name: ConceptKey, reading?: Reading): object[] | object | undefined {
-    if (name === 'feature_keys') return this.#featureKeys.map((key) => ({ feature_key: key }));
+  read(name: ConceptKey, reading: Reading = {}): object[] | object | undefined {
+    const { page = whole } = reading;
+    if (name === 'feature_keys') return page(this.#featureKeys).map((key) => ({ feature_key: key }));
     if (name === 'capabilities') return { capabilities: this.#capabilities() };
     if (!isReported(name) && !isList(name)) {
       const record = this.copy.record(name);
@@ -136,23 +163,25 @@ export class Panel {
   /** A write while the panel is offline: it waits in the cloud's copy. */
   save(name: ProgrammedConcept, item: Item): void {
     this.copy.put(name, item);
-    this.#remember(name, item.number);
+    this.#remember(name, item);
   }
 
   /** The panel is back and takes what was saved meanwhile. */
   takeSaved(): void {
-    for (const [name, number] of this.#saved.values()) {
-      const item = number === undefined ? this.copy.record(name) : this.copy.find(name, number);
-      if (item) this.own.put(name, structuredClone(item));
+    for (const [name, item] of this.#saved.values()) {
+      this.own.put(name, structuredClone(item));
       this.#tell(name);
     }
     this.#saved.clear();
   }
 
-  /** A key code switches on the next feature that the panel does not have yet. */
-  addFeatureKey(): void {
-    const next = FEATURE_KEYS.find((key) => !this.#featureKeys.includes(key));
-    if (next) this.#featureKeys.push(next);
+  /** The feature that a code opens on this panel. */
+  featureOf(code: unknown): string | undefined {
+    const [, panel, feature] = /^(\d+)-(.+)$/.exec(textOf(code).trim().toUpperCase()) ?? [];
+    return Number(panel) === this.#system.id ? FEATURES[feature] : undefined;
+  }
+  addFeature(feature: string): void {
+    if (!this.#featureKeys.includes(feature)) this.#featureKeys.push(feature);
   }
 
   // The two memories
@@ -176,10 +205,15 @@ export class Panel {
     this.#tell(name);
   }
 
-  /** The end of a first connection: the panel has the account and the key of its record, and the cloud has read it all. */
+  /**
+   * The end of a first connection: the panel has the account and the key of its record, and the cloud has read it all. The
+   * user codes that it keeps of the panel before are still there to be restored.
+   */
   connect(): void {
     this.takeAccount();
-    for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[]) this.refresh(name);
+    const hasOldCodes = this.#isSuccessor && this.#keepsCodes;
+    for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[])
+      if (name !== 'user_codes' || !hasOldCodes) this.refresh(name);
     this.#saved.clear();
     this.#system.known.arming = this.#arming();
   }
@@ -225,8 +259,9 @@ export class Panel {
     return this.#system.services_manager.store_user_codes;
   }
 
-  #remember(name: ProgrammedConcept, number: unknown): void {
-    this.#saved.set(`${name} ${String(number)}`, [name, number]);
+  #remember(name: ProgrammedConcept, item: Item): void {
+    const key = `${name} ${textOf(item.number)}`;
+    this.#saved.set(key, [name, { ...this.#saved.get(key)?.[1], ...item }]);
   }
 
   #nextNumber(name: ProgrammedConcept): string {
@@ -240,7 +275,7 @@ export class Panel {
     const range = DEMO_LOCKS[this.#system.id] ?? null;
     return {
       send_codes_to_locks: { capable: !!range, user_number_range: range },
-      general_twilight_scheduling: this.kind.version >= 171,
+      general_twilight_scheduling: followsSun(this.kind),
     };
   }
 
@@ -290,6 +325,11 @@ export function panelFor(world: World, system: System): Panel {
     system,
     system.id === NOT_THERE_YET ? factoryContents : demo('panel'),
     NEVER_READ.includes(system.id) ? unreadContents : demo('copy'),
+    {
+      featureKeys: DEMO_KEYS[system.id],
+      openZones: DEMO_OPEN[system.id],
+      unsent: system.id === 5005 ? [['zone_informations', 3]] : [],
+    },
   );
 }
 
@@ -303,4 +343,28 @@ export function panelOf(world: World, id: unknown): Panel | undefined {
   const known = panels.get(system.id) ?? panelFor(world, system);
   panels.set(system.id, known);
   return known;
+}
+
+/** Panels that a system had before, by system and serial number, with what its record told of them. */
+const removed = () => new Map<string, { panel: Panel; hasConnected: boolean; isSilent: boolean; arming: string }>();
+
+/** The system has another serial number, and so another panel: a new one, or one that it had before. */
+export function replacePanel(world: World, system: System, before: string): void {
+  const old = panelOf(world, system.id);
+  const [entry] = system.panels;
+  if (!old || !entry.serial_number || entry.serial_number === before) return;
+  const { known } = system;
+  const shelf = world.of(removed);
+  old.own.settle();
+  old.copy.settle();
+  const hasConnected = Boolean(entry.arming_system);
+  shelf.set(`${system.id} ${before}`, { ...known, panel: old, hasConnected });
+
+  const back = shelf.get(`${system.id} ${entry.serial_number}`);
+  const fresh: FirstContents = (kind, name) => newContents(world, system, kind, name);
+  world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, old.copy));
+  known.arming = back?.arming ?? known.arming;
+  if (back?.hasConnected) setState(world, system, entry.online ? 'online' : 'offline');
+  else setState(world, system, entry.online ? 'new' : 'pre-programmed');
+  known.isSilent = back?.isSilent ?? false;
 }

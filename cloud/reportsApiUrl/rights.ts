@@ -35,6 +35,7 @@ const NEEDED: Readonly<Record<string, readonly Right[]>> = {
   'hv.GetThirdPartyVideoDevices': VIDEO,
   user_codes: ['canViewUserCodes', 'canReport'],
   profiles: ['canViewProfiles', 'canReport'],
+  'hv.GetPanelStatistics': ['canViewSystemAnalytics'],
   'hv.GetPanelProgBackups': ['canViewProgramming'],
   audit_logs: ['canViewSystems', 'canViewPersonnel'],
   'hv.GetAuditLogs': ['canViewReportingAnalytics'],

@@ -1,8 +1,9 @@
-import type { SimChange } from '@/common/api/sims';
+import type { CarrierQuestion, SimChange } from '@/common/api/sims';
 import { PROPS } from '@/common/config/props';
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, type Call, family } from '../access/service';
 import { dealers } from '../world/dealers/dealers';
+import { connections, deviceInformation, isLost } from '../world/sims/carrier';
 import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textPlansFor } from '../world/sims/sims';
 
 const service = family();
@@ -59,5 +60,29 @@ service.get('/licenses/find_by_dealer_code/:code', (call) => {
   if (!dealer) throw notFound();
   return call.json(dealer.velsor_license ? [{ license: { key: dealer.velsor_license } }] : []);
 });
+
+/** What the carrier answers about a device. Its own refusals have a form of their own. */
+async function askCarrier<Question extends CarrierQuestion>(
+  call: Call,
+  answer: (number: string, question: Partial<Question>) => object,
+) {
+  const question = await bodyOf<Question>(call);
+  const { device_identifier: number, device_identifier_kind: kind } = question;
+  if (!number || !kind) throw refuse(422, { device_identifier: ['needs its kind'] });
+  if (!isLost(number)) return call.json(answer(number, question));
+  return Response.json({ errors: { Code: 'X', Message: 'Not found' } }, { status: 404, statusText: 'Not Found' });
+}
+const CARRIER = '/v1/vadivu/device_service';
+service.post(`${CARRIER}/get_device_information`, (call) =>
+  askCarrier(call, (number) => ({ device_information: deviceInformation(call.var.world, number) })),
+);
+service.post(`${CARRIER}/get_device_connection_history`, (call) =>
+  askCarrier<CarrierQuestion & { start_date: string; end_date: string }>(call, (number, { start_date, end_date }) => {
+    if (Number.isNaN(Date.parse(`${start_date}`) + Date.parse(`${end_date}`)))
+      throw refuse(422, { start_date: ['is no day'] });
+    const device_connection_event = connections(call.var.world, number, start_date!, end_date!);
+    return { device_connection_history: { device_connection_event } };
+  }),
+);
 
 export default service;

@@ -21,6 +21,7 @@ const ONWARDS: Readonly<Record<string, string>> = {
   'edit-gps': 'dealer.home',
   passwordConfirmation: 'dealer.home',
   'dealer.tools': 'dealer.home',
+  'tech-tools': 'dealer.home',
   'dealer.customer.controlsystem.onDemandMonitoring': 'dealer.customer.controlsystem.controlSystemEdit',
   'dealer.customer.controlsystem.sensorActivity': 'dealer.customer.controlsystem.controlSystemEdit',
 };

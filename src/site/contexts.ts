@@ -1,4 +1,5 @@
 import type { SystemParams } from '@/common/systems/entering';
+import type { UpdatesRight } from './resolves';
 
 // What a page stands on loads before it opens. How, is fetched with the first page that needs it.
 const resolves = () => import('./resolves');
@@ -9,7 +10,7 @@ export const customer = {
   init: async (params: { dealer_id: string; customer_id: string }) => (await resolves()).customerInit(params),
 };
 export const appUser = { init: async (params: { customer_id: string }) => (await resolves()).appUserInit(params) };
-export const updates = { init: async () => (await resolves()).updatesInit() };
+export const updates = (right: UpdatesRight) => ({ init: async () => (await resolves()).updatesInit(right) });
 
 /** The system, to be looked at or to be edited. */
 export const viewed = { init: async (params: SystemParams) => (await systemResolves()).systemViewInit(params) };

@@ -82,8 +82,12 @@ export const appUserInit = ({ customer_id }: { customer_id: string }) =>
     followCustomer(customer_id);
   });
 
-/** The updates of all systems: none is in context. */
-export function updatesInit(): void {
-  UserService.customer_id = undefined;
-  leaveSystem();
-}
+export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
+
+/** The updates of all systems: none is in context. Who may see them depends on the dealer, who is known only now. */
+export const updatesInit = (right: UpdatesRight): Promise<void> =>
+  enter(Promise.resolve(), () => {
+    UserService.customer_id = undefined;
+    leaveSystem();
+    if (!UserService[right]()) throw new HttpFailure(404);
+  });

@@ -28,6 +28,12 @@ test.each<[method: string, path: string, body: object | undefined, row: Partial<
   ],
   [
     'DELETE',
+    'apiUrl/v2/credentials/105011',
+    undefined,
+    { event_type: 'DELETE', api: 'credentials', concept_item_name: '700011', control_system: 5023 },
+  ],
+  [
+    'DELETE',
     'apiUrl/v2/control_systems/5024',
     undefined,
     { concept_item_name: 'Webster Home', control_system: 5024, customer_name: 'Dana Webster' },

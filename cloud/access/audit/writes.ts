@@ -1,7 +1,8 @@
-import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import type { Call } from '../service';
 import { isRecord } from '../../core/records';
 import type { World } from '../../core/world';
+import type { ProgrammedConcept } from '../../panels/definitions';
 import { panelOf } from '../../panels/panels';
 import { dealers, receivers } from '../../world/dealers/dealers';
 import { news } from '../../world/dealers/news';
@@ -9,6 +10,7 @@ import { referrals } from '../../world/dealers/referrals';
 import { roles } from '../../world/dealers/roles';
 import { serviceRequests } from '../../world/field-work/service-requests';
 import { archive } from '../../world/panels/backups';
+import { cards } from '../../world/panels/cards';
 import { numbersIn } from '../../world/panels/panel-tests';
 import { customers } from '../../world/people/customers';
 import { type Login, logins } from '../../world/people/people';
@@ -22,7 +24,7 @@ import { written } from '../../world/audit/trail';
 
 /** These only ask, tell where somebody is, or sign in. */
 const ASKS =
-  /\/(armed_status|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
+  /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
 
 const RECORDS: Readonly<Record<string, (world: World, id: number) => object | undefined>> = {
   customers: (world, id) => world.of(customers).get(id),
@@ -34,6 +36,10 @@ const RECORDS: Readonly<Record<string, (world: World, id: number) => object | un
   notes: (world, id) => world.of(notes).get(id),
   referrals: (world, id) => world.of(referrals).get(id),
   'service request': (world, id) => world.of(serviceRequests).get(id),
+  credentials(world, id) {
+    const card = world.of(cards).get(id);
+    return card && { name: card.card_number, control_system_id: card.control_system_id };
+  },
   programming_backups: (world, id) => world.of(archive).backups.get(id),
   video_devices: (world, id) => world.of(vendorDevices).get(id),
   // By the login, or by the person who owns it.
@@ -72,11 +78,13 @@ function hintIn(record: Sent): Hint {
 
 /** The name of an item of the panel, the new one if it gets one; for an order to arm those of its areas. */
 function itemName(world: World, panel: unknown, { word, id }: Thing, sent: Sent): string {
-  const namesOf = (concept: ConceptKey, numbers: readonly unknown[]) =>
-    (panelOf(world, panel)?.items(concept) ?? []).filter(({ number }) => numbers.includes(Number(number))).map(nameIn);
+  const namesOf = (concept: string, numbers: readonly unknown[]) =>
+    (panelOf(world, panel)?.copy.list(concept as ProgrammedConcept) ?? [])
+      .filter(({ number }) => numbers.includes(Number(number)))
+      .map(nameIn);
   if (word === 'arm' || word === 'disarm') return namesOf('area_informations', numbersIn(sent.areas)).join(', ');
   if (!Object.hasOwn(PANEL_CONCEPTS, word)) return '';
-  return nameIn(sent) || namesOf(word as ConceptKey, [id]).join('');
+  return nameIn(sent) || namesOf(word, [id]).join('');
 }
 
 /** The panels of a group of jobs; any other call is for one place. */

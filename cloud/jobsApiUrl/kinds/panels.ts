@@ -2,28 +2,45 @@ import { JobFailure } from '../../jobs/jobs';
 import { notFound, refuse } from '../../core/errors';
 import { orderWrite } from '../../panels/orders';
 import { panelOf } from '../../panels/panels';
-import { BUILDS } from '../../world/systems/firmware';
 import { isCellular, stateOf } from '../../world/systems/systems';
-import { type Kind, recordIn } from '../../jobs/job-kinds';
+import { jobGroups } from '../../jobs/job-groups';
+import { type Kind, recordIn, UPDATES } from '../../jobs/job-kinds';
+import { canUpdate, offeredTo } from '../../world/systems/updates';
+
+/** Its battery gives out on the way. */
+const WEAK = { panel: 5006, percent: 40 };
 
 /** Puts another firmware into a panel. */
-const updateFirmware: Kind = ({ var: { caller } }, job, system) => {
+const updateFirmware: Kind = ({ var: { world, caller } }, job, system) => {
   if (!system?.panels[0]) throw notFound();
-  caller.must('canUpdatePanel');
-  const wanted = recordIn(job, 'SelectedItem');
-  const build = BUILDS.find(
-    ({ version, modifier }) =>
-      version === String(wanted.version) && (modifier ?? '') === (wanted.version_modifier ?? ''),
-  );
-  if (!build) throw refuse(422, { SelectedItem: ['is no firmware for this panel'] });
+  caller.must('canUpdatePanel', caller.customer(system.customer_id).dealer_id);
   const [panel] = system.panels;
+  if (!canUpdate(system)) throw refuse(422, 'This panel can not be updated remotely');
+  const wanted = recordIn(job, 'SelectedItem');
+  const firmware = offeredTo(system).find((one) =>
+    (['id', 'model', 'version', 'version_modifier', 'code_date'] as const).every(
+      (field) => one[field] === wanted[field],
+    ),
+  );
+  if (!firmware) throw refuse(422, { SelectedItem: ['is no firmware for this panel'] });
+  if (world.of(jobGroups).isAtWork(system.id, UPDATES)) throw refuse(422, 'An update of this panel is running');
+
+  const seconds = isCellular(panel) ? 60 : 30;
+  if (system.id === WEAK.panel)
+    return {
+      seconds: (seconds * WEAK.percent) / 100,
+      getsTo: WEAK.percent,
+      effect() {
+        throw new JobFailure({ message: 'Battery too low' });
+      },
+    };
   return {
-    seconds: isCellular(panel) ? 60 : 30,
+    seconds,
     effect() {
       if (stateOf(system) !== 'online') throw new JobFailure({ message: 'The panel is not connected' });
-      panel.software_version = build.version;
-      panel.software_version_modifier = build.modifier;
-      panel.software_date = build.date;
+      panel.software_version = firmware.build.version;
+      panel.software_version_modifier = firmware.build.modifier;
+      panel.software_date = firmware.build.date;
     },
   };
 };

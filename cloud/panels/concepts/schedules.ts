@@ -106,7 +106,15 @@ export const zwave_setups: Describe = (kind) =>
           name: text('Name', 16),
           dvc_type: choice(
             'Type',
-            { Switch: 'S', Lock: 'L', Thermostat: 'T', Barrier: 'B', 'Barrier Sensor': 'U', Controller: 'C' },
+            {
+              Switch: 'S',
+              Lock: 'L',
+              Thermostat: 'T',
+              Appliance: 'A',
+              Barrier: 'B',
+              'Barrier Sensor': 'U',
+              Controller: 'C',
+            },
             'S',
           ),
           dvcsubtype: text('Subtype', 1),

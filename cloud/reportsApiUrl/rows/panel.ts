@@ -4,7 +4,9 @@ import type { Caller } from '../../access/caller';
 import { notFound } from '../../core/errors';
 import type { World } from '../../core/world';
 import { archive, type StoredBackup } from '../../world/panels/backups';
+import { hourlySignals } from '../../world/panels/statistics';
 import { EVENT_TYPES } from '../../world/systems/events';
+import { systems } from '../../world/systems/systems';
 import type { Item } from '../../panels/memory';
 import { programmed } from '../../world/panels/programming';
 
@@ -36,6 +38,7 @@ const LISTS: Readonly<Record<string, (world: World, panelId: number) => object[]
       .of(archive)
       .backups.filter(({ PanelId }) => PanelId === id)
       .map(toRow),
+  'hv.GetPanelStatistics': (world, id) => hourlySignals(world, world.of(systems).get(id)!),
   filtered_event_subcategories: () =>
     Object.values(EVENT_TYPES).map((type) => ({
       subcategory_id: type.id,

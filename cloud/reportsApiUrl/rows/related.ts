@@ -12,6 +12,7 @@ import type {
   UserRow,
 } from '@/common/api/report-rows';
 import type { VideoDevice } from '@/common/api/video';
+import { weakestSignal } from '../../world/panels/statistics';
 import { EVENT_TYPES, type PanelEvent } from '../../world/systems/events';
 import type { Login } from '../../world/people/people';
 import { isCellular, lastHold, type System } from '../../world/systems/systems';
@@ -71,11 +72,6 @@ export class Related {
         if (user) append(this.#permitted, panel_id, user);
       }
     return this.#permitted.get(panelId) ?? [];
-  }
-
-  /** The higher, the weaker. */
-  #signalOf(panelId: number): number {
-    return this.#weak.has(panelId) ? 97 : 60 + (panelId % 25);
   }
 
   dealer = (dealer: Dealer): DealerRow => ({
@@ -151,7 +147,7 @@ export class Related {
           ? [
               {
                 panel_id: system.id,
-                weakest_cell_signal: this.#signalOf(system.id),
+                weakest_cell_signal: weakestSignal(system.id, this.#weak.has(system.id)),
                 created_at: lastHold(system, this.now),
               },
             ]

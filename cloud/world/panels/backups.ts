@@ -51,6 +51,7 @@ export function archive(world: World): Archive {
     if (!keepsBackups(world, system)) continue;
     const { count, protectedOnes, most } = SHOWN[system.id] ?? USUAL;
     const [{ software_version, software_date }] = system.panels;
+    const asItWas = { ...system, known: { ...system.known } };
     for (let age = count; age > 0; age--) {
       const isOldest = age === count;
       const isOld = isOldest && system.id === OLDEST_OF_OLD_FIRMWARE;
@@ -63,7 +64,7 @@ export function archive(world: World): Archive {
         Protected: count - age < protectedOnes,
         Type: isOldest ? 'Original' : age % 3 ? 'Scheduled' : 'Manual',
         content: () => {
-          const { data, codes } = panelFor(world, system).backup();
+          const { data, codes } = panelFor(world, asItWas).backup();
           return { data, codes: isOld ? [] : codes };
         },
       });

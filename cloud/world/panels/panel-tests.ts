@@ -1,7 +1,10 @@
 import type { TestEvent } from '@/common/api/dealers';
+import { refuse } from '../../core/errors';
+import { makeSwitch, switches } from '../../core/switches';
 import type { World } from '../../core/world';
 import { textOf } from '../../panels/memory';
 import { panelOf } from '../../panels/panels';
+import type { System } from '../systems/systems';
 
 /** "1,02" is 1 and 2. */
 export const numbersIn = (text: unknown): number[] => textOf(text).split(',').map(Number).filter(Boolean);
@@ -11,6 +14,8 @@ interface RunningTest {
   readonly test: string;
   readonly startedAt: number;
   readonly body: Readonly<Record<string, unknown>>;
+  /** The zones that were opened since, also those that are shut again. */
+  readonly opened: Set<number>;
 }
 /** What the reports of a test are called, by test or kind of walk test. Nobody hears those of the motion test. */
 const SUBCATEGORIES: Readonly<Record<string, string>> = {
@@ -23,10 +28,16 @@ const SUBCATEGORIES: Readonly<Record<string, string>> = {
 const subcategoryOf = ({ test, body }: RunningTest) =>
   `Event::Subcategory::SystemMessage::${SUBCATEGORIES[test === 'walk_test' ? textOf(body.tipe) : test]}`;
 
+/** The large panels learned it with firmware 182, and the international ones with 682. */
+export function canTest({ panels: [panel] }: System): boolean {
+  const version = Number(panel?.software_version ?? 0);
+  return !panel?.hardware_model?.startsWith('ZQ') || (version >= 182 && version < 600) || version >= 682;
+}
+
 const running = () => new Map<number, RunningTest>();
 
 export const beginTest = (world: World, panelId: number, test: string, body: Readonly<Record<string, unknown>>) => {
-  world.of(running).set(panelId, { test, startedAt: world.clock.now(), body });
+  world.of(running).set(panelId, { test, startedAt: world.clock.now(), body, opened: new Set() });
   return { message: 'Test started' };
 };
 /** One of the panels must be disconnected after each test. */
@@ -63,7 +74,7 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
     // Wireless zones report by themselves, wired ones when they are opened.
     const zones = panel.own.list('zone_informations');
     const wireless = zones.filter(({ wireless }) => wireless === 'Y').slice(0, Math.floor(seconds / 3));
-    const opened = now.body.tipe === 'W' ? [] : zones.filter(({ number }) => panel.statusOf(number) === 'O');
+    const opened = now.body.tipe === 'W' ? [] : zones.filter(({ number }) => now.opened.has(Number(number)));
     return [...new Set([...wireless, ...opened])].map(({ number }) => report(String(number)));
   }
   const devices = panel.own.list('zwave_setups');
@@ -82,3 +93,15 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
       return report(String(number), { max_count, actual_count: Math.min(max_count, heard) });
     });
 }
+
+switches.zone = makeSwitch(
+  'Opens or shuts a zone.',
+  { id: 'number', number: 'number', open: 'yes or no' },
+  (world, { id, number = 0, open = false }) => {
+    const panel = panelOf(world, id);
+    if (!panel) throw refuse(404, 'There is no such panel.');
+    if (!panel.own.find('zone_informations', number)) throw refuse(422, { number: ['is no zone of this panel'] });
+    panel.setStatus(number, open ? 'O' : 'N');
+    if (open) world.of(running).get(id!)?.opened.add(number);
+  },
+);

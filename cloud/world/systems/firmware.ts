@@ -33,3 +33,5 @@ export const buildOf = (name: string): Build | undefined =>
 
 /** The newest of cellular modems. */
 export const MODEM_FIRMWARE = '30.00.002-B031';
+
+export const isInternational = (version: string | number): boolean => Number(version) >= 600;

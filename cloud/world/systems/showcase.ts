@@ -125,6 +125,6 @@ export const SHOWCASE: readonly Row[] = [
     'S v12',
     { arming: 'HSAWG', services: { video_verification_enabled: true } },
   ],
-  [5023, 2009, 'Gallery', 'ZQ580', '214A', 'persistent', 'online', 'S', { services: EVERY_VENDOR }],
+  [5023, 2009, 'Gallery', 'ZQ580', '214A', 'persistent', 'online', 'S c', { services: EVERY_VENDOR }],
   [5024, 2011, 'Webster Home', 'MicroSkyvane', '172', 'cell', 'online', 'A', { age: 0 }],
 ];

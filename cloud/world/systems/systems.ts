@@ -1,11 +1,12 @@
 import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
 import { Table, type World } from '../../core/world';
 import { customers } from '../people/customers';
+import { TENANTS } from '../../panels/demo-plans';
 import { buildOf, BUILDS } from './firmware';
 import { type Position, spotIn } from '../places/places';
 import { noServices, servicesOf } from './services';
 import { SHOWCASE, type Special } from './showcase';
-import { simOf } from '../sims/sim-numbers';
+import { carrierOf, simOf } from '../sims/sim-numbers';
 
 /** Whether programming goes to the panel, whether it has ever connected, and whether it answers. */
 export type PanelState = 'online' | 'silent' | 'offline' | 'new' | 'pre-programmed';
@@ -216,7 +217,7 @@ function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
     const sim = simOf(id, seed.sim ?? 'V');
     panel.comm_address = sim.msisdn;
     panel.sim_identifier = sim.iccid;
-    panel.sim = { ...sim, activation_date: createdAt };
+    panel.sim = { ...sim, carrier: carrierOf(sim), activation_date: createdAt };
   }
   if (state === 'online' && !isVideo)
     Object.assign(panel, lastCommand('zone informations refresh', 'success', world.start - 2 * HOUR));
@@ -257,7 +258,7 @@ function systemOf(world: World, seed: Seed, packages: string): System {
       isInAlarm: id === 5022,
       arming: seed.arming ?? 'AREA',
       zones: model === 'Video Only' ? [] : [1, 2, 3].map((number) => ({ id: world.serial(), number })),
-      doors: [],
+      doors: id === 5001 ? [2, 3, 501] : [],
     },
   };
 }
@@ -275,6 +276,8 @@ const BY_LAST_DIGIT: readonly (readonly [string, string, PanelEntry['comm_type']
   ['ZQ380', '183', 'persistent'],
   ['ZNL', '172', 'cell'],
 ];
+/** A large panel whose firmware cannot test itself yet. */
+const TOO_OLD_FOR_TESTS = 6018;
 /** The end-user app, by the id. */
 const SERVICES = ['S', 'S z', 'A', ''];
 
@@ -285,7 +288,8 @@ function positionOf(id: number): Position | null {
 }
 
 function byRule(world: World, id: number, customer: number, name: string): System {
-  const [model, firmware, connection] = BY_LAST_DIGIT[id % 10];
+  const [model, usual, connection] = BY_LAST_DIGIT[id % 10];
+  const firmware = id === TOO_OLD_FOR_TESTS ? '172' : usual;
   const age = id >= 6201 && id <= 6204 ? 0 : (id % 900) + 1;
   const sim = id % 3 ? 'V' : 'A';
   const position = positionOf(id);
@@ -310,5 +314,6 @@ function* seeds(world: World): Generator<System> {
 export function systems(world: World): Table<System> {
   const table = new Table<System>(5001, seeds(world));
   Object.assign(table.get(6150)!, { panels: [], address_1: null });
+  table.get(TENANTS.panel)!.services_manager.store_user_codes = true;
   return table;
 }

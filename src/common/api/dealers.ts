@@ -31,13 +31,25 @@ export interface TestEvent {
   readonly event_details?: readonly { readonly number: string | number }[];
 }
 
+/** What the cloud's guide to troubles is about, in capitals: "DOOR ACCESS". */
+export interface TroubleKind {
+  Id: number;
+  Text: string;
+}
+export interface Trouble {
+  Id: number;
+  Title: string;
+  Cause: string;
+  Remedy: string;
+}
+
 export const TechSupportApi = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/:suffix/:error_id/:type_id',
   actions: {
-    getErrorTypes: get<Open[]>({ suffix: 'troubleshootingmsgTypes' }, { list: true }),
+    getErrorTypes: get<TroubleKind[]>({ suffix: 'troubleshootingmsgTypes' }, { list: true }),
     getErrorInformation: get({ suffix: 'troubleshootingmsgs' }),
-    getErrorMessagesByType: get<Open[]>({ suffix: 'troubleshootingmsgs', error_id: 'type' }, { list: true }),
+    getErrorMessagesByType: get<Trouble[]>({ suffix: 'troubleshootingmsgs', error_id: 'type' }, { list: true }),
   },
 });
 

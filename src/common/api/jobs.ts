@@ -57,27 +57,49 @@ export interface GroupJobBody {
   RemoteUrl?: string;
   RemoteAction?: string;
   RemoteJson?: string;
-  ReferenceId: number | null;
-  ReferenceDesc: string | null;
+  ReferenceId?: number | null;
+  ReferenceDesc?: Id | null;
   JobDesc?: string;
   /** A file in Base64. */
   JobData?: string;
-  SelectedItem?: string;
+  SelectedItem?: Id;
 }
 
 /** Long work, as it is ordered. */
 export interface JobGroupBody {
   SchedulerJobGroupTypeId: number;
   Email: string | undefined;
-  GroupOutput: null;
-  ReferenceId: number | null;
-  ReferenceDesc: string | null;
+  GroupOutput?: null;
+  ReferenceId?: number | null;
+  ReferenceDesc?: string | null;
   PanelId?: number;
   DealerId?: Id;
   /** What the feature wants to know of it later, as JSON. */
   GroupData?: string;
   GroupClass?: string;
   SchedulerJobs: GroupJobBody[];
+}
+
+/** How far the import of a file is, and what became of each row: the `JobOutput` of its job, as JSON. */
+interface ImportReport<Result> {
+  /** One line on the outcome, once there is one. */
+  message?: string;
+  results: Result[];
+}
+interface ImportResult {
+  /** True where the row went in. */
+  status: boolean;
+  result: string;
+}
+export interface CardImportReport extends ImportReport<ImportResult & { credential_number: string }> {
+  credentials_percent: number;
+  credentials_added: number;
+  credentials_failed: number;
+}
+export interface UserImportReport extends ImportReport<ImportResult & { row_number: number; user_name: string }> {
+  user_code_percent: number;
+  user_codes_added: number;
+  user_codes_failed: number;
 }
 
 export interface GroupJob extends Omit<GroupJobBody, 'DealerId'> {

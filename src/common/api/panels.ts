@@ -99,11 +99,17 @@ export const PanelTestV2API = resource({
   },
 });
 
+/** What a panel does with several Z-Wave devices at one call. */
+export interface Favorite {
+  readonly number: string;
+  readonly name: string;
+}
+
 export const FavoritesAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/favorites/:refresh',
   actions: {
-    index: get<Open[]>(undefined, { list: true }),
+    index: get<Wrapped<'favorite', Favorite>[]>(undefined, { list: true }),
     refresh: post<JobAnswer>({ panel_id: '@panel_id', refresh: 'refresh' }),
   },
 });

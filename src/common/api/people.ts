@@ -118,34 +118,6 @@ export const CustomerUsersV2API = resource({
   },
 });
 
-export const CredentialsApi = resource({
-  base: 'apiUrl',
-  path: '/v2/credentials/:locator',
-  actions: {
-    show_all: get<Open[]>(undefined, { list: true }),
-    update: patch(),
-    destroy: del(),
-  },
-});
-
-export const ControlSystemsCredentialsApi = resource({
-  base: 'apiUrl',
-  path: '/v2/control_systems/:controlSystemId/credentials/:white_rabbit',
-  actions: {
-    create: post(),
-    index: get<Open[]>({ white_rabbit: 'owned' }, { list: true }),
-  },
-});
-
-export const PersonsCredentialsApi = resource({
-  base: 'apiUrl',
-  path: '/v2/persons/:personId/credentials',
-  actions: {
-    create: post(),
-    index: get<Open[]>(undefined, { list: true }),
-  },
-});
-
 /** Asks for a login to the end-user app of one system that ends by itself. */
 export interface TempAppUserBody {
   AuthToken: string | undefined;

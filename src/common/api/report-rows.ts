@@ -78,6 +78,16 @@ export interface PanelSignal {
   created_at: string | null;
 }
 
+/** The cellular signal of one hour. */
+export interface HourlySignalRow {
+  reported_at: string;
+  /** 0 to 23, on the clock of `reported_at`. */
+  hour: number;
+  /** Without its minus: 55 is -55 dBm. */
+  current_cell_signal: number;
+  cell_tower_id: string | null;
+}
+
 /** A login of any kind. */
 export interface UserRow {
   id: number;

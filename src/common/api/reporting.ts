@@ -9,6 +9,7 @@ import type {
   EventHistoryRow,
   EventKind,
   EventRow,
+  HourlySignalRow,
   MapRow,
   PanelItem,
   PanelRow,
@@ -190,7 +191,7 @@ export const PanelODataAPI = resource({
     }),
     getAreas: get<Page<PanelItem>>({ concept: 'areas' }),
     getZones: get<Page<PanelItem>>({ concept: 'zones' }),
-    getPanelStatistics: get<Page>({ concept: 'hv.GetPanelStatistics()' }),
+    getPanelStatistics: get<Page<HourlySignalRow>>({ concept: 'hv.GetPanelStatistics()' }),
     getProgBackups: get<Page<ProgBackup>>({ concept: 'hv.GetPanelProgBackups()' }),
   },
 });

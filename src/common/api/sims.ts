@@ -53,6 +53,24 @@ export interface SimLogLine {
   customer?: string;
 }
 
+/** Names a SIM at its carrier. */
+export interface CarrierQuestion {
+  device_identifier: string;
+  device_identifier_kind: string;
+}
+export interface DeviceInformation {
+  carrier_information: {
+    carrier_information: { state: string };
+  };
+  last_connection_date: string;
+  connected: boolean | string;
+}
+export interface ConnectionEvent {
+  connection_event_attributes: {
+    connection_event_attribute: { key: string; value: string }[];
+  };
+}
+
 /** The service's own account goes with every request. */
 const account = () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 });
 /** The service fails when any kind of answer would do. */
@@ -116,7 +134,7 @@ export const VerizonV2API = resource({
   path: '/v1/vadivu/device_service/get_device_information',
   defaults: account,
   actions: {
-    get_device_information: post(
+    get_device_information: post<{ device_information?: DeviceInformation | null }, CarrierQuestion>(
       { device_identifier: '@device_identifier', device_identifier_kind: '@device_identifier_kind' },
       json,
     ),
@@ -128,7 +146,10 @@ export const VerizonV2ConnectionsAPI = resource({
   path: '/v1/vadivu/device_service/get_device_connection_history',
   defaults: account,
   actions: {
-    get_device_connections: post(
+    get_device_connections: post<
+      { device_connection_history?: { device_connection_event: ConnectionEvent[] } | null },
+      CarrierQuestion & { start_date: string; end_date: string }
+    >(
       {
         device_identifier: '@device_identifier',
         device_identifier_kind: '@device_identifier_kind',

@@ -1,11 +1,38 @@
 import type { JobAnswer } from './jobs';
-import { get, type Open, post, resource } from './resource';
+import type { Id } from './odata';
+import { get, post, resource } from './resource';
+
+/** What a panel measured. What it did not send is null. */
+export interface StatisticValues {
+  /** Signals come without their minus: 55 is -55 dBm. */
+  current_cell_signal: number | null;
+  strongest_cell_signal: number | null;
+  weakest_cell_signal: number | null;
+  cell_retries: number | null;
+  network_retries: number | null;
+  /** Tenths of a volt. */
+  ac_voltage: number | null;
+  dc_voltage: number | null;
+}
+export interface PanelStatistic extends StatisticValues {
+  reported_at: string;
+}
+export interface RefreshedStatistic extends StatisticValues {
+  created_at: string;
+  cell_roaming: boolean | null;
+}
+
+/** Asks a panel for a report. */
+export interface ReportOrder {
+  panel_id: Id;
+  daily_report: { to: 'R' };
+}
 
 export const PanelStatisticsV2API = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/panel_statistics',
   actions: {
-    getPanelStatistics: get<Open[]>(undefined, { list: true }),
+    getPanelStatistics: get<{ panel_statistic: PanelStatistic }[]>(undefined, { list: true }),
   },
 });
 
@@ -13,7 +40,7 @@ export const SendTelvorMessageV2API = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/send_telvor_message',
   actions: {
-    sendTelvorMessage: post<JobAnswer>({ panel_id: '@panel_id' }),
+    sendTelvorMessage: post<JobAnswer, ReportOrder>({ panel_id: '@panel_id' }),
   },
 });
 
@@ -22,6 +49,6 @@ export const RefreshPanelStatisticsV2API = resource({
   path: '/v2/refreshed_panel_statistics/:object_id',
   defaults: () => ({ json: 1 }),
   actions: {
-    refreshPanelStatistics: get(),
+    refreshPanelStatistics: get<{ refreshed_panel_statistic?: RefreshedStatistic | null }>(),
   },
 });

@@ -120,6 +120,7 @@ export interface PanelSim {
   meid?: string | null;
   msisdn?: string | null;
   imsi?: string | null;
+  carrier?: string | null;
   activation_date?: string | null;
 }
 

@@ -1,4 +1,16 @@
-import { get, type Open, post, resource } from './resource';
+import { get, post, resource } from './resource';
+
+/** A build that panels of a model can be given. */
+export interface PanelFirmware {
+  id: number;
+  model: string;
+  version: number;
+  /** The letter behind the version, "A" in 214A, or nothing. */
+  version_modifier: string;
+  /** The day of the build: its midnight in UTC. */
+  code_date: string;
+  release_notes_url: string | null;
+}
 
 export const ModemFirmwareAPI = resource({
   base: 'apiUrl',
@@ -12,7 +24,7 @@ export const AvailableUpdates = resource({
   base: 'apiUrl',
   path: '/v2/panels/:id/available_firmwares',
   actions: {
-    query: get<Open[]>(undefined, { list: true }),
+    query: get<{ panel_firmware: PanelFirmware }[]>(undefined, { list: true }),
   },
 });
 
@@ -20,6 +32,6 @@ export const PanelFirmwaresAPI = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/panelfirmwares',
   actions: {
-    query: get<Open[]>(undefined, { list: true }),
+    query: get<PanelFirmware[]>(undefined, { list: true }),
   },
 });

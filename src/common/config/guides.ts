@@ -1,6 +1,6 @@
-import { setting } from './environment';
+import { PROPS } from './props';
 
-const uri = setting('documentsUri', 'https://documents.example/');
+const uri = PROPS.documentsUri;
 
 /** File names by panel or communicator model; a guide's address is `uri` and the name. */
 export const PROGRAMMING_GUIDE: Readonly<Record<string, string>> = {

@@ -76,6 +76,11 @@ export const PROPS = {
   /** What the end of a cellular network means for its communicators. */
   networkSunsetUrl: address('networkSunsetUrl', '/network-sunset'),
 
+  /** Where the panels' guides are: a slash at the end, a file name follows. */
+  documentsUri: address('documentsUri', '/'),
+  /** The page that lists them all. */
+  allGuidesUrl: address('allGuidesUrl', '/guides'),
+
   // Outside services: whole addresses.
   /** The pictures that maps are made of. */
   mapTilesUrl: address('mapTilesUrl', '/{z}/{x}/{y}.png'),

@@ -17,6 +17,7 @@ import { copy } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
+import type { OnRows } from '@/common/reports/odata-page-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { Receiver } from '@/common/store/receiver';
 
@@ -172,8 +173,8 @@ export class DealerService extends liveRecord<Fields>() {
     });
   }
 
-  async getDealerCustomerList(): Promise<{ customer: CustomerListRow }[]> {
-    const rows = await allPages(DealerODataAPI.getDetailedCustomers, this.id!);
+  async getDealerCustomerList(onRows?: OnRows<CustomerListRow>): Promise<{ customer: CustomerListRow }[]> {
+    const rows = await allPages(DealerODataAPI.getDetailedCustomers, this.id!, undefined, onRows);
     return rows.map((customer) => ({ customer }));
   }
   getDealersUsersList() {

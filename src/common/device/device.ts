@@ -15,8 +15,8 @@ export interface Mail {
   readonly ccRecipients?: readonly string[];
   readonly bccRecipients?: readonly string[];
   readonly isHtml?: boolean;
-  /** Addresses of files. */
-  readonly attachments?: readonly string[];
+  /** Pictures, as `takePicture` gives them. */
+  readonly attachments?: readonly Blob[];
 }
 
 export interface Spot {

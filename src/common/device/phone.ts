@@ -10,6 +10,7 @@ import { Network } from '@capacitor/network';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { StatusBar } from '@capacitor/status-bar';
 import { CapacitorSQLite } from '@capacitor-community/sqlite';
+import { toBase64 } from '@/common/lib/base64';
 import { log } from '@/common/lib/log';
 import { pressBack } from './back-button';
 import { cipherWith } from './cipher';
@@ -111,6 +112,11 @@ const abilities: Abilities = {
   },
   async sendEmail({ subject, body, toRecipients, ccRecipients = [], bccRecipients = [], isHtml, attachments = [] }) {
     const { EmailComposer } = await import('capacitor-email-composer');
+    const pictures = attachments.map(async (picture, place) => ({
+      type: 'base64' as const,
+      path: await toBase64(picture),
+      name: `picture-${place + 1}.jpg`,
+    }));
     await EmailComposer.open({
       subject,
       body,
@@ -118,7 +124,7 @@ const abilities: Abilities = {
       to: [...toRecipients],
       cc: [...ccRecipients],
       bcc: [...bccRecipients],
-      attachments: attachments.map((path) => ({ type: 'absolute', path })),
+      attachments: await Promise.all(pictures),
     });
   },
   async position() {

@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { Popups } from '@/common/ui/popups';
+import { openDialog, Popups } from '@/common/ui/popups';
 import { createApp, reactive, watchEffect } from 'vue';
 import { pressBack } from './back-button';
 import { browserCipher } from './cipher';
@@ -20,6 +20,8 @@ export interface Simulator {
   isOwner: boolean;
   /** What the scanner reads; nothing: the user backs out. */
   label: string;
+  /** Otherwise the user backs out of the camera. */
+  takesPictures: boolean;
   isOnline: boolean;
   latitude: number;
   longitude: number;
@@ -72,10 +74,14 @@ const play = (simulator: Simulator): Abilities => ({
   async scan() {
     return { text: simulator.label, cancelled: !simulator.label };
   },
-  takePicture: (from) => (from === 'camera' ? drawPicture() : chooseFile()),
-  async sendEmail({ toRecipients, subject }: Mail) {
-    simulator.sent.push(`mail to ${toRecipients.join(', ')}: ${subject}`);
-    await Popups.tell('Mail', `${subject}, to ${toRecipients.join(', ')}`);
+  async takePicture(from) {
+    if (from === 'library') return chooseFile();
+    return simulator.takesPictures ? drawPicture() : undefined;
+  },
+  async sendEmail(mail: Mail) {
+    simulator.sent.push(`mail to ${mail.toRecipients.join(', ')}: ${mail.subject}`);
+    const { default: SimulatorMail } = await import('./simulator-mail.vue');
+    await openDialog(SimulatorMail, { mail });
   },
   async position() {
     const { latitude, longitude } = simulator;
@@ -106,6 +112,7 @@ export async function start(state: typeof deviceState): Promise<Abilities> {
     ...keep,
     isOwner: true,
     label: '02000007',
+    takesPictures: true,
     isOnline: true,
     latitude: 45.515,
     longitude: -122.685,

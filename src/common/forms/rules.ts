@@ -41,14 +41,14 @@ function brokenRules(value: unknown, rules: Rules, typed: string): string[] {
   const broken = Object.keys(checks).filter((key) => !checks[key](value, typed));
   if (isEmpty(value)) return required ? ['required', ...broken] : broken;
   const text = String(value);
-  // The first that fails is told: a range says more than a pattern.
+  // The first that fails is told: a range or a length says more than a pattern.
   const holds = {
     min: min === undefined || Number(text) >= min,
     max: max === undefined || Number(text) <= max,
     email: type !== 'email' || EMAIL.test(text),
-    pattern: !pattern || fits(text, pattern),
     minlength: minlength === undefined || text.length >= minlength,
     maxlength: maxlength === undefined || text.length <= maxlength,
+    pattern: !pattern || fits(text, pattern),
   };
   return [...Object.keys(holds).filter((key) => !holds[key as keyof typeof holds]), ...broken];
 }

@@ -2,6 +2,7 @@ import { testCloud } from '../../../cloud/core/testing';
 import { HttpFailure, wire } from '@/common/api/http';
 import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
 import { ControlSystemsV2API } from '@/common/api/systems';
+import { AvailableUpdates } from '@/common/api/updates';
 import { PROPS } from '@/common/config/props';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -33,7 +34,13 @@ beforeEach(async () => {
 const wait = (seconds: number) => turn('clock', { now: String(Date.now() + (passed += seconds * 1000)) });
 
 /** Orders one job for each panel, as the features do. */
-async function order(groupType: string, jobType: string, panels: number[], job: Partial<GroupJobBody>, group = {}) {
+async function order(
+  groupType: string,
+  jobType: string,
+  panels: number[],
+  job: Partial<GroupJobBody> | ((place: number) => Partial<GroupJobBody>),
+  group = {},
+) {
   const [{ Id: SchedulerJobGroupTypeId }, { Id: SchedulerJobTypeId }] = await Promise.all([
     JobSchedulerService.getJobGroupTypeByName(groupType),
     JobSchedulerService.getJobTypeByName(jobType),
@@ -43,17 +50,21 @@ async function order(groupType: string, jobType: string, panels: number[], job: 
     SchedulerJobGroupTypeId,
     PanelId: panels[0],
     ...group,
-    SchedulerJobs: panels.map((PanelId) => ({
+    SchedulerJobs: panels.map((PanelId, place) => ({
       ...JobSchedulerService.getJobTemplate(),
       SchedulerJobTypeId,
       PanelId,
-      ...job,
+      ...(typeof job === 'function' ? job(place) : job),
     })),
   };
   return JobSchedulerService.createJobGroup(body);
 }
-const update = (...panels: number[]) =>
-  order('PANEL_UPDATE', 'PANEL_UPDATE', panels, { SelectedItem: JSON.stringify({ version: '214' }) });
+async function update(...panels: number[]) {
+  const offers = await Promise.all(panels.map((id) => AvailableUpdates.query({ id })));
+  return order('PANEL_UPDATE', 'PANEL_UPDATE', panels, (place) => ({
+    SelectedItem: JSON.stringify(offers[place][0].panel_firmware),
+  }));
+}
 const firmwareOf = async (control_system_id: number) =>
   (await ControlSystemsV2API.show({ control_system_id })).control_system.panels[0].software_version;
 
@@ -94,13 +105,14 @@ test('groups and jobs are found by kind, panel and dealer, the newest first', as
   const { Id: type } = await JobSchedulerService.getJobGroupTypeByName('panel_update');
   const { Id: jobType } = await JobSchedulerService.getJobTypeByName('panel_update');
   const ids = (rows: readonly { Id: number }[]) => rows.map(({ Id }) => Id);
-  expect(ids(await JobSchedulerService.getJobGroupsByDealerId(type, '741'))).toEqual([second.Id, first.Id]);
+  const newest = await JobSchedulerService.getJobGroupsByDealerId(type, '741');
+  expect(ids(newest.slice(0, 2))).toEqual([second.Id, first.Id]);
   expect(ids(await JobSchedulerService.getJobGroupsByPanel(type, 5013))).toEqual([first.Id]);
   expect(ids(await JobSchedulerService.getJobGroupReportData(second.Id))).toEqual([second.Id]);
   expect(ids(await JobSchedulerService.getJobsListByPanel(['PANEL_UPDATE', "IT'S"], 5001))).toEqual(
     ids(second.SchedulerJobs),
   );
-  expect(await JobSchedulerService.getJobListByDealerId(jobType, 741)).toHaveLength(2);
+  expect(await JobSchedulerService.getJobListByDealerId(jobType, 741)).toHaveLength(newest.length);
   expect(await JobSchedulerService.getJobsListByJobGroupId(first.Id)).toHaveLength(1);
 
   await signIn('admin@example.net');
@@ -110,10 +122,22 @@ test('groups and jobs are found by kind, panel and dealer, the newest first', as
 });
 
 test('of the newest groups only the first page is read where that is enough', async () => {
-  for (let i = 0; i < 51; i++) await update(5013);
   const { Id } = await JobSchedulerService.getJobGroupTypeByName('PANEL_UPDATE');
   const pages = [1, 2, undefined].map((count) => JobSchedulerService.getJobGroupsByDealerId(Id, 741, count));
-  expect((await Promise.all(pages)).map(({ length }) => length)).toEqual([50, 51, 51]);
+  const [first, second, all] = (await Promise.all(pages)).map(({ length }) => length);
+  expect([first, second]).toEqual([50, all]);
+});
+
+test('groups that run are found on all pages that hold one, and no page is read beyond', async () => {
+  const { Id } = await JobSchedulerService.getJobGroupTypeByName('PANEL_UPDATE');
+  const units = Array.from({ length: 60 }, (_, place) => 6001 + place);
+  const offers = await Promise.all(units.map((id) => AvailableUpdates.query({ id })));
+  const updated = units.filter((_, place) => offers[place].length);
+  for (const id of updated) await update(id);
+  asked.length = 0;
+  const running = await JobSchedulerService.getRunningJobGroupsByDealerId(Id, 741);
+  expect(running.map(({ PanelId }) => PanelId)).toEqual(updated.toReversed());
+  expect([updated.length > 50, asked.length]).toEqual([true, 3]);
 });
 
 test('a kind is found by its own name first, and asked for once', async () => {

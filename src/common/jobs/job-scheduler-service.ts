@@ -53,6 +53,10 @@ function named<Type>(types: readonly Type[], nameOf: (type: Type) => string, nam
 const where = (...conditions: (readonly [field: string, id: Id])[]): Query => ({
   $filter: conditions.map(([field, id]) => `${field} eq ${idText(id)}`).join(' and '),
 });
+const newestOf = (jobGroupTypeId: Id, dealerId: Id): Query => ({
+  ...where(['SchedulerJobGroupTypeId', jobGroupTypeId], ['DealerId', dealerId]),
+  $orderby: 'Id desc',
+});
 const groupsWhere = (options: Query) => OdataPageService.getAllPages(SchedulerJobGroupOdata.get(options));
 const jobsWhere = (options: Query) => OdataPageService.getAllPages(SchedulerJobOdata.get(options));
 
@@ -131,12 +135,16 @@ class Scheduler {
   }
   /** The newest first: all of them, or with `pages` 1 those of the first page. */
   async getJobGroupsByDealerId(jobGroupTypeId: Id, dealerId: Id, pages?: number): Promise<readonly JobGroup[]> {
-    const options = {
-      ...where(['SchedulerJobGroupTypeId', jobGroupTypeId], ['DealerId', dealerId]),
-      $orderby: 'Id desc',
-    };
+    const options = newestOf(jobGroupTypeId, dealerId);
     if (pages === undefined || pages > 1) return groupsWhere(options);
     return (await SchedulerJobGroupOdata.get(options)).value;
+  }
+  /** Those that have not ended. It reads on, the newest first, until a page holds none. */
+  async getRunningJobGroupsByDealerId(jobGroupTypeId: Id, dealerId: Id): Promise<JobGroup[]> {
+    const isRunning = ({ GroupStatus }: JobGroup) => this.isRunningStatus(GroupStatus);
+    const first = SchedulerJobGroupOdata.get(newestOf(jobGroupTypeId, dealerId));
+    const groups = await OdataPageService.getAllPages(first, undefined, (page) => page.some(isRunning));
+    return groups.filter(isRunning);
   }
 
   async getJobsListByPanel(jobTypeList: readonly string[], panelId: Id): Promise<GroupJob[]> {

@@ -21,17 +21,15 @@ const WALK_TESTS: readonly PanelTestType[] = [TYPES.SENSOR_TEST, TYPES.WIRELESS_
 /** With this code a panel asks to be left alone. */
 const TO_DISCONNECT = '602';
 
-/** Begins or ends a test. Resolves when the panel has done so, or, if that doesn't matter, when the order is taken. */
+/** Begins or ends a test. Resolves when the panel has done so. */
 export async function callTestAPI(
   panel_id: Id,
   testType: PanelTestType,
   method: 'begin' | 'end',
   requestBody?: Open,
-  requestJobStatus = true,
-): Promise<JobAnswer | undefined> {
+): Promise<JobAnswer> {
   const test = WALK_TESTS.includes(testType) ? 'walk_test' : testType;
   const started: Partial<JobAnswer> = await PanelTestV2API.callAPI(requestBody, { panel_id, test, method });
-  if (!requestJobStatus) return undefined;
   if (!started.job) throw started;
   const answer = await JobService.process(started.job.uuid);
   // Its failure is told there, and is none of the test's, which doesn't wait for it either.

@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import type { PanelTestType } from '@/common/config/panel-tests';
+import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { callTestAPI, getTestEvents } from './calls';
 import { PanelTest } from './panel-test';
@@ -14,17 +15,31 @@ class PanelTests {
 
   /** The test of that panel and kind, with what it has found so far. */
   getPanelTest(dealerId: Id, panelId: Id, testType: PanelTestType, autoUpdate = false): PanelTest {
-    const isMeant = (test: PanelTest) => String(test.panelId) === String(panelId) && test.testType === testType;
-    if (!this.tests.some(isMeant)) this.tests.push(new PanelTest(dealerId, panelId, testType));
-    const test = this.tests.find(isMeant)!;
-    if (autoUpdate) test.startUpdateTimer();
+    const ofPanel = this.tests.filter((test) => sameId(test.panelId, panelId));
+    const isMeant = (test: PanelTest) => test.testType === testType;
+    if (!ofPanel.some(isMeant)) {
+      this.tests.push(new PanelTest(dealerId, panelId, testType, ofPanel[0]?.bench));
+      return this.tests.at(-1)!;
+    }
+    const test = ofPanel.find(isMeant)!;
+    if (autoUpdate && !test.updateTimer) {
+      test.startUpdateTimer();
+      // What was reported while nobody asked.
+      void test.getStatus();
+    }
     return test;
+  }
+
+  /** The one test that the panel runs. */
+  runningTest(panelId: Id): PanelTest | undefined {
+    return this.tests.find((test) => sameId(test.panelId, panelId) && test.status === 'RUNNING');
   }
 
   signedOut(): void {
     // What is still under way for them must start no timer again.
     for (const test of this.tests) {
       test.status = 'CANCELLED';
+      test.bench.turns++;
       test.stopUpdateTimer();
     }
     this.tests = [];

@@ -102,6 +102,42 @@ test('a begin that was given up changes nothing more', async () => {
   expect(bodies.at(-1)).toBe('5001/walk_test/end {"path_no_tt":"S","tipe":"S"}');
 });
 
+test('a test that was cancelled stays so, and the panel is told again if it began late', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  const release = hold('walk_test/begin');
+  const begun = one.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  one.cancelTest('S', 'S');
+  await expect.poll(() => bodies.length).toBe(2);
+  release();
+  await expect(begun).rejects.toBe('USER_CANCELLED');
+  expect([one.status, one.updateTimer]).toEqual(['CANCELLED', undefined]);
+  expect(bodies.at(-1)).toBe('5001/walk_test/end {}');
+});
+
+test('a panel runs one test: the next ends what ran before, and only what runs asks', async () => {
+  const walk = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  walk.startUpdateTimer();
+  expect(walk.updateTimer).toBeUndefined();
+  await walk.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  expect(PanelTestService.runningTest('5001')).toBe(walk);
+  const comm = testOf(5001, PANEL_TEST_TYPES.COMM_TEST);
+  await comm.startCommTest(COMM_TEST_TYPES.Network);
+  expect([walk.status, walk.updateTimer]).toEqual(['STOPPED', undefined]);
+  expect(PanelTestService.runningTest(5001)).toBe(comm);
+});
+
+test('zones keep what they have reported, and those that are gone or wired by now are not waited for', () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.WIRELESS_TEST);
+  const zone = (number: string, name: string, wireless = 'Y') => ({ number, name, wireless });
+  one.takeZones([zone('001', 'DOOR'), zone('002', 'HALL'), zone('003', 'ROOM')]);
+  one.parseEventDetails({ event_details: [{ number: 1 }] });
+  one.takeZones([zone('001', 'FRONT DOOR'), zone('003', 'ROOM', 'N'), zone('004', 'ATTIC')]);
+  expect(one.zones).toMatchObject([
+    { number: '001', name: 'FRONT DOOR', checkedIn: true },
+    { number: '004', checkedIn: false },
+  ]);
+});
+
 test('a test begun anew is not touched by the end of the one that was given up', async () => {
   const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
   const release = hold('walk_test/end');
@@ -128,7 +164,7 @@ test('a test of both paths that is ended between them stays ended', async () => 
   release();
   await new Promise((passed) => setTimeout(passed, 20));
   expect([one.status, one.updateTimer, alerts.length]).toEqual(['STOPPED', undefined, 0]);
-  expect(bodies.filter((body) => body.includes('/end'))).toHaveLength(1);
+  expect(bodies.at(-1)).toBe('5001/communication_test/end {}');
 });
 
 test('who signs out leaves no test behind that goes on asking', async () => {
@@ -152,14 +188,13 @@ test.each([
   expect(bodies).toEqual([`5001/walk_test/end ${JSON.stringify(body)}`]);
 });
 
-test('the motion test is begun and left to itself', async () => {
+test('the motion test is followed until the panel has begun it, and then left to itself', async () => {
   const one = testOf(5001, PANEL_TEST_TYPES.PIR_WALK_TEST);
-  one.zones = [{ number: '001' }];
-  cloud.calls.length = 0;
-  await expect(one.startWalkTest(WALK_TEST_TYPE.PIR, false, false)).resolves.toBeUndefined();
-  expect(bodies[0]).toContain('5001/walk_test/begin {"tipe":"P"');
-  expect(cloud.calls).toHaveLength(1);
-  expect([one.status, one.zones[0].checkedIn]).toEqual(['NEW', false]);
+  await one.startWalkTest(WALK_TEST_TYPE.PIR);
+  expect(bodies).toEqual([expect.stringContaining('5001/walk_test/begin {"tipe":"P"')]);
+  expect([one.status, one.updateTimer]).toEqual(['NEW', undefined]);
+  const failing = testOf(5017, PANEL_TEST_TYPES.PIR_WALK_TEST);
+  await expect(failing.startWalkTest(WALK_TEST_TYPE.PIR)).rejects.toHaveProperty('job.status', 'error');
 });
 
 test('a device that misses requests fails its test, which goes on', async () => {
@@ -175,6 +210,8 @@ test('a device that misses requests fails its test, which goes on', async () => 
 test('an optimisation ends when every device has told how it went', async () => {
   const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_OPTIMIZATION);
   await devicesOf(one);
+  one.updateTestState();
+  expect(one.testPassed).toBeUndefined();
   await one.startZWaveOptimize(true);
   await ended(one);
   expect(one.devices.map(({ status }) => status)).toEqual(['S', 'S', 'S', 'S', 'F']);

@@ -19,7 +19,7 @@ import { callTestAPI, getTestEvents } from './calls';
 type Valued<T> = T[keyof T];
 export type CommPath = 'N' | 'C';
 
-interface TestedPath {
+export interface TestedPath {
   readonly connectionType: CommPath;
   /** How far it has come: from the success code on it has ended. */
   status: number;
@@ -41,8 +41,8 @@ export interface TestedDevice extends Item {
 }
 
 /** The code with which a path is good. */
-const GOOD: Readonly<Record<CommPath, number>> = { N: 4, C: 6 };
-const REPLIES = 10;
+export const GOOD: Readonly<Record<CommPath, number>> = { N: 4, C: 6 };
+export const REPLIES = 10;
 
 const hasEnded = ({ connectionType, status }: TestedPath) => status >= GOOD[connectionType];
 const numberOf = ({ number }: { readonly number?: string | number }) => pad(number ?? '', 3);
@@ -53,7 +53,7 @@ const first = ({ panel_statistics }: TestEvent) => panel_statistics?.[0] ?? {};
  * what is looked for changes nothing.
  */
 interface Kind {
-  readonly read: (test: PanelTest, event: TestEvent) => void;
+  readonly read: (test: PanelTest, events: readonly TestEvent[]) => void;
   readonly verdict: (test: PanelTest) => boolean | undefined;
   readonly isComplete: (test: PanelTest) => boolean;
 }
@@ -62,13 +62,14 @@ const judge = <T>(items: readonly T[], isGood: (item: T) => boolean, isBad: (ite
   items.some(isBad) ? false : items.some(isGood) || undefined;
 
 const communication: Kind = {
-  read({ commPaths }, event) {
-    const { connection_type, status } = first(event);
-    const path = commPaths.find(
-      ({ connectionType }) => connectionType === (connection_type === 'W' ? 'N' : connection_type),
-    );
-    const code = Number.parseInt(String(status), 10);
-    if (path && !Number.isNaN(code)) path.status = code;
+  read({ commPaths }, events) {
+    for (const { connection_type, status } of events.map(first)) {
+      const path = commPaths.find(
+        ({ connectionType }) => connectionType === (connection_type === 'W' ? 'N' : connection_type),
+      );
+      const code = Number.parseInt(String(status), 10);
+      if (path && !Number.isNaN(code)) path.status = code;
+    }
   },
   verdict: ({ commPaths }) =>
     judge(
@@ -80,27 +81,30 @@ const communication: Kind = {
 };
 
 const walk = (endsItself: boolean): Kind => ({
-  read({ zones }, { event_details }) {
-    const numbers = (event_details ?? []).map(numberOf);
-    for (const zone of zones) if (numbers.includes(numberOf(zone))) zone.checkedIn = true;
+  read({ zones }, events) {
+    const reported = new Set(events.flatMap(({ event_details }) => event_details ?? []).map(numberOf));
+    for (const zone of zones) if (!zone.checkedIn && reported.has(numberOf(zone))) zone.checkedIn = true;
   },
   verdict: ({ zones }) => !zones.some(({ checkedIn }) => checkedIn === false),
   isComplete: ({ zones }) => endsItself && !zones.some(({ checkedIn }) => checkedIn === false),
 });
 
-const deviceOf = ({ devices }: PanelTest, { event_details }: TestEvent) => {
-  const meant = event_details?.[0];
-  return meant && devices.find((device) => numberOf(device) === numberOf(meant));
-};
+type Statistics = ReturnType<typeof first>;
+const readDevices =
+  (note: (device: TestedDevice, statistics: Statistics) => void): Kind['read'] =>
+  ({ devices }, events) => {
+    for (const event of events) {
+      const meant = event.event_details?.[0];
+      const device = meant && devices.find((one) => numberOf(one) === numberOf(meant));
+      if (device) note(device, first(event));
+    }
+  };
 
 const diagnostics: Kind = {
-  read(test, event) {
-    const device = deviceOf(test, event);
-    if (!device) return;
-    const { max_count, actual_count } = first(event);
+  read: readDevices((device, { max_count, actual_count }) => {
     device.requests = max_count ?? device.requests;
     device.replies = actual_count ?? device.replies;
-  },
+  }),
   verdict: ({ devices }) =>
     judge(
       devices,
@@ -110,12 +114,15 @@ const diagnostics: Kind = {
   isComplete: ({ devices }) => devices.every(({ testing, replies = 0 }) => !testing || replies >= REPLIES),
 };
 const optimisation: Kind = {
-  read(test, event) {
-    const device = deviceOf(test, event);
-    const { status } = first(event);
-    if (device && status) device.status = String(status);
-  },
-  verdict: ({ devices }) => !devices.some(({ status }) => status === 'F'),
+  read: readDevices((device, { status }) => {
+    if (status) device.status = String(status);
+  }),
+  verdict: ({ devices }) =>
+    judge(
+      devices,
+      ({ status }) => status === 'S',
+      ({ status }) => status === 'F',
+    ),
   isComplete: ({ devices }) => !devices.some(({ status }) => status === ''),
 };
 /** Its lights are on the sensors themselves. */
@@ -129,6 +136,13 @@ const KINDS: Readonly<Record<PanelTestType, Kind>> = {
   [TYPES.ZWAVE_DIAGNOSTICS_TEST]: diagnostics,
   [TYPES.ZWAVE_OPTIMIZATION]: optimisation,
 };
+
+/** What the tests of one panel share: it runs one at a time. */
+interface Bench {
+  /** How often one of them was begun. */
+  turns: number;
+  running?: PanelTest;
+}
 
 /** One remote test of a panel. `PanelTestService.getPanelTest` makes and keeps it. */
 export class PanelTest {
@@ -146,28 +160,53 @@ export class PanelTest {
 
   zones: TestedZone[] = [];
   commPaths: TestedPath[] = [
-    { connectionType: 'N', status: 0, isNew: true },
-    { connectionType: 'C', status: 0, isNew: true },
+    { connectionType: 'N', status: 0, isNew: true, testing: false },
+    { connectionType: 'C', status: 0, isNew: true, testing: false },
   ];
   devices: TestedDevice[] = [];
   /** The part of a test of both paths that is under way. */
   commTestMultiState?: 'network' | 'cellular';
-  isEnding = false;
-  /** Counts the begins: what is still under way for an earlier one has no say. */
-  run = 0;
+  readonly bench: Bench;
+  /** Which turn of the panel is this test's, until it is ended. What is under way for another has no say. */
+  turn = 0;
   /** The questions asked so far, and the latest that was answered: an older answer is old news. */
   asked = 0;
   heard = 0;
 
-  constructor(dealerId: Id, panelId: Id, testType: PanelTestType) {
+  constructor(dealerId: Id, panelId: Id, testType: PanelTestType, bench: Bench = { turns: 0 }) {
+    this.bench = bench;
     this.dealerId = dealerId;
     this.panelId = panelId;
     this.testType = testType;
   }
 
+  // What is tested
+
+  /** What a zone has reported stays; one that the panel has no more is not waited for. */
+  takeZones(zones: readonly Item[]): void {
+    const reported = new Set(this.zones.filter(({ checkedIn }) => checkedIn).map(numberOf));
+    const tested = this.testType === TYPES.SENSOR_TEST ? zones : zones.filter(({ wireless }) => wireless === 'Y');
+    this.zones = tested.map((zone) => ({ ...zone, checkedIn: reported.has(numberOf(zone)) }));
+  }
+  takeDevices(devices: readonly Item[]): void {
+    const known = new Map(this.devices.map((device) => [numberOf(device), device]));
+    this.devices = devices.map((device) => {
+      const {
+        status = '',
+        requests = 0,
+        replies = 0,
+        isNew = true,
+        testing = false,
+      } = known.get(numberOf(device)) ?? {};
+      return { ...device, status, requests, replies, isNew, testing };
+    });
+  }
+
   // Following
 
+  /** Only what runs has news. */
   startUpdateTimer(): void {
+    if (this.status !== 'RUNNING') return;
     this.updateTimer ??= setInterval(() => void this.getStatus(), this.updateTimerInterval);
   }
   stopUpdateTimer(): void {
@@ -191,7 +230,7 @@ export class PanelTest {
     this.heard = question;
     this.refreshFailCount = 0;
     if (!events.length) return;
-    for (const event of events) this.parseEventDetails(event);
+    this.parseEventDetails(...events);
     this.updateTestState();
     this.goOn();
   }
@@ -203,8 +242,8 @@ export class PanelTest {
     this.stopUpdateTimer();
   }
 
-  parseEventDetails(event: TestEvent): void {
-    KINDS[this.testType].read(this, event);
+  parseEventDetails(...events: TestEvent[]): void {
+    KINDS[this.testType].read(this, events);
   }
   updateTestState(): void {
     this.testPassed = KINDS[this.testType].verdict(this);
@@ -213,7 +252,7 @@ export class PanelTest {
   /** After the network the cellular path; a test that has nothing more to find out is ended. */
   goOn(): void {
     if (this.commTestMultiState === 'network' && hasEnded(this.commPaths[0])) void this.startCellularPart();
-    if (this.isTestComplete() && !this.isEnding) this.endTest().catch(log.debug);
+    if (this.isTestComplete() && this.turn) this.endTest().catch(log.debug);
   }
   isTestComplete(): boolean {
     return !this.commTestMultiState && KINDS[this.testType].isComplete(this);
@@ -222,36 +261,50 @@ export class PanelTest {
   // Beginning
 
   /** Rejects with "USER_CANCELLED" when the technician gave it up meanwhile. */
-  async startTest(requestBody?: Open, autoUpdate = false, requestJobStatus = true): Promise<JobAnswer | undefined> {
+  async startTest(requestBody?: Open, autoUpdate = false): Promise<JobAnswer> {
     this.statusMessage = '';
     this.statusCode = '';
     // What the network path reports goes on to be heard.
-    if (this.commTestMultiState !== 'cellular') this.startAnew();
-    const { panelId, testType, run, status } = this;
-    const isGivenUp = () => this.run !== run || this.status !== status || this.isEnding;
-    let answer: JobAnswer | undefined;
+    if (this.commTestMultiState !== 'cellular') {
+      this.status = 'NEW';
+      this.heard = this.asked + 1;
+    }
+    const { bench, panelId, testType } = this;
+    const turn = ++bench.turns;
+    this.turn = turn;
+    const isGivenUp = () => this.turn !== turn || this.status === 'CANCELLED';
+    let answer: JobAnswer;
     try {
-      answer = await callTestAPI(panelId, testType, 'begin', requestBody, requestJobStatus);
+      answer = await callTestAPI(panelId, testType, 'begin', requestBody);
     } catch (failure) {
       throw isGivenUp() ? 'USER_CANCELLED' : failure;
     }
-    if (isGivenUp()) throw 'USER_CANCELLED';
+    if (isGivenUp()) {
+      // The panel may have begun after it was told to end.
+      if (bench.turns === turn) callTestAPI(panelId, testType, 'end', {}).catch(log.debug);
+      throw 'USER_CANCELLED';
+    }
     this.takeDetails(answer);
-    if (requestJobStatus) this.status = 'RUNNING';
+    this.takePanel();
     if (autoUpdate) this.startUpdateTimer();
     return answer;
   }
 
-  startAnew(): void {
-    this.status = 'NEW';
-    this.run++;
-    this.heard = this.asked + 1;
-    this.isEnding = false;
+  /** The panel has left for it whatever it ran before. Of the motion test nobody learns when it ends. */
+  takePanel(): void {
+    const { running } = this.bench;
+    if (running !== this && running?.status === 'RUNNING') {
+      running.status = 'STOPPED';
+      running.stopUpdateTimer();
+    }
+    if (this.testType === TYPES.PIR_WALK_TEST) return;
+    this.bench.running = this;
+    this.status = 'RUNNING';
   }
 
-  async startWalkTest(tipe: Valued<typeof WALK_TEST_TYPE>, autoUpdate = false, requestJobStatus = true) {
+  async startWalkTest(tipe: Valued<typeof WALK_TEST_TYPE>, autoUpdate = false) {
     const kinds = { burg_zones: 'Y', fire_zones: 'Y', panic_zns: 'Y', supv_zones: 'Y', panel_bell: 'N' };
-    const answer = await this.startTest({ tipe, ...kinds }, autoUpdate, requestJobStatus);
+    const answer = await this.startTest({ tipe, ...kinds }, autoUpdate);
     for (const zone of this.zones) zone.checkedIn = false;
     return answer;
   }
@@ -304,26 +357,35 @@ export class PanelTest {
     this.statusMessage = '';
     this.statusCode = '';
     this.commTestMultiState = undefined;
-    this.isEnding = true;
-    const { run } = this;
+    const { turn } = this;
+    this.turn = 0;
     const hasKind = tipe && (commTestPath || appProperties.type === 'tradewell');
     const body = { ...(commTestPath && { path_no_tt: commTestPath }), ...(hasKind && { tipe }) };
+    const isBegunAnew = () => this.turn > 0;
     try {
       const answer = await callTestAPI(this.panelId, this.testType, 'end', body);
-      if (run !== this.run) return answer;
+      if (isBegunAnew()) return answer;
       if (this.takeDetails(answer)) this.updateTestState();
       if (this.status !== 'CANCELLED') this.status = 'STOPPED';
+      this.stopUpdateTimer();
       return answer;
-    } finally {
-      if (run === this.run) {
-        this.isEnding = false;
+    } catch (failure) {
+      if (!isBegunAnew()) {
         this.stopUpdateTimer();
+        this.turn = turn;
       }
+      throw failure;
     }
   }
 
-  takeDetails(answer?: JobAnswer): boolean {
-    const { details } = answer?.job ?? {};
+  /** Gives it up, and doesn't wait for the panel. */
+  cancelTest(commTestPath?: string | false, tipe?: string): void {
+    this.status = 'CANCELLED';
+    this.endTest(commTestPath, tipe).catch(log.debug);
+  }
+
+  takeDetails(answer: JobAnswer): boolean {
+    const { details } = answer.job;
     if (!details) return false;
     // That it can is no news.
     this.statusMessage = details.message === 'Remote can remain connected.' ? '' : (details.message ?? '');

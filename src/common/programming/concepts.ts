@@ -111,7 +111,9 @@ export const concepts = {
     if (!concept || value === undefined || value === null) return;
     const now = normalise(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
-    if (!pristineOnly) valuesOf(this)[concept] = copy(now);
+    if (pristineOnly) return;
+    valuesOf(this)[concept] = copy(now);
+    this.forgetMarks(concept);
   },
 
   /**
@@ -129,6 +131,16 @@ export const concepts = {
       else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
       else mergeFields(local as Item, before as Item, now);
     });
+  },
+
+  /** The same for one item that both copies have. */
+  mergeItem(this: Panel, concept: ConceptKey, item: Item): void {
+    const [now] = normalise(this, concept, [item]) as Item[];
+    const before = pristineOf(this, concept) as Item[];
+    const known = before.find(({ number }) => sameId(number, now.number));
+    (this.pristine as Values)[concept] = markRaw(before.map((one) => (one === known ? now : one)));
+    const mine = localItem(this, concept, { number: now.number });
+    if (mine) merging(() => mergeFields(mine, known, now));
   },
 
   /**
@@ -169,6 +181,7 @@ export const concepts = {
     if (!now) return;
     valuesOf(this)[concept] = copy(now);
     this.forgetRefusals(concept);
+    this.forgetMarks(concept);
   },
 
   /** A concept that was never read gets an empty copy; counts it as busy until `markIdle`. */

@@ -13,7 +13,7 @@ import { PanelCapabilitiesService, type PanelRecord } from './gates';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept } from './read';
+import { fetchConcept, isLong } from './read';
 import type { FieldMeta, Item } from './types';
 import { remove, snapshot, write } from './write';
 
@@ -87,8 +87,9 @@ function complete(panel: Panel, concept: ConceptKey, item: Item): void {
 }
 
 /** Reads back what the panel made of it. The deletion itself is done, so that no failure of this one counts. */
-const readBack = (panel: Panel, concept: ConceptKey) =>
-  fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
+async function readBack(panel: Panel, concept: ConceptKey): Promise<void> {
+  if (!isLong(panel, concept)) await fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
+}
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
   const { number, isNew } = item;

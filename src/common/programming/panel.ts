@@ -47,6 +47,8 @@ class Store {
   arriving: { readonly concept: ConceptKey; readonly item: Item }[] = [];
   /** Long lists of which only the beginning is here, until the rest has come. What needs the whole list waits for it. */
   rest: Partial<Record<ConceptKey, Promise<void>>> = {};
+  /** How many of their items have been read so far. */
+  readSoFar: Partial<Record<ConceptKey, number>> = {};
   /** The numbers of the items whose form was open: no others can have been changed here. */
   touched: Partial<Record<ConceptKey, Set<number>>> = {};
   /** How much is under way for a concept. */

@@ -3,7 +3,7 @@ import type { Progress } from '@/common/api/job-service';
 import type { Open } from '@/common/api/resource';
 import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { pristineOf, recordOf } from './concepts';
@@ -72,7 +72,9 @@ export async function fetchConcept(
   if (!isKnown(concept)) throw new Error(`There is no concept ${String(concept)}`);
   const { panel_id } = panel;
   const onProgress = ({ data }: Progress) => {
-    if (!begun || !data || panel.rest[concept]) return;
+    if (!begun || !data) return;
+    panel.readSoFar[concept] = data.length;
+    if (panel.rest[concept]) return;
     panel.setConcept(concept, copy(data));
     panel.rest[concept] = work;
     begun();
@@ -84,6 +86,27 @@ export async function fetchConcept(
     delete panel.rest[concept];
   });
   return work;
+}
+
+const LONG = 500;
+const NEIGHBOURS = 50;
+/** For one item the others are not read again. */
+export const isLong = (panel: Panel, concept: ConceptKey): boolean => {
+  const items = pristineOf(panel, concept);
+  return Array.isArray(items) && items.length >= LONG;
+};
+
+/** Reads one item of a long list beside what is edited here. One that the cloud doesn't have yet needs no reading. */
+export async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Promise<void> {
+  const place = (pristineOf(panel, concept) as Item[]).findIndex((item) => sameId(item.number, number));
+  if (place < 0) return;
+  const pageNumber = Math.floor(place / NEIGHBOURS) + 1;
+  const options = { panel_id: panel.panel_id, pageNumber, pageSize: NEIGHBOURS };
+  const read = (await PanelProgrammingService.get(concept, options))[concept] as Item[];
+  const item = read.find((one) => sameId(one.number, number));
+  // Items before it may have come or gone.
+  if (item) panel.mergeItem(concept, item);
+  else await fetchConcept(panel, concept, undefined, 'merge');
 }
 
 /** Has the panel asked for one concept and reads it again. Shows nothing. */
@@ -98,8 +121,6 @@ export async function refreshConcept(
   const isStatus = concept === 'zone_statuses';
   const isFirst = valueOf(panel, concept) === undefined;
   await panel.rest[concept]?.catch(log.debug); // told where it was asked for; this reads the whole list
-  for (const number of Object.keys(panel.session.CONCEPTS?.[concept]?.NUMBERS ?? {}))
-    panel.setInvalidIndicator(false, concept, number);
   await whileReading(panel, concept, async () => {
     const reading = PanelProgrammingService.refresh(concept, {
       panel_id,

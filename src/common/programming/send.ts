@@ -9,7 +9,7 @@ import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, namedConcepts, refreshConcept, restoreConcept } from './read';
+import { fetchConcept, fetchItem, isLong, namedConcepts, refreshConcept, restoreConcept } from './read';
 import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
@@ -64,6 +64,15 @@ function isLeftOut(concept: ConceptKey, sending: Pick<Sending, 'replacement' | '
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 
+/** As it is edited here. Of a list of which one item is sent only that one: a panel may have 10,000 user codes. */
+function editsOf(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
+  const value = valueOf(panel, concept);
+  if (!Array.isArray(value)) return copy(value);
+  return copy(meant(toRaw(value) as Item[], number));
+}
+const meant = (items: Item[], number: Sending['number']) =>
+  number === undefined || number === null ? items : items.filter((item) => sameId(item.number, number));
+
 function begin(
   panel: Panel,
   wanted: ConceptKey | readonly ConceptKey[] | null | undefined,
@@ -86,7 +95,7 @@ function begin(
       all.includes(concept) && (named.length === 1 || !ONLY_READ.includes(concept)) && !isLeftOut(concept, sending),
   );
   if (!concepts.length) throw 'Concepts parameter not valid';
-  const edited = new Map(concepts.map((concept) => [concept, copy(valueOf(panel, concept))]));
+  const edited = new Map(concepts.map((concept) => [concept, editsOf(panel, concept, given.number)]));
   return { ...sending, concepts, edited, isAll: String(named) === String(all) };
 }
 
@@ -108,7 +117,7 @@ function mustAskFirst(panel: Panel, { replacement, backup, isSaving, concepts }:
 const BUS_ZONES = [201, 202, 203, 204];
 
 function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
-  if (number !== undefined && number !== null) return items.filter((item) => sameId(item.number, number));
+  if (number !== undefined && number !== null) return meant(items, number);
   if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(item));
   const isHosted = ['E', 'D'].includes(String(panel.system_options?.kpad_input));
   if (concept === 'zone_informations' && isForced && isHosted)
@@ -155,6 +164,16 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
   });
 }
 
+const isOneOfMany = (panel: Panel, concept: ConceptKey, { number }: Sending) =>
+  number !== undefined && number !== null && isLong(panel, concept);
+
+/** Keeps what is edited here. */
+async function readAgain(panel: Panel, concept: ConceptKey, sending: Sending): Promise<void> {
+  await panel.rest[concept];
+  if (isOneOfMany(panel, concept, sending)) await fetchItem(panel, concept, sending.number);
+  else await fetchConcept(panel, concept, undefined, 'merge');
+}
+
 /**
  * The edits on what the cloud has by now: a colleague may have changed other fields since it was read here. What is gone
  * meanwhile is not added again behind the user's back.
@@ -165,13 +184,14 @@ async function catchUp(panel: Panel, sending: Sending): Promise<Sending> {
   const reading = changed.map(async (concept) => {
     const entities = changesOf(panel, concept, sending);
     const before = pristineOf(panel, concept);
-    await fetchConcept(panel, concept, undefined, 'merge');
+    await readAgain(panel, concept, sending);
     const now = pristineOf(panel, concept);
     if (!before || !now) return;
     const isGone = ({ sent, isNew }: Entity) => !isNew && !findItem(now as Item[], 'number', sent.number);
     const gone = Array.isArray(now) && entities.find(isGone);
     if (gone) throw new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
-    edited.set(concept, rebase(edited.get(concept)!, before, now));
+    const part = (value: ConceptValue) => (Array.isArray(value) ? meant(value as Item[], sending.number) : value);
+    edited.set(concept, rebase(edited.get(concept)!, part(before), part(now)));
   });
   await Promise.all(reading);
   return { ...sending, edited };
@@ -289,7 +309,8 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
     if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
     // The panel may have made other names and values of it. What was typed since stays. It is sent, whether that can be
     // read or not.
-    await Promise.all(concepts.map((concept) => fetchConcept(panel, concept, undefined, 'merge').catch(log.debug)));
+    const reading = concepts.map((concept) => readAgain(panel, concept, sending).catch(log.debug));
+    if (!concepts.some((concept) => isOneOfMany(panel, concept, sending))) await Promise.all(reading);
   }
   await finish(panel, sending, failures);
 }
@@ -352,9 +373,9 @@ export const sending = {
       alerts.push({ type: 'error', text: 'Error sending feature key', json });
       return;
     } finally {
-      this.feature_key_value = null;
       this.feature_keys_busy = false;
     }
+    this.feature_key_value = null;
     alerts.push({ type: 'success', text: 'successfully sent feature key' });
     await this.get('feature_keys').catch(log.debug);
   },

@@ -48,6 +48,7 @@ export const session = {
       return;
     }
     if (number === undefined || number === null) {
+      own.invalidRecord = value;
       const isHead = concept === 'system_area_information';
       own.invalidForm = value || (isHead && this.anyInvalidForm(concepts.area_informations));
       return;
@@ -57,8 +58,18 @@ export const session = {
     item.invalidForm = value;
     own.invalidForm = value || this.anyInvalidForm(own);
     // On the large panels the areas stand below the settings of all areas.
-    if (concept === 'area_informations' && this.isZQ580Family(this.panel_model))
-      (concepts.system_area_information ??= {}).invalidForm = own.invalidForm;
+    if (concept === 'area_informations' && this.isZQ580Family(this.panel_model)) {
+      const head = (concepts.system_area_information ??= {});
+      head.invalidForm = own.invalidForm || head.invalidRecord === true;
+    }
+  },
+
+  /** All values of the concept are others now. Forms that are open judge them anew. */
+  forgetMarks(this: Panel, concept: ConceptKey): void {
+    const { NUMBERS = {}, FIELDS = {} } = this.session.CONCEPTS?.[concept] ?? {};
+    for (const number of Object.keys(NUMBERS)) this.setInvalidIndicator(false, concept, number);
+    for (const field of Object.keys(FIELDS)) this.setInvalidIndicator(false, concept, undefined, field);
+    this.setInvalidIndicator(false, concept);
   },
 
   anyInvalidForm(this: Panel, record?: ConceptSession): boolean {

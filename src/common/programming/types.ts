@@ -153,12 +153,16 @@ export interface FieldSession {
 
 export interface ItemSession {
   invalidForm?: boolean;
+  /** What is said of the item itself, while a new one claims its number. */
+  ownInvalidForm?: boolean;
   isGYDeviceNum?: boolean;
   FIELDS: Record<string, FieldSession>;
 }
 
 export interface ConceptSession {
   invalidForm?: boolean;
+  /** The record itself is wrong, and not only what stands below it. */
+  invalidRecord?: boolean;
   /** How many more items the list takes. */
   itemsAvailable?: number;
   FIELDS?: Record<string, FieldSession>;

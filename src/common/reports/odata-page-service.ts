@@ -6,7 +6,12 @@ export type OnRows<Row> = (rows: Row[]) => void;
 
 export const OdataPageService = {
   /** The whole list, from the pending answer of its first page: `getAllPages(CustomersODataAPI.get({ ... }))`. */
-  async getAllPages<Row>(first: Promise<Page<Row>>, onRows?: OnRows<Row>): Promise<Row[]> {
+  async getAllPages<Row>(
+    first: Promise<Page<Row>>,
+    onRows?: OnRows<Row>,
+    /** Whether to read on after a page, where not all are wanted. */
+    goesOn: (page: readonly Row[]) => boolean = () => true,
+  ): Promise<Row[]> {
     let rows: Row[] = [];
     let page = await first;
     for (;;) {
@@ -16,7 +21,7 @@ export const OdataPageService = {
         rows = [...rows, ...value];
         onRows?.(rows);
       }
-      if (!next) return rows;
+      if (!next || !goesOn(value)) return rows;
       page = await send<Page<Row>>({ url: next });
     }
   },

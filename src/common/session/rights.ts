@@ -185,6 +185,8 @@ export const RIGHTS = {
     also: (s) => isModelOf(s, ZQ_MODELS),
   },
   canReport: { roles: ['dealerStaff'] },
+  /** Whatever panel it is: where no system is in context. */
+  canUpdateFirmware: { roles: ['makerAdmin', 'dealerStaff'] },
   canUpdatePanel: { roles: ['makerAdmin', 'dealerStaff'], also: (s) => s.activePanelSupportsUpdate() },
   canMonitorOnDemand: { roles: ['makerAdmin', 'dealerStaff'] },
   canEditNewsItems: { roles: ['makerStaff'], also: (s) => isListed(s, NEWS_ITEMS.NewsItemsUsers) },

@@ -15,6 +15,13 @@ export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
   Data: Readonly<Open>;
 }
 
+/** Asked before a backup is sent to its panel. */
+export const RESTORE_QUESTION = {
+  title: 'Restore From Backup',
+  message:
+    "Depending on the amount of programming, this can be a lengthy process. Please don't close your browser during the exchange. Would you like to continue?",
+} as const;
+
 /** Screens that an open backup is seen on. */
 const KEEPING = [
   'app.control_system',

@@ -1,5 +1,7 @@
 import type { Id } from '@/common/api/odata';
+import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
+import { onStateChange } from '@/common/router/current';
 
 /** A panel that is swapped for another one of the same model. */
 interface ReplacementPanelData {
@@ -7,6 +9,8 @@ interface ReplacementPanelData {
   /** The new panel is given the old programming, or its own is read. */
   action: '' | 'push' | 'pull';
   newSerialNumber: string;
+  /** Brings the old panel back, once the new one has taken its place. */
+  oldSerialNumber: string | null;
   /** The new panel has been connected. */
   initialConnectionCompleted: boolean;
   cancelled: boolean;
@@ -16,6 +20,7 @@ const cleanData = (): ReplacementPanelData => ({
   panelId: null,
   action: '',
   newSerialNumber: '',
+  oldSerialNumber: null,
   initialConnectionCompleted: false,
   cancelled: false,
 });
@@ -48,3 +53,10 @@ class ReplacePanel {
 }
 
 export const ReplacePanelService = service(ReplacePanel);
+
+// Who leaves the page that carries it out gives it up.
+onStateChange(({ next, nextParams }) => {
+  const { panelId } = ReplacePanelService.replacementPanelData;
+  const isThere = next === 'app.panel_programming.programming_full' && sameId(nextParams.panel_id, panelId);
+  if (ReplacePanelService.replacingPanel() && !isThere) ReplacePanelService.init();
+});

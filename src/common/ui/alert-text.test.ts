@@ -4,6 +4,8 @@ import { readAlert } from './alert-text';
 
 test.each<[string, unknown, string | undefined]>([
   ['error saving system', undefined, 'Error Saving System'],
+  ["ZQ Schedule of O'Neil Home was sent", undefined, "ZQ Schedule of O'Neil Home Was Sent"],
+  ['error', 'PANEL IS BUSY', 'Error - Panel Is Busy'],
   [
     'error',
     new HttpFailure(422, '', { errors: { postal_code: ['is missing', 'is short'] } }),

@@ -45,6 +45,14 @@ function detailOf(json: unknown): unknown {
 const plain = (value: unknown) =>
   (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).replaceAll('"', '').trim();
 
+/** Capitals that stand there already have a meaning: "ZQ", "O'Neil". A text all in capitals only shouts. */
+function headline(text: string): string {
+  const words = titlecase(text).split(' ');
+  if (text === text.toUpperCase()) return words.join(' ');
+  const written = text.split(' ');
+  return words.map((word, place) => (/\p{Lu}/u.test(written[place]) ? written[place] : word)).join(' ');
+}
+
 /** The user backed out, or left the screen that asked. */
 const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
 
@@ -52,8 +60,8 @@ const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
 export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {
   if (!type || SILENT.includes(json) || SILENT.includes(text)) return undefined;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
-  const said = titlecase(String(text ?? ''));
-  const detail = json === undefined || json === null ? '' : titlecase(plain(detailOf(json)));
+  const said = headline(String(text ?? ''));
+  const detail = json === undefined || json === null ? '' : headline(plain(detailOf(json)));
   const line = [said, detail].filter(Boolean).join(' - ');
   return { title, text: !line || line.toLowerCase() === 'null' ? 'An unknown error occurred' : line };
 }

@@ -8,6 +8,19 @@ export interface Leading {
 }
 type IsUnsaved = (leading?: Leading) => boolean;
 
+export interface Question {
+  readonly title: string;
+  readonly text: string;
+  readonly ok: string;
+  readonly cancel: string;
+}
+const DISCARD: Question = {
+  title: 'Discard Changes?',
+  text: 'What you changed here is not saved yet.',
+  ok: 'Discard',
+  cancel: 'Keep Editing',
+};
+
 interface Typed {
   /** It holds text that nobody has saved, and that would be lost on the way there. */
   readonly isUnsaved: IsUnsaved;
@@ -15,6 +28,8 @@ interface Typed {
   readonly discard: () => void;
   /** It outlives the end of a session. */
   readonly keep?: Keep;
+  /** Instead of the usual one. */
+  readonly question?: Question;
 }
 /** How typed text finds back to where it was typed. */
 interface Keep {
@@ -26,11 +41,8 @@ const open = new Set<Typed>();
 
 let question: Promise<boolean> | undefined;
 /** However often the user tries to leave, there is one question. */
-function ask(): Promise<boolean> {
-  question ??= Popups.confirm('Discard Changes?', 'What you changed here is not saved yet.', 'Discard', {
-    danger: true,
-    cancel: 'Keep Editing',
-  }).finally(() => {
+function ask({ title, text, ok, cancel }: Question = DISCARD): Promise<boolean> {
+  question ??= Popups.confirm(title, text, ok, { danger: true, cancel }).finally(() => {
     question = undefined;
   });
   return question;
@@ -43,7 +55,7 @@ function ask(): Promise<boolean> {
 export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Promise<boolean> {
   const unsaved = [...open].filter((typed) => typed.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
-  const isGivenUp = await ask();
+  const isGivenUp = await ask(unsaved.find((typed) => typed.question)?.question);
   // A change of screen may ask again, when it leads elsewhere in the end.
   if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard();
   return isGivenUp;
@@ -69,8 +81,15 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export function guardUnsaved(isUnsaved: IsUnsaved, discard: () => void = () => {}, keep?: Keep): void {
-  const typed = { isUnsaved, discard, keep };
+export const guardUnsaved = (isUnsaved: IsUnsaved, discard: () => void = () => {}, keep?: Keep): void =>
+  guard({ isUnsaved, discard, keep });
+
+/** The same for work that is cut off when the page goes. */
+export const guardWork = (isWorking: () => boolean, question: Question): void =>
+  guard({ isUnsaved: isWorking, discard() {}, question });
+
+function guard(typed: Typed): void {
+  const { isUnsaved } = typed;
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
   const warn = (event: Event) => {

@@ -1,7 +1,7 @@
 import { wire } from '@/common/api/http';
 import { singleFlight } from '@/common/lib/single-flight';
 import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
-import { states } from '@/common/router/current';
+import { stateChange, states } from '@/common/router/current';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { dropErrors, openDialog } from '@/common/ui/popups';
@@ -84,7 +84,9 @@ export async function claimFirst(params: Params, isWanted: () => boolean): Promi
   if (!claims) return;
   const system = claims.has(id) ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
   if (!isWanted()) throw 'STALE_STATE_CALL';
+  const change = stateChange;
   if (claims.has(id) || (system && (await offerClaim(Number(customer_id), system)))) return watchClaim(params);
+  if (stateChange !== change) throw 'STALE_STATE_CALL'; // the user left the question, and is on the way elsewhere
   // Nothing stands behind the first screen of a page load.
   if (!states.current.value.name)
     void states.go('dealer.customer.customersystems', { dealer_id, customer_id }, { replace: true });

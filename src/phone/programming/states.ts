@@ -37,7 +37,11 @@ export const programmingStates = defineStates({
     title: 'Zones',
     view: () => import('./sensors.vue'),
   },
-  'dealer.customer.controlsystem.programming.usercodes': { url: '/usercodes', title: 'User Codes' },
+  'dealer.customer.controlsystem.programming.usercodes': {
+    url: '/usercodes',
+    title: 'User Codes',
+    view: () => import('./user-codes/user-codes.vue'),
+  },
   'dealer.customer.controlsystem.programming.profiles-list': {
     url: '/profiles',
     title: 'Profiles',

@@ -35,6 +35,10 @@ interface Kind {
   readonly keeps?: (item: Item) => string | undefined;
   /** Before it is sent. */
   readonly finish?: (item: Item) => void;
+  /** Asked before it is sent: what is to be done once the panel has it. */
+  readonly whenSent?: (item: Item) => (() => unknown) | undefined;
+  /** What is typed here is not kept when the session ends. */
+  readonly secrets?: readonly string[];
   readonly opened?: (item: Item) => void;
 }
 
@@ -110,6 +114,8 @@ export function useItems(panel: Panel, kind: Kind) {
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
   }
+  const withoutSecrets = (item: Item) =>
+    Object.fromEntries(Object.entries(item).filter(([field]) => !kind.secrets?.includes(field)));
   function typedInto({ number, ...fields }: Item): Typed {
     const before = fields.isNew ? {} : (findItem(pristineOf(panel, concept) as Item[], 'number', number) ?? {});
     return {
@@ -120,7 +126,7 @@ export function useItems(panel: Panel, kind: Kind) {
   guardUnsaved(isUnsaved, close, {
     name: () => concept,
     // With what is being sent: it may not arrive.
-    take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(typedInto),
+    take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(withoutSecrets).map(typedInto),
   });
   // Another screen doesn't end a send, a reload does.
   useEventListener('beforeunload', (event) => {
@@ -177,6 +183,7 @@ export function useItems(panel: Panel, kind: Kind) {
     kind.finish?.(item);
     const sent = copy(item);
     const typed = typedInto(sent);
+    const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
     underway.add(sent);
     told.value = '';
@@ -191,6 +198,7 @@ export function useItems(panel: Panel, kind: Kind) {
     } finally {
       underway.delete(sent);
     }
+    whenSent?.();
     told.value = `${name} ${named(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
     if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) close();
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
@@ -257,6 +265,7 @@ export function useItems(panel: Panel, kind: Kind) {
     items: computed(() => itemsOf(panel, concept) ?? []),
     /** Else more of the list is on its way. */
     isWhole: computed(() => !panel.rest[concept]),
+    readSoFar: computed(() => panel.readSoFar[concept]),
     available: computed(() => panel.itemsAvailable(concept) ?? 0),
     current,
     isOpen,

@@ -6,5 +6,9 @@ export const updatesStates = defineStates({
     title: 'Requested Upgrades',
     view: () => import('../work-requests/upgrades.vue'),
   },
-  'dealer.customer.controlsystem.remote-update': { url: '/remoteupdate', title: 'Remote Update' },
+  'dealer.customer.controlsystem.remote-update': {
+    url: '/remoteupdate',
+    title: 'Remote Update',
+    view: () => import('./remote-update.vue'),
+  },
 });

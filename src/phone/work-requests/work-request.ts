@@ -54,7 +54,8 @@ export function useWorkRequest() {
       status.value = 'failed';
     }
   }
-  void load();
+  if (id > 0) void load();
+  else void states.go('dealer.workRequests', {}, { replace: true }); // a typed address doesn't say which
 
   async function changeStatus(now: 'open' | 'closed'): Promise<void> {
     const isLate = beginChange();

@@ -1,5 +1,6 @@
 import { log } from '@/common/lib/log';
 import { useCurrentState } from '@/common/router/router';
+import { UserService } from '@/common/session/user-service';
 import { toggleStateService } from '@/common/widgets/toggle-state-service';
 import { useTitle } from '@vueuse/core';
 import { computed, ref, watch } from 'vue';
@@ -9,6 +10,9 @@ const PRODUCT = 'Tradewell';
 
 /** The phone has opened the site for one piece of work. Known from the first address to the end of the session. */
 export const headless = ref(false);
+
+/** Who was offered news since the page was loaded. */
+let reader: unknown;
 
 /** An item gets one page load of this browser to be seen in. */
 async function offerNews(): Promise<void> {
@@ -27,9 +31,13 @@ export function useApp() {
   watch(state, () => scrollTo(0, 0), { flush: 'post' });
   toggleStateService.restoreState(document.body);
   headless.value = state.value.extra.headless !== undefined;
-  unreadNews.value = null;
   const showsAllNews = state.value.name === 'app.newsitems';
-  if (!headless.value && !showsAllNews) offerNews().catch(log.error);
+  const me = UserService.user?.id;
+  if (me !== reader) unreadNews.value = null;
+  if (me !== reader && !headless.value && !showsAllNews) {
+    reader = me;
+    offerNews().catch(log.error);
+  }
 
   return { state, pageTitle };
 }

@@ -50,6 +50,8 @@ export interface Link extends Shown {
   readonly waits?: true;
   /** It is not the current entry on the screens below its own. */
   readonly exact?: true;
+  /** Screens that it leads to and that don't lie below its own. */
+  readonly editors?: readonly SiteState[];
 }
 /** A page outside, in a window of its own. */
 export interface Door extends Shown {
@@ -92,34 +94,30 @@ const SYSTEM: readonly Link[] = [
     label: 'Fast Programming',
     when: onLivePanel((me) => me.canFastProgramPanel()),
     to: 'app.panel_programming.programming_com',
-    reload: true,
     waits: true,
   },
   {
     label: 'Full Programming',
     when: onLivePanel((me) => me.canProgramFullPanel() && !me.isTechSupport()),
     to: 'app.panel_programming.programming_full',
-    reload: true,
     waits: true,
   },
   {
     label: 'Print Programming',
     when: onLivePanel((me) => me.canViewPrintProgramming()),
     to: 'app.panel_programming.programming_print',
-    reload: true,
     waits: true,
   },
   {
     label: 'Profiles',
     when: onLivePanel((me) => me.canViewProfiles()),
     to: 'app.panel_programming.profiles',
-    reload: true,
     waits: true,
+    editors: ['app.panel_programming.profiles_new', 'app.panel_programming.profiles_edit'],
   },
   {
     label: 'Remote Update',
-    // Not `canViewRemoteUpdate`: it is false while a panel is worked on, and the entry would vanish under the mouse.
-    when: onLivePanel((me) => !me.isTechSupport() && me.customRoleAllows('remote_update_view')),
+    when: onLivePanel((me) => !me.isTechSupport()),
     to: 'app.control_system.remote_update',
     waits: true,
     exact: true,
@@ -128,15 +126,22 @@ const SYSTEM: readonly Link[] = [
     label: 'Schedules',
     when: onLivePanel((me) => me.canViewZQSchedules()),
     to: 'app.panel_programming.schedules_zq',
-    reload: true,
     waits: true,
+    editors: ['app.panel_programming.schedule_new_zq', 'app.panel_programming.schedule_edit_zq'],
   },
   {
     label: 'Schedules',
     when: onLivePanel((me) => me.canViewZNSchedules()),
     to: 'app.panel_programming.schedules_list_zn',
-    reload: true,
     waits: true,
+    editors: [
+      'app.panel_programming.schedule_new_arming_zn',
+      'app.panel_programming.schedule_edit_arming_zn',
+      'app.panel_programming.schedule_new_favorite_zn',
+      'app.panel_programming.schedule_edit_favorite_zn',
+      'app.panel_programming.schedule_new_output_zn',
+      'app.panel_programming.schedule_edit_output_zn',
+    ],
   },
   {
     label: 'System Analytics',
@@ -156,14 +161,13 @@ const SYSTEM: readonly Link[] = [
     label: 'System Tests',
     when: onPanel((me) => me.canRunPanelTests()),
     to: 'app.panel_programming.system_tests',
-    reload: true,
   },
   {
     label: 'User Codes',
     when: onLivePanel((me) => me.canViewUserCodes()),
     to: 'app.panel_programming.user_codes',
-    reload: true,
     waits: true,
+    editors: ['app.panel_programming.user_codes_new', 'app.panel_programming.user_codes_edit'],
   },
 ];
 

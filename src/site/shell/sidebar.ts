@@ -25,8 +25,12 @@ function createSidebar() {
   const isDealerKnown = () => !UserService.dealerInfo || UserService.dealerInfo.id !== undefined;
   const entries = computed<Entry[]>((before) => (before && !isDealerKnown() ? before : visible(MENU)));
 
-  const isHere = (entry: Link | Door): boolean =>
-    'to' in entry && (entry.exact ? state.value.name === entry.to : states.isWithin(entry.to));
+  const isHere = (entry: Link | Door): boolean => {
+    if (!('to' in entry)) return false;
+    const { name } = state.value;
+    if (entry.editors?.some((editor) => editor === name)) return true;
+    return entry.exact ? name === entry.to : states.isWithin(entry.to);
+  };
 
   return reactive({
     isWide,

@@ -1,5 +1,9 @@
 import { defineStates } from '@/common/router/states';
 
 export const systemTestsStates = defineStates({
-  'app.panel_programming.system_tests': { url: '/system_tests.html', title: 'System Tests' },
+  'app.panel_programming.system_tests': {
+    url: '/system_tests.html',
+    title: 'System Tests',
+    view: () => import('./system-tests.vue'),
+  },
 });

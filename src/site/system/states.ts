@@ -44,6 +44,16 @@ export const systemStates = defineStates({
     resolve: edited,
     view: editor,
   },
-  'app.control_system.panel_statistics': { url: '/panelstatistics', title: 'System Analytics', resolve: viewed },
-  'app.control_system.automation': { url: '/automation', title: 'Automation List', resolve: viewed },
+  'app.control_system.panel_statistics': {
+    url: '/panelstatistics',
+    title: 'System Analytics',
+    resolve: viewed,
+    view: () => import('./statistics/panel-statistics.vue'),
+  },
+  'app.control_system.automation': {
+    url: '/automation',
+    title: 'Automation List',
+    resolve: viewed,
+    view: () => import('./automation/automation.vue'),
+  },
 });

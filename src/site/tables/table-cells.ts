@@ -291,11 +291,13 @@ export const getGroupData = (key: string): Content<JobGroup> => shown(({ GroupDa
 export const getGroupOutput = (key: string): Content<JobGroup> => shown(({ GroupOutput }) => part(GroupOutput, key));
 export const getShipmentInfo = <Row extends { shipment_info?: string | null }>(key: string): Content<Row> =>
   shown(({ shipment_info }) => part(shipment_info, key));
-export const getFirmwareUpdatePath = (fromKey: string, toKey: string): Content<JobGroup> =>
-  shown(({ GroupData }) => {
+export const getFirmwareUpdatePath = (fromKey: string, toKey: string): Content<JobGroup> => {
+  const path = ({ GroupData }: JobGroup) => {
     const [from, to] = [part(GroupData, fromKey, ''), part(GroupData, toKey, '')];
     return from && to ? `${from} - ${to}` : '-';
-  });
+  };
+  return { ...shown(path), cell: (row) => h('span', { class: 'wrapped' }, path(row)) };
+};
 
 // ---- Scheduler job groups -------------------------------------------------------------------------------------------
 
@@ -321,9 +323,9 @@ export const asProgressBar = (): Content<JobGroup> => {
     ...shown(text),
     cell(row): VNode {
       const state = updateState(row);
-      if (typeof state === 'string') return h('span', state);
-      const bar = { value: state / 100, stripe: true, size: '18px', color: 'primary', 'aria-label': text(row) };
-      return h(QLinearProgress, bar, () => h('span', { class: 'absolute-full q-pl-sm text-white' }, text(row)));
+      if (typeof state === 'string') return h('span', { class: 'wrapped' }, state);
+      const bar = { value: state / 100, stripe: true, size: '12px', color: 'primary', 'aria-label': text(row) };
+      return h('div', { class: 'row items-center no-wrap q-gutter-x-sm' }, [h(QLinearProgress, bar), text(row)]);
     },
   };
 };

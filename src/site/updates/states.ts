@@ -6,13 +6,27 @@ export const updatesStates = defineStates({
     url: '/remote_update_dealer_dashboard/:data_amount',
     title: 'Remote Update Dashboard',
     params: { data_amount: '' },
-    resolve: updates,
+    resolve: updates('canViewRemoteUpdateDashboard'),
+    view: () => import('./remote-update-dealer-dashboard.vue'),
   },
   'app.dealer.znlplus_special_update': {
     url: '/znlplus_special_update',
     title: 'Remote Update Dashboard',
-    resolve: updates,
+    resolve: updates('notParentDealerNotOnSelf'),
+    view: () => import('./znlplus-special-update.vue'),
   },
-  'app.dealer.bulk_remote_update': { url: '/bulk_remote_update', title: 'Bulk Remote Update' },
-  'app.control_system.remote_update': { url: '/remote_update', title: 'Remote Update', resolve: viewed },
+  'app.dealer.bulk_remote_update': {
+    url: '/bulk_remote_update',
+    title: 'Bulk Remote Update',
+    resolve: updates('canViewBulkUpdate'),
+    view: () => import('./bulk-remote-update.vue'),
+  },
+  'app.control_system.remote_update': {
+    url: '/remote_update',
+    title: 'Remote Update',
+    // Not `canViewRemoteUpdate`: it is false while a panel is worked on, and the menu's entry would vanish.
+    allow: (me) => me.customRoleAllows('remote_update_view'),
+    resolve: viewed,
+    view: () => import('./remote-update.vue'),
+  },
 });

@@ -37,7 +37,7 @@ export const GRANT_KINDS: readonly GrantKind[] = [
   { field: 'multi_panel_profiles_enabled', label: 'Admin Profiles', isAdmins: true, fits: hasProfiles },
 ];
 
-const noGrants = () => Object.fromEntries(GRANTS.map((name) => [name, false])) as unknown as Grants;
+export const noGrants = () => Object.fromEntries(GRANTS.map((name) => [name, false])) as unknown as Grants;
 
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 

@@ -13,7 +13,16 @@ export interface EntityProps {
   forPrint?: boolean;
 }
 
+/** What can be chosen, by label; as a list where two labels may be the same. */
+export type Choices = Readonly<Record<string, string>> | readonly { label: string; value: string }[];
+
 export const ENTITY: InjectionKey<Readonly<EntityProps>> = Symbol('entity');
+
+/** Something was wrong with it when its form was last open, or the panel refused it. */
+export function isMarkedWrong({ panel, concept, entity }: EntityProps): boolean {
+  const marks = panel.session.CONCEPTS?.[concept];
+  return (entity.number === undefined ? marks : marks?.NUMBERS?.[Number(entity.number)])?.invalidForm === true;
+}
 
 export function useEntity(): Readonly<EntityProps> {
   const entity = inject(ENTITY);

@@ -27,10 +27,6 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
   return undefined;
 }
 
-/** Whether a saved user code has the number. */
-export const isUserNumberTaken = (number: unknown, userCodes: readonly Item[]): boolean =>
-  userCodes.some((code) => !code.isNew && parseInt(String(code.number), 10) === parseInt(String(number), 10));
-
 // Checks across two fields of one item. What is wrong stands at both.
 
 interface Check {

@@ -63,6 +63,7 @@ beforeEach(() => {
 });
 afterEach(() => page.unmount());
 
+const isWrong = () => panel.session.CONCEPTS!.zone_informations!.invalidForm;
 const label = (name: string) => page.findAll('label').find((one) => one.text().startsWith(name));
 const input = (name: string) => label(name)!.find('input');
 
@@ -87,7 +88,7 @@ test('what the cloud refused stands at the field until the user comes back to it
   await nextTick();
   await nextTick();
   expect([label('Name')!.text(), page.find('output').text()]).toEqual(['Nameis taken', 'true']);
-  expect(panel.session.CONCEPTS!.zone_informations!.invalidForm).toBe(true);
+  expect(isWrong()).toBe(true);
   await input('Name').trigger('focusin');
   await nextTick();
   expect([panel.errors.zone_informations!['007'], page.find('output').text()]).toEqual([{}, 'false']);
@@ -101,4 +102,24 @@ test('a new item takes no number that another has', async () => {
   await input('NUMBER').trigger('focusout');
   expect(zone.number).toBe('009');
   await expect.poll(() => label('NUMBER')!.text()).toContain('number is already in use (Zone) GARAGE');
+});
+
+test('what is wrong stays known when the form is closed, and goes when the edit is taken back', async () => {
+  const zone = open({ number: '007', name: 'ATTIC' }, 'name');
+  zone.name = 'MUCH TOO LONG';
+  await nextTick();
+  page.unmount();
+  expect(isWrong()).toBe(true);
+  panel.cancelEdit('zone_informations');
+  expect(isWrong()).toBe(false);
+});
+
+test('a new item that claims a taken number is wrong, and leaves no mark there when it gets another', async () => {
+  const zone = open({ number: '007', isNew: true }, 'number');
+  zone.number = '009';
+  await nextTick();
+  expect(isWrong()).toBe(true);
+  zone.number = '010';
+  await nextTick();
+  expect(isWrong()).toBe(false);
 });

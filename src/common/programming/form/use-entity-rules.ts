@@ -1,7 +1,7 @@
 import type { Form } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
 import { GYBusService } from '@/common/systems/bus-addresses';
-import { computed, toRaw, watch } from 'vue';
+import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
@@ -21,7 +21,10 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   const { panel, concept, field } = props;
   const number = computed(() => (field || props.entity.number === undefined ? undefined : Number(props.entity.number)));
   panel.initializeSessionData(concept, number.value, field);
-  if (!props.forPrint && number.value !== undefined) (panel.touched[concept] ??= new Set()).add(number.value);
+  const touch = () => {
+    if (number.value !== undefined) (panel.touched[concept] ??= new Set()).add(number.value);
+  };
+  if (!props.forPrint) touch();
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;
   /** The fields that rules look at, each with the rules that do. */
@@ -40,12 +43,22 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     return;
   }
 
-  /** Two items with one number: whose form is wrong can't be said. */
+  const slotOf = (one: unknown) => panel.session.CONCEPTS?.[concept]?.NUMBERS?.[Number(one)];
   const isUnique = () =>
     number.value === undefined ||
     itemsOf(panel, concept)?.filter((item) => sameId(item.number, number.value)).length === 1;
+
+  /** A new item that claims the number of another is marked in its place, until it has one of its own. */
   function mark(): void {
-    if (isUnique()) panel.setInvalidIndicator(form.invalid, concept, number.value, field);
+    const slot = slotOf(number.value);
+    if (!isUnique() && props.entity.isNew && slot) slot.ownInvalidForm ??= slot.invalidForm ?? false;
+    if (isUnique() || props.entity.isNew) panel.setInvalidIndicator(form.invalid, concept, number.value, field);
+  }
+  function giveBack(claimed: unknown): void {
+    const slot = slotOf(claimed);
+    if (slot?.ownInvalidForm === undefined) return;
+    panel.setInvalidIndicator(slot.ownInvalidForm, concept, String(claimed));
+    delete slot.ownInvalidForm;
   }
 
   function renumber(before: unknown): void {
@@ -53,15 +66,17 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     const slots = panel.session.CONCEPTS?.[concept]?.NUMBERS;
     if (now !== undefined && !sameId(now, before)) {
       const isGone = !itemsOf(panel, concept)?.some((item) => sameId(item.number, before));
-      if (slots && isPresent(before) && isGone) delete slots[Number(before)];
+      if (slots && isPresent(before) && isGone) panel.removeBubbleUpErrors(concept, before as string);
+      giveBack(before);
       panel.initializeSessionData(concept, now, field);
+      touch();
       for (const [name, group] of watched) if (name !== 'number') run(group, 'hideRules');
     }
-    const slot = now === undefined ? undefined : panel.session.CONCEPTS?.[concept]?.NUMBERS?.[now];
+    const slot = slotOf(now);
     if (slot && concept === 'device_informations' && panel.isZQ580Family(panel.panel_model))
       slot.isGYDeviceNum = GYBusService.GYBusNumbers.includes(now!);
     if (panel.isSharedConcept(concept)) panel.updateItemsAvailable(concept);
-    mark();
+    if (isPresent(before)) mark();
   }
 
   function changed(name: string, before: unknown, isSameEntity: boolean): void {
@@ -94,5 +109,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       { immediate: true, flush: 'sync' },
     );
   }
-  watch(() => form.invalid, mark, { immediate: true });
+  // Its fields are there by then, and have seen how it was marked.
+  onMounted(mark);
+  watch(() => [form.invalid, toRaw(props.entity)], mark);
 }

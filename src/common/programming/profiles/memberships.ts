@@ -1,15 +1,20 @@
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
-// The areas, schedules and doors of a profile: lists of whole numbers in its record.
+// The areas, schedules and doors of a profile, and what a schedule drives: lists of whole numbers in the record.
 
-type Members = 'accessible_areas' | 'armable_areas' | 'accessible_schedules' | 'private_doors';
+export type Driven = 'area_ids' | 'door_ids' | 'output_ids' | 'favorite_ids';
+type Members = 'accessible_areas' | 'armable_areas' | 'accessible_schedules' | 'private_doors' | Driven;
 
 export const MOST_PRIVATE_DOORS = 4;
 
 export const wholeNumber = (text: unknown): number => parseInt(String(text), 10);
 export const membersOf = (profile: Item, list: Members): readonly number[] =>
   (profile[list] as readonly number[] | null | undefined) ?? [];
+
+/** What an area, a schedule or a door is called; not each has a name. */
+export const nameOf = (what: string, { name, number }: Item): string =>
+  String((name ?? '') as string).trim() || `${what} ${wholeNumber(number)}`;
 
 /** Takes it in or out. */
 export function turnMember(profile: Item, list: Members, number: number): void {

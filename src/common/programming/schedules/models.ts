@@ -2,10 +2,12 @@ import { reactive } from 'vue';
 import type { Open } from '@/common/api/resource';
 import { faceDay, faceField } from '@/common/lib/face-time';
 import { copy } from '@/common/lib/model';
+import { withoutMarks } from '../compare';
 import { type DayRow, rowsOf, SCHEDULE_KINDS, type ScheduleConcept, sunFields, timeFields } from './days';
 
 /** What a schedule takes along to other panels. Where something stays behind, they keep their own. */
 export type TakenAlong = Readonly<Record<'times' | 'areas' | 'doors' | 'outputs' | 'favorites', boolean>>;
+const EVERYTHING: TakenAlong = { times: true, areas: true, doors: true, outputs: true, favorites: true };
 
 function datedRows(schedule: Open, concept: ScheduleConcept): DayRow[] {
   const dateOf = (time = '') => (schedule[time] ? faceDay(schedule[time] as string) : undefined);
@@ -39,7 +41,7 @@ function scheduleModel(concept: ScheduleConcept, item?: Open | null) {
     },
 
     /** The record as other panels get it. */
-    prepareToSendMultiPanel(taken: TakenAlong): Open {
+    prepareToSendMultiPanel(taken = EVERYTHING): Open {
       const left = [
         ...(taken.times ? [] : times.flatMap((time) => [time, ...Object.values(sunFields(time))])),
         ...(taken.areas ? [] : ['area_ids']),
@@ -47,7 +49,9 @@ function scheduleModel(concept: ScheduleConcept, item?: Open | null) {
         ...(taken.outputs ? [] : ['output_ids']),
         ...(taken.favorites ? [] : ['favorite_ids']),
       ];
-      return Object.fromEntries(Object.entries(copy(schedule)).filter(([field]) => !left.includes(field)));
+      return Object.fromEntries(
+        Object.entries(copy(withoutMarks(schedule))).filter(([field]) => !left.includes(field)),
+      );
     },
   });
 }
@@ -56,9 +60,4 @@ export type ScheduleModel = ReturnType<typeof scheduleModel>;
 export const timeScheduleModel = (item?: Open | null) => scheduleModel('time_schedules', item);
 export const znArmingScheduleModel = (item?: Open | null) => scheduleModel('schedules', item);
 export const znFavoriteScheduleModel = (item?: Open | null) => scheduleModel('favorite_schedules', item);
-
-export function znOutputScheduleModel(item?: Open | null): ScheduleModel {
-  const model = scheduleModel('output_schedules', item);
-  if (model.schedule.number) model.schedule.number = String(Number(model.schedule.number));
-  return model;
-}
+export const znOutputScheduleModel = (item?: Open | null) => scheduleModel('output_schedules', item);

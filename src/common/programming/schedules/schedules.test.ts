@@ -100,7 +100,7 @@ test('each kind of schedule has its rows', () => {
   ]);
   expect(znFavoriteScheduleModel().days[6]).toMatchObject({ beginField: 'sat_a_time', endField: undefined });
   const output = znOutputScheduleModel({ number: '012' });
-  expect(output.schedule.number).toBe('12');
+  expect(output.schedule.number).toBe('012');
   expect(output.days[0]).toMatchObject({ beginField: 'sun_on', endField: 'sun_off', end_date: '01/02/2000' });
 });
 

@@ -92,7 +92,7 @@ test('after a change that was refused half, what is typed next is compared with 
   const typed = { ...recorderForm(device), management_port: 81, password: 'other' };
   await cloud.turn('calls', { path: 'credentials', status: 422, body: { errors: [{ message: 'Too short.' }] } });
   expect(await editor.editHikVisionDevice(device, typed)).toBe(false);
-  expect(told()).toEqual(['Error Editing Hikvision Device - Too Short.']);
+  expect(told()).toEqual(['Error Editing HikVision Device - Too Short.']);
 
   sent = [];
   expect(await editor.editHikVisionDevice(device, { ...typed, management_port: 80, password: '' })).toBe(true);
@@ -112,9 +112,9 @@ test('the Digital Watchdog server can be changed, and given up for the cloud of 
   await editor.getDWConnectionInfo();
   expect(editor.dwServer).toBe('cloud');
   expect(told()).toEqual([
-    'Saved Dw Connection Info',
-    'Failed to Delete Dw Connection Info: Locked.',
-    'Deleted Dw Connection Info',
+    'Saved DW Connection Info',
+    'Failed to Delete DW Connection Info: Locked.',
+    'Deleted DW Connection Info',
   ]);
 
   sent = [];

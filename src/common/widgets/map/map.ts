@@ -47,12 +47,16 @@ function clusterPin(cluster: L.MarkerCluster): L.DivIcon {
   return L.divIcon({ html, className: 'pin many', iconSize: [width, height] });
 }
 
+/** What a map shows before it has places, and how close it goes. */
+export type View = Pick<L.MapOptions, 'center' | 'zoom' | 'maxZoom'>;
+
 /** A map in this element. Whoever makes it ends it with `remove`. */
-export function createMap(box: HTMLElement, choose: (id: Place['id']) => void) {
+export function createMap(box: HTMLElement, choose: (id: Place['id']) => void, view?: View) {
   const map = L.map(box, {
     center: [DEFAULT_LATITUDE, DEFAULT_LONGITUDE],
     zoom: INITIAL_ZOOM,
     maxZoom: CLOSEST,
+    ...view,
     zoomControl: false,
     attributionControl: false,
   });
@@ -82,12 +86,21 @@ export function createMap(box: HTMLElement, choose: (id: Place['id']) => void) {
     if (known) known.marker.setIcon(pin(known.place, id === chosen));
   };
 
+  // Apart from the tiles below, whose theme would tint it too.
+  map.createPane('overlay').style.zIndex = '250';
+  let overlay: L.TileLayer | undefined;
+
   const resized = new ResizeObserver(() => map.invalidateSize());
   resized.observe(box);
 
   return {
     setTheme(theme: MapTheme) {
       map.getPane('tilePane')!.style.filter = MAP_STYLES[theme];
+    },
+    /** Tiles over the map: their address with {z}, {x} and {y}. */
+    setOverlay(tiles?: string) {
+      overlay?.remove();
+      overlay = tiles ? L.tileLayer(tiles, { pane: 'overlay', maxZoom: CLOSEST }).addTo(map) : undefined;
     },
     /** The view stays where it is. */
     setPlaces(places: readonly Place[]) {

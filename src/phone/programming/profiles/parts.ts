@@ -5,6 +5,7 @@ import {
   heldDoors,
   membersOf,
   MOST_PRIVATE_DOORS,
+  nameOf,
   privateDoorsOf,
   turnMember,
   wholeNumber,
@@ -34,9 +35,6 @@ const member = (profile: Item, list: Members, number: number): Switch => ({
   isOn: membersOf(profile, list).includes(number),
   turn: () => turnMember(profile, list, number),
 });
-
-const nameOf = (what: string, { name, number }: Item) =>
-  String((name ?? '') as string).trim() || `${what} ${wholeNumber(number)}`;
 
 const areas = (panel: Panel, profile: Item): Part => ({
   title: 'Areas',

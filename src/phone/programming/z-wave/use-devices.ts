@@ -6,7 +6,7 @@ import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
 
 /** The Z-Wave devices of one panel: as the cloud knows them, and soon as the panel has them. */
-export function useDevices(panelId: Id) {
+export function useDevices(panelId: Id, notRead?: string) {
   const devices = shallowRef<readonly ZWaveDevice[]>();
   const hasFailed = ref(false);
   const refreshing = ref(0);
@@ -23,7 +23,7 @@ export function useDevices(panelId: Id) {
     } catch (json) {
       if (isLate()) return;
       hasFailed.value = true;
-      alerts.push({ type: 'error', json });
+      alerts.push({ type: 'error', text: notRead, json });
     }
   }
 
@@ -36,14 +36,13 @@ export function useDevices(panelId: Id) {
       await ZWaveService.refreshDevices(panelId);
       if (!isLate()) await pull();
     } catch (json) {
-      if (!isLate()) alerts.push({ type: 'error', text: 'Error Refreshing Zwave Devices', json });
+      if (!isLate()) alerts.push({ type: 'error', text: notRead ?? 'Error Refreshing Zwave Devices', json });
     } finally {
       refreshing.value--;
     }
   }
 
-  void pull();
-  void refresh();
+  void pull().then(refresh);
 
   return reactive({ panelId, devices, hasFailed, isRefreshing: computed(() => refreshing.value > 0), pull, refresh });
 }

@@ -66,7 +66,6 @@ const WANTED: readonly (readonly [part: string, wanted: Wanted])[] = [
     'system_tests',
     (panel) => [
       'zone_informations',
-      'zwave_setups',
       ...(isLarge(panel) ? (['communication_paths'] as const) : []),
       ...(isSmall(panel) ? (['communication'] as const) : []),
     ],

@@ -64,8 +64,6 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     success: 'successfully sent area programming changes to the system.',
     error: 'Error sending area programming to the system.',
   });
-export const retrieveZQCombinedDeviceInfo = (panel: Panel): Promise<void> => panel.refresh(DEVICES);
-export const retrieveZQAreaInformation = (panel: Panel): Promise<void> => panel.refresh(AREAS);
 
 async function sendAll(panel: Panel, isForced: boolean): Promise<void> {
   PanelProgrammingService.sendingAllProgramming = true;

@@ -1,0 +1,11 @@
+import { family } from '../access/service';
+import { CATALOGUE, toldTo } from '../world/systems/updates';
+
+const service = family();
+
+service.get('/api/v1/panelfirmwares', (call) => {
+  call.var.caller.must('canViewRemoteUpdate');
+  return call.json(CATALOGUE.map((firmware) => toldTo(call.req.url, firmware)));
+});
+
+export default service;

@@ -1,0 +1,19 @@
+import type { FieldErrors } from './check';
+import type { ProgrammedConcept } from './definitions';
+import { type Item, type Memory, textOf } from './memory';
+
+/** A panel knows its users by their codes alone. Whose code it is stays untold. */
+export function whyNotCode(
+  memories: readonly Memory[],
+  name: ProgrammedConcept,
+  after: Item,
+  before: Item | undefined,
+): FieldErrors {
+  const code = textOf(after.code);
+  if (name !== 'user_codes' || !code || code === textOf(before?.code)) return {};
+  const number = Number(after.number);
+  const isInUse = memories.some((memory) =>
+    memory.list(name).some((user) => user.code === code && Number(user.number) !== number),
+  );
+  return isInUse ? { code: ['is in use'] } : {};
+}

@@ -1,0 +1,52 @@
+import type { ConnectionEvent, DeviceInformation } from '@/common/api/sims';
+import type { World } from '../../core/world';
+import { simOf } from './sim-numbers';
+import { findSims } from './sims';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+const isSimOf = (panelId: number, number: string) => simOf(panelId, 'V').iccid === number;
+/** The carrier has lost this one, and says nothing of that one. */
+export const isLost = (number: string) => isSimOf(5010, number);
+const isUntold = (number: string) => isSimOf(5009, number);
+
+const known = (world: World, number: string) =>
+  findSims(world, number).find(({ carrier, iccid }) => carrier === 'Verizon' && !isUntold(iccid));
+
+export function deviceInformation(world: World, number: string): DeviceInformation | null {
+  const sim = known(world, number);
+  if (!sim) return null;
+  const isActive = sim.status_type === 'active';
+  return {
+    carrier_information: { carrier_information: { state: isActive ? 'active' : 'deactive' } },
+    last_connection_date: new Date(world.clock.now() - HOUR).toISOString(),
+    connected: isActive,
+  };
+}
+
+const attribute = (key: string, value: string) => ({ key, value });
+/** Where it was connected, by days before now, the oldest first. The newest connection does not tell. */
+const CONNECTIONS: readonly (readonly [days: number, station?: string])[] = [
+  [30, '00A100021A3C'],
+  [12, '00A100021A3C'],
+  [2, '00A100021A2B'],
+  [0],
+];
+
+/** Both days, "2026-03-24", are part of the period. */
+export function connections(world: World, number: string, from: string, to: string): ConnectionEvent[] {
+  if (known(world, number)?.status_type !== 'active') return [];
+  return CONNECTIONS.filter(([days]) => {
+    const at = world.clock.now() - HOUR - days * DAY;
+    // The caller's day may have begun before the one here, or after it.
+    return at >= Date.parse(from) - DAY && at < Date.parse(to) + 2 * DAY;
+  }).map(([, station]) => ({
+    connection_event_attributes: {
+      connection_event_attribute: [
+        attribute('EventType', 'Start'),
+        ...(station ? [attribute('Account3GppBSID', station)] : []),
+      ],
+    },
+  }));
+}

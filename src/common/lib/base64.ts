@@ -1,0 +1,11 @@
+/** The bytes of a file as text. */
+export const toBase64 = (file: Blob) =>
+  new Promise<string>((done, fail) => {
+    const reader = new FileReader();
+    reader.onload = () => {
+      const url = reader.result as string;
+      done(url.slice(url.indexOf(',') + 1));
+    };
+    reader.onerror = () => fail(reader.error!);
+    reader.readAsDataURL(file);
+  });

@@ -1,0 +1,71 @@
+import { PANEL_COMM_TYPE, ZQ_PANEL_COMM_TYPE } from '@/common/config/panel-connection';
+import { COMM_TEST_RESPONSE_MESSAGES, PANEL_TEST_TYPES as TYPES } from '@/common/config/panel-tests';
+import type { Panel } from '@/common/programming/panel';
+import { ZQ_MODELS } from '@/common/session/panel-gates';
+import {
+  type CommPath,
+  GOOD,
+  type PanelTest,
+  REPLIES,
+  type TestedDevice,
+  type TestedPath,
+  type TestedZone,
+} from './panel-test';
+
+// What the screens of both front ends show of a test: its items, and how each of them stands.
+
+export type Result = 'running' | 'passed' | 'failed';
+
+const { NETWORK, WIFI, CELL } = PANEL_COMM_TYPE;
+const ZQ = ZQ_PANEL_COMM_TYPE;
+
+/** The paths of a panel that can be tested. */
+export function pathsOf(panel: Pick<Panel, 'panel_model' | 'communication' | 'communication_paths'>): CommPath[] {
+  const isLarge = (ZQ_MODELS as readonly unknown[]).includes(panel.panel_model);
+  const { com_type, back_cell } = panel.communication ?? {};
+  const types = isLarge ? (panel.communication_paths ?? []).map(({ comm_type }) => comm_type) : [com_type];
+  const has = (...wanted: string[]) => types.some((type) => wanted.includes(String(type)));
+  const hasNetwork = isLarge ? has(ZQ.NETWORK, ZQ.WIFI) : has(NETWORK, WIFI);
+  const hasCell = isLarge ? has(ZQ.CELL) : has(CELL) || back_cell === 'Y';
+  return [...(hasNetwork ? (['N'] as const) : []), ...(hasCell ? (['C'] as const) : [])];
+}
+
+/** What a path said last. */
+export const stepOf = ({ isNew, connectionType, status }: TestedPath): string =>
+  isNew ? '' : (COMM_TEST_RESPONSE_MESSAGES[connectionType === 'N' ? 'NET' : 'CELL'][status] ?? '');
+
+const isRunning = ({ status }: PanelTest) => status === 'RUNNING';
+
+/** One that was given up has none. */
+export function testResult({ status, testPassed }: PanelTest): Result | undefined {
+  if (status === 'RUNNING') return 'running';
+  if (status !== 'STOPPED' || testPassed === undefined) return undefined;
+  return testPassed ? 'passed' : 'failed';
+}
+
+export function pathResult(
+  test: PanelTest,
+  { connectionType, status, isNew, testing }: TestedPath,
+): Result | undefined {
+  const good = GOOD[connectionType];
+  if (!isNew && status >= good) return status === good ? 'passed' : 'failed';
+  return testing && isRunning(test) ? 'running' : undefined;
+}
+
+/** A zone that is missing has failed only when the test is over. */
+export function zoneResult(test: PanelTest, { checkedIn }: TestedZone): Result | undefined {
+  if (checkedIn) return 'passed';
+  if (isRunning(test)) return 'running';
+  return test.status === 'STOPPED' ? 'failed' : undefined;
+}
+
+export function deviceResult(test: PanelTest, device: TestedDevice): Result | undefined {
+  const { status, isNew, testing, requests = 0, replies = 0 } = device;
+  if (test.testType === TYPES.ZWAVE_OPTIMIZATION) {
+    if (status) return status === 'S' ? 'passed' : 'failed';
+    return isRunning(test) ? 'running' : undefined;
+  }
+  if (!isNew && replies >= REPLIES) return 'passed';
+  if (testing && isRunning(test)) return 'running';
+  return !isNew && requests > 0 ? 'failed' : undefined;
+}

@@ -1,0 +1,45 @@
+const isAbsent = (value: unknown) => value === undefined || value === null;
+
+function isLike(a: unknown, b: unknown): boolean {
+  if (isAbsent(a) || isAbsent(b)) return isAbsent(a) && isAbsent(b);
+  return typeof a === typeof b ? a === b : Number(a) === Number(b);
+}
+/** Two texts compare letter by letter: "99" is greater than "100". */
+const ordered = (a: unknown, b: unknown) =>
+  typeof a === 'string' && typeof b === 'string' ? ([a, b] as const) : ([Number(a), Number(b)] as const);
+
+const COMPARISONS = {
+  '===': (a: unknown, b: unknown) => a === b,
+  '!==': (a: unknown, b: unknown) => a !== b,
+  '==': isLike,
+  '!=': (a: unknown, b: unknown) => !isLike(a, b),
+  '<'(a: unknown, b: unknown) {
+    const [one, other] = ordered(a, b);
+    return one < other;
+  },
+  '<='(a: unknown, b: unknown) {
+    const [one, other] = ordered(a, b);
+    return one <= other;
+  },
+  '>': (a: unknown, b: unknown): boolean => COMPARISONS['<'](b, a),
+  '>=': (a: unknown, b: unknown): boolean => COMPARISONS['<='](b, a),
+};
+export type Operator = keyof typeof COMPARISONS;
+
+export const evalComparison = (left: unknown, operator: Operator, right: unknown): boolean =>
+  COMPARISONS[operator](left, right);
+
+/** Whether a value is in the list, or with "!=" not in it. */
+export const evalComparisonArray = (value: unknown, operator: Operator, list: readonly unknown[]): boolean =>
+  list.includes(value) === (operator === '==');
+
+const PLACEHOLDER = /\{\{\s*([^{}]*?)\s*\}\}/g;
+
+/** Fills `{{ a.b }}` from the record. What is absent leaves nothing. */
+export function interpolateValue(template: string, record: unknown): string {
+  return template.replace(PLACEHOLDER, (_, path: string) => {
+    const names = path.split('.');
+    const value = names.reduce<unknown>((inner, name) => (inner as Record<string, unknown> | null)?.[name], record);
+    return isAbsent(value) ? '' : String(value as string);
+  });
+}

@@ -1,0 +1,92 @@
+import { computed, reactive, ref, watch } from 'vue';
+import { judge, nestedOf, type PanelFilter, type PanelOptions, reachable } from './choices';
+import type { OfferedPanel } from './multi-panel-service';
+
+export interface MultiPanelListProps {
+  /** Missing until they are read. */
+  panels?: readonly OfferedPanel[];
+  filters?: readonly PanelFilter[];
+  options?: PanelOptions;
+  isBusy?: boolean;
+  /** Each system gives the new item a number of its own. */
+  nextManUp?: boolean;
+}
+
+const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
+  one.length === other.length && one.every((item, place) => item === other[place]);
+
+/** The systems to choose among. What is ticked stands in the host's records, all else follows from them. */
+export function useMultiPanelList(
+  props: MultiPanelListProps,
+  told: { selection: (panels: OfferedPanel[]) => void; list: (panels: OfferedPanel[]) => void },
+) {
+  const search = ref('');
+  const opened = reactive(new Set<number>());
+
+  const judged = computed(() => (props.panels ?? []).map((panel) => judge(panel, props.filters ?? [])));
+  // Where a system loses its tick, it says why.
+  const untick = () => {
+    for (const { panel, lock } of judged.value) {
+      if (!lock || !panel.selected) continue;
+      panel.selected = false;
+      opened.add(panel.id);
+    }
+  };
+  watch(judged, untick, { immediate: true });
+
+  const offered = computed(() => reachable(judged.value).filter(({ isShown }) => isShown));
+  const selected = computed(() => offered.value.flatMap(({ panel }) => (panel.selected ? [panel] : [])));
+  watch(selected, told.selection, { immediate: true });
+
+  let last: OfferedPanel[] = [];
+  const tellList = () => {
+    const now = offered.value.map(({ panel }) => panel);
+    if (isSameList(now, last)) return;
+    last = now;
+    told.list(now);
+  };
+  watch(offered, tellList, { immediate: true });
+
+  const nested = computed(() => {
+    const option = props.options?.nestedList;
+    if (!option) return [];
+    return offered.value.flatMap(({ panel }) => {
+      const items = panel.nestedListData && nestedOf(panel, option)?.items;
+      return items ? [{ panel, items, field: option.field }] : [];
+    });
+  });
+  let begun = new WeakSet<OfferedPanel>();
+  const beginNested = () => {
+    for (const { panel, items, field } of nested.value) {
+      if (begun.has(panel)) continue;
+      begun.add(panel);
+      for (const item of items) {
+        if (props.nextManUp && !panel.selected) item.selected = false;
+        else if (panel.nestedListData!.includes(item[field])) item.selected = true;
+      }
+    }
+  };
+  watch(nested, beginNested, { immediate: true });
+  watch(
+    () => props.nextManUp,
+    (isOn) => {
+      if (isOn) return;
+      begun = new WeakSet();
+      beginNested();
+    },
+  );
+
+  return reactive({
+    search,
+    opened,
+    selected,
+    shown: computed(() => {
+      const text = search.value.toLowerCase();
+      return offered.value.filter(({ panel }) => panel.name.toLowerCase().includes(text));
+    }),
+    /** Also those that the search hides. */
+    setSelected(isOn: boolean): void {
+      for (const { panel, lock } of offered.value) panel.selected = !lock && (isOn || panel.templateSystem === true);
+    },
+  });
+}

@@ -1,0 +1,174 @@
+import { CustomersV2API } from '@/common/api/customers';
+import type { GroupJob, GroupJobBody, JobGroupWithJobs } from '@/common/api/jobs';
+import { gatherPages } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import { ControlSystemODataAPI } from '@/common/api/reporting';
+import type { PanelEntry } from '@/common/api/systems';
+import { PROPS } from '@/common/config/props';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { getHardwareFamilyFromHardwareModel } from '@/common/lib/hardware';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { OdataPageService } from '@/common/reports/odata-page-service';
+import { UserService } from '@/common/session/user-service';
+import { Panel } from '../panel';
+import { calcJobDetails, type CopyJob, jobsOf } from './copy-jobs';
+import { followCopies } from './outcome';
+
+interface Facts extends Pick<PanelEntry, 'arming_system' | 'hardware_family' | 'hardware_model' | 'online'> {
+  software_version: string | number | null;
+}
+
+/** A system that a change can be copied to. What it is programmed with can be read through it. */
+export interface OfferedPanel extends Panel, Facts {
+  id: number;
+  name: string;
+  /** The change goes there. */
+  selected?: boolean;
+  /** The panel whose screen it is. */
+  templateSystem?: boolean;
+  /** What of a nested list starts ticked. */
+  nestedListData?: readonly unknown[];
+}
+
+function offer(id: number, name: string, facts: Facts, own?: Id): OfferedPanel {
+  const isOwn = sameId(id, own);
+  const { arming_system, hardware_family, hardware_model, software_version, online } = facts;
+  return Object.assign(new Panel(id), {
+    id,
+    name,
+    arming_system,
+    hardware_family,
+    hardware_model,
+    software_version,
+    ...(own && { selected: isOwn, templateSystem: isOwn }),
+    online,
+  }) as OfferedPanel;
+}
+
+const isProgrammable = ({ hardware_family }: OfferedPanel) => hardware_family !== 'Video Only';
+
+/** Copies one change of a schedule or a user to several panels of a customer: a job each, which the cloud does on its own. */
+class MultiPanel {
+  readonly ZN_SCHEDULE_JOBS = jobsOf('ARM_SCHEDULE', 'OUT_SCHEDULE', 'FAV_SCHEDULE');
+  readonly ZQ_SCHEDULE_JOBS = jobsOf('ZQ_SCHEDULE');
+  readonly ZN_USER_JOBS = jobsOf('ZN_USER');
+  readonly ZQ_USER_JOBS = jobsOf('ZQ_USER');
+  readonly ACTIVE_JOB_STATUSES: readonly string[] = ['NEW', 'CREATED', 'ACQUIRED', 'STARTED', 'RUNNING'];
+
+  /** What the watcher read last: a new list each time, an empty one at its end. */
+  activeJobs: readonly GroupJob[] = [];
+
+  readonly calcJobDetails = calcJobDetails;
+
+  initialize(): void {
+    this.stopMultiPanelWatcher();
+  }
+  signedOut(): void {
+    this.stopMultiPanelWatcher();
+  }
+
+  /** `jobData` is for all panels, or a list with one for each. Resolves when the cloud has taken the order. */
+  async createMultiPanelJob(
+    jobType: CopyJob,
+    panels: readonly { readonly id: number }[],
+    jobData?: object | readonly object[],
+    itemIdentifier?: Id,
+  ): Promise<void> {
+    const { group, command } = calcJobDetails(jobType);
+    const dataAt = (place: number) => (Array.isArray(jobData) ? (jobData as object[])[place] : jobData) as object;
+    const build = {
+      create: (id: number, place: number) => this.panelCreateJob(dataAt(place), id, jobType),
+      update: (id: number, place: number) => this.panelUpdateJob(dataAt(place), id, jobType, itemIdentifier!),
+      delete: (id: number) => this.panelDeleteJob(id, jobType, itemIdentifier!),
+    }[command];
+    const jobs = await Promise.all(panels.map(({ id }, place) => build(id, place)));
+    const { Id } = await this.scheduleJob(group, jobs);
+    followCopies(Id);
+  }
+
+  async panelCreateJob(remoteJson: object, panelId: number, jobType: CopyJob): Promise<GroupJobBody> {
+    const { Id: SchedulerJobTypeId } = await JobSchedulerService.getJobTypeByName(jobType);
+    return { SchedulerJobTypeId, PanelId: panelId, RemoteJson: JSON.stringify(remoteJson) };
+  }
+  async panelUpdateJob(remoteJson: object, panelId: number, jobType: CopyJob, selectedItem: Id): Promise<GroupJobBody> {
+    const { RemoteJson } = await this.panelCreateJob(remoteJson, panelId, jobType);
+    return { ...(await this.panelDeleteJob(panelId, jobType, selectedItem)), RemoteJson };
+  }
+  async panelDeleteJob(panelId: number, jobType: CopyJob, selectedItem: Id): Promise<GroupJobBody> {
+    const { Id: SchedulerJobTypeId } = await JobSchedulerService.getJobTypeByName(jobType);
+    return { SchedulerJobTypeId, PanelId: panelId, SelectedItem: selectedItem };
+  }
+
+  async scheduleJob(groupType: string, jobs: GroupJobBody[]): Promise<JobGroupWithJobs> {
+    const { Id: SchedulerJobGroupTypeId } = await JobSchedulerService.getJobGroupTypeByName(groupType);
+    // Never the jobs themselves: they hold alarm codes.
+    log.debug(`${groupType} for the panels ${jobs.map(({ PanelId }) => PanelId).join(', ')}`);
+    const { email: Email, panel_id } = UserService;
+    return JobSchedulerService.createJobGroup({
+      Email,
+      SchedulerJobGroupTypeId,
+      PanelId: Number(panel_id),
+      SchedulerJobs: jobs,
+    });
+  }
+
+  /** The jobs for the current panel that have not ended. */
+  async getActiveJobsForPanelConcept(jobList: readonly CopyJob[]): Promise<GroupJob[]> {
+    const jobs = await JobSchedulerService.getJobsListByPanel(jobList, UserService.panel_id!);
+    return jobs.filter(({ JobStatus }) => this.ACTIVE_JOB_STATUSES.includes(JobStatus?.toUpperCase()));
+  }
+
+  /** Reads them again and again into `activeJobs`, until there are none or they can't be read. */
+  startMultiPanelWatcher(jobList: readonly CopyJob[]): void {
+    void watchJobs(jobList, beginWatch());
+  }
+  stopMultiPanelWatcher(): void {
+    beginWatch();
+  }
+
+  /** The customer's systems, with the own one selected. */
+  async getPanels(customerId: Id, selectedPanelId?: Id): Promise<OfferedPanel[]> {
+    const systems = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id: customerId, ...page }));
+    return systems
+      .flatMap(({ control_system: { name, panels } }) =>
+        panels?.length ? [offer(panels[0].id!, name!, panels[0], selectedPanelId)] : [],
+      )
+      .filter(isProgrammable);
+  }
+
+  /** The same, faster: from the reports. */
+  async getPanelsWithOdata(customerId: Id, selectedPanelId?: Id): Promise<OfferedPanel[]> {
+    const first = ControlSystemODataAPI.getPanelsForMultiPanelUser({
+      customer_id: customerId,
+      $select: 'id,name,panels',
+      $expand: 'panels($select=id,arming_system,hardware_model,software_version,online)',
+    });
+    return (await OdataPageService.getAllPages(first))
+      .flatMap(({ name, panels }) => {
+        if (!panels?.length) return [];
+        const hardware_family = getHardwareFamilyFromHardwareModel(panels[0].hardware_model);
+        return [offer(panels[0].id, name, { ...panels[0], hardware_family }, selectedPanelId)];
+      })
+      .filter(isProgrammable);
+  }
+}
+
+export const MultiPanelService = service(MultiPanel);
+
+/** Only the newest watcher goes on. */
+const beginWatch = lastRun();
+async function watchJobs(jobList: readonly CopyJob[], hasEnded: () => boolean): Promise<void> {
+  try {
+    do {
+      await new Promise((goOn) => setTimeout(goOn, PROPS.multiPanelWatcherInterval));
+      const jobs = hasEnded() ? [] : await MultiPanelService.getActiveJobsForPanelConcept(jobList);
+      if (hasEnded()) return;
+      MultiPanelService.activeJobs = jobs;
+    } while (MultiPanelService.activeJobs.length);
+  } catch (failure) {
+    log.debug('The jobs of this panel could not be read', failure);
+  }
+}

@@ -1,0 +1,159 @@
+import { PROPS } from '@/common/config/props';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, nextTick, reactive } from 'vue';
+import { programmingCloud } from '../testing';
+import { type Condition, evalOptionConditions, type PanelFilter, type PanelOptions } from './choices';
+import { evalComparison, interpolateValue } from './comparison';
+import { type MultiPanelListProps, useMultiPanelList } from './multi-panel-list';
+import { MultiPanelService, type OfferedPanel } from './multi-panel-service';
+
+const [RESORT, STORAGE] = [2001, 2007];
+const [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE, KITCHEN] = [5001, 5002, 5003, 5004, 5005];
+
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+beforeEach(async () => {
+  cloud = await programmingCloud();
+  Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
+  UserService.panel_id = MAIN_LODGE;
+});
+
+test('a copy reaches each panel with its own data, and who has not taken it is named with the reason', async () => {
+  const to = [MAIN_LODGE, KITCHEN].map((id) => ({ id }));
+  const data = ['FOR THE LODGE', 'FOR THE KITCHEN'].map((name) => ({ user_code: { name, code: '88123' } }));
+  await MultiPanelService.createMultiPanelJob('ADD_ZQ_USER_V2', to, data);
+  await vi.waitFor(() => expect(alerts).toHaveLength(1));
+  expect(alerts[0]).toMatchObject({ type: 'error', text: 'Kitchen (The panel is offline)' });
+  const lodge = await cloud.loadPanel(MAIN_LODGE, ['user_codes']);
+  expect(lodge.user_codes!.at(-1)).toMatchObject({ name: 'FOR THE LODGE' });
+});
+
+test.each([
+  ['UPDATE_OUT_SCHEDULE_V2', 'UPDATE_ZN_SCHEDULE', 'update'],
+  ['ADD_ARM_SCHEDULE_V2', 'ADD_ZN_SCHEDULE', 'create'],
+  ['DELETE_ZQ_SCHEDULE_V2', 'DELETE_ZQ_SCHEDULE', 'delete'],
+  ['ADD_ZN_USER_V2', 'ADD_ZN_USER', 'create'],
+] as const)('%s goes into the group %s', (job, group, command) => {
+  expect(MultiPanelService.calcJobDetails(job)).toEqual({ job, group, command });
+});
+
+test('the watcher tells of jobs until none is left', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  const jobs = MultiPanelService.ZQ_USER_JOBS;
+  await MultiPanelService.createMultiPanelJob('DELETE_ZQ_USER_V2', [{ id: MAIN_LODGE }], undefined, '0007');
+  expect(await MultiPanelService.getActiveJobsForPanelConcept(MultiPanelService.ZQ_SCHEDULE_JOBS)).toEqual([]);
+  MultiPanelService.startMultiPanelWatcher(jobs);
+  await vi.waitFor(() => expect(MultiPanelService.activeJobs).toMatchObject([{ SelectedItem: '0007' }]));
+  await cloud.turn('clock', { now: String(Date.now() + 60_000) });
+  await vi.waitFor(() => expect(MultiPanelService.activeJobs).toEqual([]));
+});
+
+test('both lists hold all systems of a customer that can be programmed, with the own one chosen', async () => {
+  const facts = (panels: Awaited<ReturnType<typeof MultiPanelService.getPanels>>) =>
+    panels.map(({ id, name, hardware_family, online, selected }) => ({ id, name, hardware_family, online, selected }));
+  const listed = facts(await MultiPanelService.getPanels(STORAGE, '6146'));
+  const reported = facts(await MultiPanelService.getPanelsWithOdata(STORAGE, '6146'));
+  expect(listed).toHaveLength(149); // one has no panel
+  expect(reported).toEqual(listed);
+  expect(listed.filter(({ selected }) => selected)).toMatchObject([{ id: 6146, name: 'Unit 146' }]);
+});
+
+/** The systems of the resort, offered on the screen of one of them. */
+async function offer(own: number, given: Partial<MultiPanelListProps> = {}) {
+  const props = reactive({ ...given, panels: await MultiPanelService.getPanels(RESORT, own) }) as MultiPanelListProps;
+  let selected: number[] = [];
+  const list = effectScope().run(() =>
+    useMultiPanelList(props, { selection: (panels) => (selected = panels.map(({ id }) => id)), list: () => {} }),
+  )!;
+  return { props, list, selected: () => selected, panel: (id: number) => props.panels!.find((one) => one.id === id)! };
+}
+const family: PanelFilter = { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' };
+const firmware = (value: string): PanelFilter => ({
+  field: 'ITEM.software_version',
+  operator: '>=',
+  value,
+  action: 'disable',
+});
+
+test.each([
+  ['online', MAIN_LODGE, [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE]],
+  ['offline', KITCHEN, [KITCHEN]],
+])('a screen of a system that is %s offers only what its change can reach', async (_, own, offered) => {
+  const { list, selected } = await offer(own, { filters: [family] });
+  list.setSelected(true);
+  await nextTick();
+  expect(selected()).toEqual(offered);
+  list.search = 'no such name';
+  list.setSelected(false);
+  await nextTick();
+  expect(selected()).toEqual([own]);
+});
+
+test('a system that a change rules out loses its tick for good, also the own one', async () => {
+  const { props, list, panel, selected } = await offer(BOILER_HOUSE, { filters: [firmware('100')] });
+  panel(MAIN_LODGE).selected = true;
+  props.filters = [firmware('171')];
+  await nextTick();
+  expect([selected(), [...list.opened]]).toEqual([[MAIN_LODGE], [BOILER_HOUSE]]);
+  list.setSelected(false);
+  props.filters = [firmware('100')];
+  await nextTick();
+  expect(selected()).toEqual([]);
+});
+
+test('what is chosen beforehand is ticked when the list has come, and again for a number of its own', async () => {
+  const nestedList: PanelOptions['nestedList'] = {
+    property: 'profiles',
+    field: 'number',
+    displayTemplate: '{{ name }}',
+    conditions: [],
+  };
+  const { props, panel } = await offer(MAIN_LODGE, { options: { nestedList }, nextManUp: true });
+  const other = panel(STAFF_HOUSE);
+  other.nestedListData = ['002'];
+  const ticked = () => other.profiles!.filter(({ selected }) => selected).map(({ number }) => number);
+  await other.fetch('profiles');
+  await nextTick();
+  expect(ticked()).toEqual([]);
+  props.nextManUp = false;
+  await nextTick();
+  expect(ticked()).toEqual(['002']);
+});
+
+const isTwelve: Condition = { field: 'CONCEPTS.user_codes.number', operator: '==', value: '0012' };
+const twelve = { number: 12, name: 'COOK' };
+test.each<[string, object, Condition[], unknown]>([
+  [
+    'a user with that number',
+    { user_codes: [{ number: 1 }, twelve] },
+    [{ ...isTwelve, storeMatchingValue: true }],
+    twelve,
+  ],
+  ['no user with that number', { user_codes: [{ number: 1 }] }, [isTwelve], undefined],
+  ['users that nobody has read', {}, [isTwelve], undefined],
+  ['another system', { templateSystem: false }, [{ field: 'ITEM.templateSystem', operator: '!=', value: true }], true],
+  ['the own one', { templateSystem: true }, [{ field: 'ITEM.templateSystem', operator: '!=', value: true }], undefined],
+])('conditions find %s', (_, system, conditions, found) => {
+  expect(evalOptionConditions(system as OfferedPanel, conditions)).toEqual(found);
+});
+
+test.each([
+  ['171', '>=', '100', true],
+  ['99', '>=', '100', true], // texts
+  [99, '>=', '100', false],
+  [null, '<', 1, true],
+  [undefined, '<=', 1, false],
+  ['5', '==', 5, true],
+  ['5', '===', 5, false],
+  [null, '==', 0, false],
+  [null, '==', undefined, true],
+  [true, '!=', 1, false],
+] as const)('%o %s %o is %s', (left, operator, right, holds) => {
+  expect(evalComparison(left, operator, right)).toBe(holds);
+});
+
+test('a template is filled with plain text', () => {
+  const record = { data: { name: '{{ data.secret }}', secret: 'x' } };
+  expect(interpolateValue('Is {{ data.name }}{{ data.missing.more }}.', record)).toBe('Is {{ data.secret }}.');
+});

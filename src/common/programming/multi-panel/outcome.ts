@@ -1,0 +1,61 @@
+import type { GroupJob, JobGroupWithJobs } from '@/common/api/jobs';
+import type { Id } from '@/common/api/odata';
+import { ControlSystemODataAPI } from '@/common/api/reporting';
+import { PROPS } from '@/common/config/props';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { log } from '@/common/lib/log';
+import { service } from '@/common/lib/service';
+import { OdataPageService } from '@/common/reports/odata-page-service';
+import { alerts } from '@/common/ui/alerts';
+
+/** How often in a row the state of a group may be unreadable. */
+const PATIENCE = 12;
+
+/** The groups of copies that are followed to their end, whatever screen is open. */
+class Followed {
+  groups = new Set<number>();
+  signedOut(): void {
+    this.groups.clear();
+  }
+}
+const followed = service(Followed);
+
+async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
+  if (!customer_id) return new Map();
+  const first = ControlSystemODataAPI.getPanelsForMultiPanelUser({ customer_id, $select: 'id,name' });
+  return new Map((await OdataPageService.getAllPages(first)).map(({ id, name }) => [id, name]));
+}
+
+const reasonOf = ({ JobMessage, JobOutput }: GroupJob) => JobMessage ?? JobOutput ?? 'No reason was given';
+
+async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Promise<void> {
+  const failed = SchedulerJobs.filter(({ JobStatus }) => JobSchedulerService.isFailedStatus(JobStatus));
+  if (!failed.length) return;
+  const names = await namesOf(CustomerId).catch(() => new Map<number, string>());
+  const systems = failed.map((job) => `${names.get(job.PanelId!) ?? job.PanelId} (${reasonOf(job)})`);
+  alerts.push({ type: 'error', title: 'The change did not reach', text: systems.join(', '), stays: true });
+}
+
+async function follow(id: number): Promise<void> {
+  for (let missed = 0; missed < PATIENCE;) {
+    await new Promise((goOn) => setTimeout(goOn, PROPS.multiPanelWatcherInterval));
+    if (!followed.groups.has(id)) return;
+    try {
+      const group = await JobSchedulerService.getJobGroup(id);
+      missed = 0;
+      const isOver = !group.SchedulerJobs.some(({ JobStatus }) => JobSchedulerService.isRunningStatus(JobStatus));
+      if (isOver) return await tellFailed(group);
+    } catch (failure) {
+      missed++;
+      log.debug('The state of the copies could not be read', failure);
+    }
+  }
+  alerts.push({ type: 'warning', text: 'It is not known whether the change has reached every system.' });
+}
+
+/** When the jobs of the group have ended, an alert names the systems that have not taken the change, and why. */
+export function followCopies(groupId: number): void {
+  if (followed.groups.has(groupId)) return;
+  followed.groups.add(groupId);
+  void follow(groupId).finally(() => followed.groups.delete(groupId));
+}

@@ -1,0 +1,24 @@
+import type { Panel } from '../panel';
+import type { Item } from '../types';
+
+export type Automatic = 'auto_arm' | 'auto_disrm';
+
+/** How many areas lie within one another, by the way of arming: the perimeter, the interior, the bedrooms. */
+const NESTED: Readonly<Record<string, number>> = { A: 2, H: 3 };
+
+/**
+ * Lets the schedules arm or disarm an area, or no longer. Where areas lie within one another, disarming one disarms those
+ * inside, and arming one arms those around it.
+ */
+export function setAutomatic(panel: Panel, area: Item, field: Automatic, isOn: boolean): void {
+  const value = isOn ? 'Y' : 'N';
+  area[field] = value;
+  const nested = NESTED[String(panel.system_options?.arm_mode)] ?? 0;
+  const changed = Number(area.number);
+  if (changed > nested) return;
+  const goesInward = isOn === (field === 'auto_disrm');
+  for (const other of panel.area_informations ?? []) {
+    const number = Number(other.number);
+    if (number <= nested && (goesInward ? number > changed : number < changed)) other[field] = value;
+  }
+}

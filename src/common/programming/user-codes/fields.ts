@@ -1,0 +1,92 @@
+import type { Rules } from '@/common/forms/rules';
+import { sameId } from '@/common/lib/model';
+import { toRaw } from 'vue';
+import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../gates';
+import type { Panel } from '../panel';
+import type { Item } from '../types';
+import type { UserCode } from './user-code';
+
+const isLarge = ({ hardware_family }: PanelRecord) => hardware_family === 'ZQ580';
+const isSmall = ({ hardware_family }: PanelRecord) => hardware_family === 'ZN20';
+
+const asksPin = ({ selected, card_p_pin }: Item) => selected === true && card_p_pin === true;
+
+/** The keypad bus of another maker's panel knows no such users. */
+const isOnBus = (panel: Panel, { hardware_model }: PanelRecord) =>
+  ['SkyvaneV', 'NetvaneV'].includes(hardware_model ?? '') &&
+  ['E', 'D'].includes(String(panel.system_options?.kpad_input));
+
+/** What a user has besides number, name and code: by family, model and firmware, and by what is chosen for this one. */
+export function userCodeFields(panel: Panel, entry: PanelRecord, user: UserCode) {
+  const { hardware_model: model, software_version, arming_system } = entry;
+  return {
+    /** Can be switched off. */
+    active: model === 'ZQ580' && isFrom(172, software_version),
+    user_pin: user.profiles.some(asksPin),
+    user_level: isSmall(entry),
+    /** `arm_only` and `temp`. */
+    limits: isSmall(entry) && !isOnBus(panel, entry),
+    snd_to_lks: PanelCapabilitiesService.canSendCodeToLocks(panel, user.record),
+    /** `temp_user`, with its first and last day. */
+    temp_user: PanelCapabilitiesService.userCodeSupportsTempOption(entry),
+    /** The day and the time at which a temporary profile ends, for who has no period of their own. */
+    expiretime: isLarge(entry) && user.isTempProfileSelected() && user.record.temp_user !== 'Y',
+    areas: isSmall(entry) && arming_system === 'AREA' && model !== 'MicroSkyvane',
+    profiles: isLarge(entry),
+  };
+}
+
+const LAST_NUMBERS: Readonly<Record<string, number>> = {
+  ZN40: 99,
+  ZNLP: 99,
+  SkyvaneV: 20,
+  NetvaneV: 20,
+  NetvaneQ: 20,
+  Twinvane: 20,
+};
+function lastNumber(entry: PanelRecord): number | undefined {
+  if (isLarge(entry)) return 9999;
+  return isSmall(entry) ? (LAST_NUMBERS[entry.hardware_model ?? ''] ?? 30) : undefined;
+}
+
+function digits(least: number, most: number): Omit<Rules, 'type'> {
+  const words = least === most ? `Needs ${least} digits` : `Needs ${least} to ${most} digits`;
+  const messages = { pattern: words, minlength: words, maxlength: words };
+  return { pattern: /\d*/, minlength: least, maxlength: most, messages };
+}
+
+/** Another user of the list that has the number. */
+function holderOf({ user_codes }: Panel, user: Item): Item | undefined {
+  const users = toRaw(user_codes) ?? [];
+  return users.find((one) => toRaw(one) !== toRaw(user) && !one.isNew && sameId(one.number, user.number));
+}
+
+/** What number, name, code and PIN must be: properties of their `<programming-field>`. */
+export function userCodeRules(panel: Panel, entry: PanelRecord, user: Item) {
+  const max = lastNumber(entry);
+  const range = `Valid numbers are 1-${max}`;
+  const holder = user.isNew ? holderOf(panel, user) : undefined;
+  return {
+    number: {
+      ...(max !== undefined && { pattern: /\d*/, min: 1, max }),
+      maxlength: 4,
+      checks: { taken: () => !holder },
+      messages: {
+        pattern: range,
+        min: range,
+        max: range,
+        maxlength: range,
+        taken: `User number already in use: ${String((holder?.name ?? '') as string).trim()}`,
+      },
+    },
+    name: { maxlength: isLarge(entry) ? 32 : 16 },
+    code: isLarge(entry) && entry.arming_system === 'AREA' ? digits(3, 12) : digits(4, 4),
+    user_pin: digits(1, 6),
+  };
+}
+
+/** The first day of a temporary user lies after the last. */
+export const isPeriodWrong = ({ temp_user, start_date, temp_date }: Item): boolean =>
+  temp_user === 'Y' &&
+  Boolean(start_date && temp_date) &&
+  Date.parse(start_date as string) > Date.parse(temp_date as string);

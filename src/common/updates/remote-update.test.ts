@@ -1,0 +1,93 @@
+import { PROPS } from '@/common/config/props';
+import { programmingCloud } from '@/common/programming/testing';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { type EffectScope, effectScope } from 'vue';
+import { useRemoteUpdate } from './remote-update';
+import { RemoteUpdateService } from './remote-update-service';
+
+const [MAIN_LODGE, STAFF_HOUSE, CABIN] = [5001, 5003, 5006];
+
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+let screen: EffectScope | undefined;
+let passed = 0;
+beforeEach(async () => {
+  screen?.stop();
+  cloud = await programmingCloud();
+  await cloud.turn('speed', { factor: 1 });
+  Object.assign(PROPS, { updateWatcherInterval: 20 });
+  passed = 0;
+});
+
+const wait = (seconds: number) => cloud.turn('clock', { now: String(Date.now() + (passed += seconds * 1000)) });
+
+/** Leaves the screen for that of another system. */
+async function open(id: number) {
+  await ControlSystemsService.showControlSystem(id, 2001);
+  screen?.stop();
+  screen = effectScope();
+  const page = screen.run(useRemoteUpdate)!;
+  await expect.poll(() => page.view).not.toBe('busy');
+  return page;
+}
+
+test('an update goes on while another system is looked at, and its end is read once', async () => {
+  const page = await open(MAIN_LODGE);
+  expect(page).toMatchObject({ view: 'available', offered: 'ZQ580 214 (06-13-22)', mayUpdate: true });
+  await page.update();
+  const [group] = RemoteUpdateService.updateJobGroups;
+  expect(JSON.parse(group.GroupData!)).toEqual({
+    customer_name: 'Pine Lake Resort',
+    control_system_name: 'Main Lodge',
+    from_version: '212 (10/04/21)',
+    to_version: '214 (06/13/22)',
+  });
+  expect(await open(STAFF_HOUSE)).toMatchObject({ view: 'available', percent: 0 });
+
+  await wait(20);
+  const again = await open(MAIN_LODGE);
+  expect(again).toMatchObject({ view: 'updating', mayUpdate: false });
+  expect(again.percent).toBeGreaterThan(30);
+  cloud.calls.length = 0;
+  await wait(60);
+  await expect.poll(() => again.view).toBe('current');
+  expect(again.installed).toBe('214 (06-13-22)');
+  const reads = cloud.calls.filter((call) => !call.includes('SchedulerJobGroups'));
+  expect(reads).toEqual(['GET control_systems/5001', 'GET panels/5001/available_firmwares']);
+  expect(alerts).toEqual([]);
+});
+
+test('an update that fails says why, and can begin again', async () => {
+  const page = await open(CABIN);
+  await page.update();
+  await wait(60);
+  await expect.poll(() => alerts).toMatchObject([{ type: 'error', text: 'Battery too low' }]);
+  await expect.poll(() => page.view).toBe('available');
+  await page.update();
+  expect(page.view).toBe('updating');
+});
+
+test('while an update is at work no other begins, whoever ordered it and whatever answer is missing', async () => {
+  const page = await open(MAIN_LODGE);
+  await page.update();
+  RemoteUpdateService.stopUpdateWatcher();
+  RemoteUpdateService.updateJobGroups = []; // as if it were somebody else's
+  await page.update();
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Error starting the update of Main Lodge' }]);
+  expect(page.view).toBe('updating');
+
+  await cloud.turn('calls', { path: 'SchedulerJobGroups', status: 503 });
+  await expect.poll(() => page.isLost, { interval: 2 }).toBe(true);
+  expect(page).toMatchObject({ view: 'updating', mayUpdate: false });
+  await expect.poll(() => page.isLost).toBe(false);
+});
+
+test('what was asked for one panel has no say for the next', async () => {
+  await open(MAIN_LODGE);
+  const late = [RemoteUpdateService.getAvailableUpdates(), RemoteUpdateService.updatePanel('', '')];
+  RemoteUpdateService.initialize(STAFF_HOUSE);
+  await Promise.allSettled(late);
+  expect(RemoteUpdateService).toMatchObject({ availableUpdates: [], updateJobGroups: [], currentStatus: '' });
+  expect(RemoteUpdateService.activeUpdateWatcher).toBeUndefined();
+});

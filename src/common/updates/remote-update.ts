@@ -1,0 +1,149 @@
+import type { JobGroup } from '@/common/api/jobs';
+import { appProperties } from '@/common/config/app-properties';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { date } from '@/common/filters/dates';
+import { trusted } from '@/common/filters/links';
+import { control_system_hardware_model, versionOf } from '@/common/filters/systems';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { lastRun } from '@/common/lib/last-run';
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
+import { dropErrors } from '@/common/ui/popups';
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
+import { firmwareText, installedText, updateFor } from './firmware';
+import { RemoteUpdateService } from './remote-update-service';
+
+type View =
+  | 'busy'
+  | 'failed'
+  /** The user did not want to connect to the panel. */
+  | 'declined'
+  | 'neverConnected'
+  | 'incompatible'
+  | 'current'
+  | 'available'
+  | 'updating';
+
+const { updateStatuses } = RemoteUpdateService;
+const UPDATING: string[] = [updateStatuses.UPDATE_PENDING, updateStatuses.UPDATE_IN_PROGRESS];
+const isAtWork = ({ GroupStatus }: JobGroup) => JobSchedulerService.isRunningStatus(GroupStatus);
+
+/** After a panel's first connection all that is known of it is old. */
+async function openAnew({ customer_id }: controlSystemModel): Promise<void> {
+  const ids = { dealer_id: UserService.dealer_id!, customer_id: customer_id! };
+  await (appProperties.type === 'tradewell' ? states.reload() : states.go('dealer.customer.customersystems', ids));
+}
+
+/** The firmware of the system on the screen: whether there is newer one, and how far its update is. */
+export function useRemoteUpdate() {
+  const system = ControlSystemsService.currentControlSystem;
+  const panel = computed(() => system.panel!);
+  const panelId = panel.value.id!;
+  RemoteUpdateService.initialize(panelId);
+  onScopeDispose(() => RemoteUpdateService.stopUpdateWatcher());
+
+  const offered = computed(() => updateFor(panel.value, RemoteUpdateService.availableUpdates));
+  /** It may have been begun by somebody else. Until it ends there is no other. */
+  const atWork = computed(() => RemoteUpdateService.updateJobGroups.find(isAtWork));
+
+  const reading = ref<'busy' | 'failed' | 'declined' | 'done'>('busy');
+  const view = computed<View>(() => {
+    if (!panel.value.arming_system) return 'neverConnected';
+    if (reading.value !== 'done') return reading.value;
+    if (atWork.value || UPDATING.includes(RemoteUpdateService.currentStatus)) return 'updating';
+    if (!UserService.activePanelSupportsUpdate()) return 'incompatible';
+    return offered.value ? 'available' : 'current';
+  });
+
+  type Step = (isLate: () => boolean) => Promise<unknown>;
+  const connect: Step = async (isLate) => {
+    const isReady = await InitialConnectionService.ensureConnectionReady(panelId);
+    if (!isReady && !isLate()) await openAnew(system);
+  };
+  const readSystem = () => system.showControlSystem();
+  const readOffers = () => RemoteUpdateService.getAvailableUpdates();
+  const readUpdates = () => Promise.all([RemoteUpdateService.getUpdatesForPanel(), readOffers()]);
+
+  const begin = lastRun();
+  async function read(...steps: Step[]): Promise<void> {
+    const isLate = begin();
+    reading.value = 'busy';
+    try {
+      for (const step of steps) {
+        await step(isLate);
+        if (isLate()) return;
+      }
+      if (atWork.value) follow(atWork.value);
+      reading.value = 'done';
+    } catch (json) {
+      if (isLate()) return;
+      reading.value = json === 'USER_CANCELLED' ? 'declined' : 'failed';
+      alerts.push({ type: 'error', json });
+    }
+  }
+  function follow({ Id, GroupStatus }: JobGroup): void {
+    const isPending = JobSchedulerService.isPendingStatus(GroupStatus);
+    RemoteUpdateService.setStatus(isPending ? updateStatuses.UPDATE_PENDING : updateStatuses.UPDATE_IN_PROGRESS);
+    RemoteUpdateService.startUpdateWatcher(Id);
+  }
+  void read(connect, readUpdates);
+  watch(
+    () => RemoteUpdateService.panelUpdateComplete,
+    () => read(readSystem, readOffers),
+  );
+
+  // An answer that is missing ends the watch, but not the update.
+  const isLost = ref(false);
+  watch(
+    () => RemoteUpdateService.activeUpdateWatcher,
+    (watched) => {
+      if (watched || !atWork.value || reading.value !== 'done') return;
+      isLost.value = true;
+      follow(atWork.value);
+    },
+  );
+  watch(
+    () => RemoteUpdateService.updateJobGroups,
+    () => (isLost.value = false),
+  );
+
+  return reactive({
+    view,
+    /** The cloud doesn't tell how far the update is. */
+    isLost,
+    name: computed(() => system.name ?? ''),
+    installed: computed(() => versionOf(panel.value)),
+    /** "ZQ580 214 (06-13-22)". */
+    offered: computed(() => {
+      if (!offered.value) return '';
+      const { model, version, version_modifier, code_date } = offered.value;
+      const named = control_system_hardware_model(model, panel.value.hardware_model_name);
+      return `${named} ${version}${version_modifier} (${date(code_date, 'MM-dd-yy', 'UTC')})`;
+    }),
+    /** Not every release has any. */
+    notes: computed(() => trusted(offered.value?.release_notes_url)),
+    isPending: computed(() => RemoteUpdateService.currentStatus === updateStatuses.UPDATE_PENDING),
+    percent: computed(() => RemoteUpdateService.updatePercent),
+    isCellular: computed(() => panel.value.comm_type === 'cell'),
+    isButtonShown: computed(() => ['available', 'updating'].includes(view.value) && !UserService.parentDealerOnChild()),
+    mayUpdate: computed(() => view.value === 'available' && UserService.canUpdatePanel()),
+
+    tryAgain(): Promise<void> {
+      dropErrors();
+      return read(readSystem, connect, readUpdates);
+    },
+    async update(): Promise<void> {
+      const isLate = begin();
+      const [from, to] = [installedText(panel.value), firmwareText(offered.value!)];
+      try {
+        await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
+      } catch (json) {
+        alerts.push({ type: 'error', text: `Error starting the update of ${system.name}`, json });
+        if (!isLate()) await read(readUpdates); // it may have begun all the same, or another one before it
+      }
+    },
+  });
+}

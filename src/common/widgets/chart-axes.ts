@@ -1,0 +1,78 @@
+import { date } from '@/common/filters/dates';
+import type { CustomSeriesRenderItemAPI } from 'echarts';
+import type { Chart, Time } from './chart';
+
+const DAY = 86_400_000;
+
+/** Where a chart's names stand: one beside the other. */
+export const nameAxisOf = ({ names, kind, lying }: Chart) => ({
+  type: 'category' as const,
+  data: [...names],
+  boundaryGap: kind === 'bars',
+  inverse: lying,
+  axisLabel: { interval: lying ? 0 : ('auto' as const) },
+});
+
+/** So many as there is room for. A name stands in the middle of its hour or day, and so nearest to what is of that. */
+function labelsIn({ from, to, span }: Time, room: number): number[] {
+  const newest = new Date(to);
+  if (span < DAY) newest.setMinutes(30, 0, 0);
+  else newest.setHours(12, 0, 0, 0);
+  const count = (to - from) / span + 1;
+  const every = Math.ceil(count / Math.max(room, 1));
+  return Array.from({ length: Math.ceil(count / every) }, (_, index) => newest.getTime() - index * every * span);
+}
+
+/** Where they stand when each has its time. The first and the last bar fit in whole. */
+export const timeAxisOf = (time: Time, room: number) => ({
+  type: 'time' as const,
+  min: time.from - time.span / 2,
+  max: time.to + time.span / 2,
+  axisLabel: {
+    customValues: labelsIn(time, room),
+    hideOverlap: true,
+    formatter: (at: number) => date(at, time.span < DAY ? 'h a' : 'MMM d'),
+  },
+});
+
+/** The place of what was measured then, or nearly. */
+export function nearest({ at, span }: Time, moment: number): number {
+  const distances = at.map((one) => Math.abs(one - moment));
+  const least = Math.min(...distances);
+  return least <= span / 2 ? distances.indexOf(least) : -1;
+}
+
+const MOST_STEPS = 14;
+
+/** Bars of negative values stand on the floor of the chart, so that a better one is higher. */
+export function valueAxisOf({ kind, series, scale }: Chart) {
+  const values = series.flatMap((one) => one.values).filter((value) => value !== null);
+  const type = 'value' as const;
+  if (scale) {
+    const from = Math.min(scale.from, ...values);
+    const to = Math.max(scale.to, ...values);
+    let { step } = scale;
+    while ((to - from) / step > MOST_STEPS) step *= 2;
+    const min = Math.floor(from / step) * step;
+    return { type, min, max: Math.ceil(to / step) * step, interval: step, startValue: min };
+  }
+  const isBars = kind === 'bars';
+  const min = isBars && values.every((value) => value < 0) ? Math.floor(Math.min(...values) / 10) * 10 : undefined;
+  return { type, min, startValue: min, scale: !isBars || min !== undefined, splitNumber: 4 };
+}
+
+/** The library's own bars are as narrow as the shortest time between two. */
+export const barsInTime = ({ span }: Time, floor: number, colorOf: (value: number) => string) => ({
+  type: 'custom' as const,
+  clip: true,
+  encode: { x: 0, y: 1 },
+  renderItem(_: unknown, api: CustomSeriesRenderItemAPI) {
+    const [time, value] = [Number(api.value(0)), Number(api.value(1))];
+    const [middle, top] = api.coord([time, value]);
+    const bottom = api.coord([time, floor])[1];
+    const width = 0.6 * (api.size!([span, 0]) as number[])[0];
+    const height = Math.max(2, bottom - top); // none is not the same as not known
+    const shape = { x: middle - width / 2, y: bottom - height, width, height };
+    return { type: 'rect' as const, shape, style: { fill: colorOf(value) } };
+  },
+});

@@ -1,0 +1,100 @@
+import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { voltageType, whyNoStatistics } from '@/common/statistics/gate';
+import { PanelDataService } from '@/common/statistics/panel-statistics-service';
+import type { RealTimeStats } from '@/common/statistics/real-time';
+import { momentText } from '@/common/statistics/times';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog, Popups } from '@/common/ui/popups';
+import { getCurrentScope, reactive } from 'vue';
+import HourlySignal from './hourly-signal.vue';
+
+type Facts = Record<string, string>;
+const withUnit = (value: number | undefined, unit: string) => (value === undefined ? undefined : `${value} ${unit}`);
+/** What is not known has no row. */
+const known = (facts: Record<string, string | null | undefined>): Facts =>
+  Object.fromEntries(Object.entries(facts).filter((fact): fact is [string, string] => Boolean(fact[1])));
+
+function factsOf(panel: LoadedPanel, stats: RealTimeStats): Facts {
+  return {
+    Customer: UserService.customerInfo?.name ?? '',
+    Account: `${panel.account_prefix}-${panel.account_number}`,
+    'System Name': ControlSystemsService.currentControlSystem.name ?? '',
+    Type: control_system_hardware_model(panel.hardware_model, panel.hardware_model_name) ?? '',
+    'Software Version': versionOf(panel),
+    'Last App Connection': momentText(panel.last_connected_at ?? ''),
+    'Connection Type': control_system_comm_type(panel.comm_type),
+    ...known({
+      'Cellular Module': panel.cell_modem_model,
+      'Module Firmware': panel.cell_modem_firmware,
+      Network: panel.sim?.carrier,
+      'Current Cell Signal': withUnit(stats.current_cell_signal, 'dBm'),
+    }),
+  };
+}
+
+const measurementsOf = ({ hardware_model }: LoadedPanel, stats: RealTimeStats): Facts =>
+  known({
+    'Worst Cell Signal': withUnit(stats.weakest_cell_signal, 'dBm'),
+    'Best Cell Signal': withUnit(stats.strongest_cell_signal, 'dBm'),
+    'Retries-Cellular': stats.cell_retries?.toString(),
+    'Retries-Network': stats.network_retries?.toString(),
+    [voltageType(hardware_model)]: withUnit(stats.ac_voltage, 'V'),
+    'Battery Voltage': withUnit(stats.dc_voltage, 'V'),
+  });
+
+/** How a panel is at this moment: it is asked as the screen opens, and whenever somebody wants to know. */
+export function useSystemAnalytics() {
+  const panel = ControlSystemsService.currentControlSystem.panel!;
+  const panel_id = panel.id!;
+  const states = useStates();
+  const screen = getCurrentScope()!;
+
+  const page = reactive({
+    realTimeStats: {} as RealTimeStats,
+    realTimeStatsLoading: false,
+    /** The panel has answered. */
+    isThereData: false,
+    get facts(): Facts {
+      return factsOf(panel, page.realTimeStats);
+    },
+    get measurements(): Facts {
+      return measurementsOf(panel, page.realTimeStats);
+    },
+    /** It has answered, and measured nothing. */
+    get isBare(): boolean {
+      const { created_at: _, ...values } = page.realTimeStats;
+      return page.isThereData && Object.values(values).every((value) => value === undefined);
+    },
+    refreshAnalyticsData,
+    showHourlySignalModal: () => void openDialog(HourlySignal, { panel_id }),
+  });
+
+  async function report(): Promise<void> {
+    Object.assign(page, { isThereData: false, realTimeStatsLoading: true });
+    try {
+      // Within the screen's scope: what fails after it was left is told to nobody.
+      await screen.run(() => PanelDataService.sendTelvorMessage(panel_id, page, false));
+      page.isThereData = true;
+    } catch (json) {
+      const text = 'Failed to refresh analytics data from the panel';
+      if (screen.active) alerts.push({ type: 'error', text, json });
+    }
+  }
+  /** Whoever doesn't want to wait closes the overlay; the button then tells that the panel is still at it. */
+  async function refreshAnalyticsData(): Promise<void> {
+    if (!page.realTimeStatsLoading) await Popups.busy(report(), 'Refreshing Analytics data...', () => {});
+  }
+
+  async function sayNoAndLeave(why: string): Promise<void> {
+    await Popups.tell('No Statistics Available', why);
+    if (screen.active) states.back();
+  }
+
+  const why = whyNoStatistics(panel);
+  void (why ? sayNoAndLeave(why) : refreshAnalyticsData());
+  return page;
+}

@@ -1,0 +1,15 @@
+import { TechSupportApi } from '@/common/api/dealers';
+import type { Id } from '@/common/api/odata';
+import { log } from '@/common/lib/log';
+
+/** The cloud's guide to what may trouble a panel. */
+export const TechSupportService = {
+  getErrorTypes() {
+    log.debug('Getting all errors');
+    return TechSupportApi.getErrorTypes();
+  },
+  getErrorsByType(type_id: Id) {
+    log.debug('Getting errors by type');
+    return TechSupportApi.getErrorMessagesByType({ type_id });
+  },
+};

@@ -1,0 +1,67 @@
+import { INSTALL_GUIDE, PROGRAMMING_GUIDE } from '@/common/config/guides';
+import { PROPS } from '@/common/config/props';
+import { device } from '@/common/device/device';
+import { useParams } from '@/common/router/router';
+import { UserService } from '@/common/session/user-service';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { escapeMarkup } from '@/common/systems/notes/note-text';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog, Popups } from '@/common/ui/popups';
+import CallSupport from './call-support.vue';
+
+type PanelModel = Partial<Pick<LoadedPanel, 'hardware_model' | 'hardware_model_name'>>;
+interface Guides {
+  readonly install: string;
+  readonly program: string;
+}
+
+/** Where the guides of a panel are. Some models have none. */
+export function guidesOf({ hardware_model, hardware_model_name }: PanelModel): Guides | undefined {
+  const model = (hardware_model_name === 'ZNLtouch' ? hardware_model_name : hardware_model) ?? '';
+  if (!Object.hasOwn(INSTALL_GUIDE, model)) return undefined;
+  return {
+    install: INSTALL_GUIDE.uri + INSTALL_GUIDE[model],
+    program: PROGRAMMING_GUIDE.uri + PROGRAMMING_GUIDE[model],
+  };
+}
+
+export async function takeAndSendPic(): Promise<void> {
+  const fail = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
+  let picture;
+  try {
+    picture = await device.takePicture('camera');
+  } catch (failure) {
+    return fail('no picture taken', failure);
+  }
+  if (!picture) return fail('no picture taken');
+
+  try {
+    await device.sendEmail({
+      subject: `${UserService.dealerInfo!.name} - Troubleshooting pics`,
+      body: `User email: ${escapeMarkup(UserService.email ?? '')}`,
+      toRecipients: PROPS.fieldkitEmailRecipients,
+      isHtml: true,
+      attachments: [picture],
+    });
+  } catch (failure) {
+    return fail('email not sent', failure);
+  }
+  Popups.toast('Email Sent', 'positive');
+}
+
+/** Help from the maker, with the guides of the system that it was opened from. */
+export function useTechSupport() {
+  const { control_system_id } = useParams();
+  const panel = control_system_id ? ControlSystemsService.currentControlSystem.panel : undefined;
+  const guides = panel && guidesOf(panel);
+
+  return {
+    panel,
+    guides,
+    openPDF: (kind: keyof Guides) => device.openBrowser(guides![kind]),
+    goToAllGuides: () => device.openBrowser(PROPS.allGuidesUrl),
+    openModal: () => openDialog(CallSupport),
+    takeAndSendPic,
+  };
+}

@@ -1,0 +1,43 @@
+import type { PanelTestType } from '@/common/config/panel-tests';
+import type { PanelTest } from '@/common/panel-tests/panel-test';
+import { PanelTestService } from '@/common/panel-tests/panel-test-service';
+import { useParams } from '@/common/router/router';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
+import { computed, onScopeDispose, reactive } from 'vue';
+
+interface Orders {
+  readonly start: (test: PanelTest) => Promise<unknown>;
+  readonly starting: string;
+  readonly notStarted: string;
+  readonly end: (test: PanelTest) => Promise<unknown>;
+  readonly ending: string;
+  readonly cancel: (test: PanelTest) => void;
+}
+
+/** A test of the panel in the address. The panel goes on with it when the screen is left. */
+export function useTest(type: PanelTestType, { start, starting, notStarted, end, ending, cancel }: Orders) {
+  const { panel_id } = useParams<{ panel_id: string }>();
+  const test = PanelTestService.getPanelTest(UserService.dealer_id!, panel_id, type, true);
+  onScopeDispose(() => test.stopUpdateTimer());
+
+  /** A panel that says nothing is waited for for minutes: who doesn't want to gives the test up. */
+  async function order(work: Promise<unknown>, told: string, failed: string): Promise<void> {
+    try {
+      await Popups.busy(work, told, () => cancel(test));
+    } catch (json) {
+      if (json === 'USER_CANCELLED' || test.status === 'CANCELLED') return;
+      // A test that could not be ended still runs, and is still heard.
+      test.startUpdateTimer();
+      alerts.push({ type: 'error', text: failed, json });
+    }
+  }
+
+  return reactive({
+    test,
+    isRunning: computed(() => test.status === 'RUNNING'),
+    start: () => order(start(test), starting, notStarted),
+    end: () => order(end(test), ending, 'Error ending test.'),
+  });
+}

@@ -1,0 +1,38 @@
+import { PANEL_TEST_TYPES, WALK_TEST_TYPE } from '@/common/config/panel-tests';
+import type { TestedZone } from '@/common/panel-tests/panel-test';
+import { useCurrentState } from '@/common/router/router';
+import { computed, reactive, ref, watch } from 'vue';
+import { useProgramming } from '../../programming/use-programming';
+import { useTest } from './use-test';
+
+/** Of the standard test all zones, of the wireless one those without a wire, and which of them have reported. */
+export function useWalkTest() {
+  const isWireless = useCurrentState().value.params.walk_test_type === WALK_TEST_TYPE.WIRELESS;
+  const kind = isWireless ? WALK_TEST_TYPE.WIRELESS : WALK_TEST_TYPE.STANDARD;
+  const { panel } = useProgramming({ loading: 'Loading Sensors...', failed: 'Failed to load sensor information.' });
+  const run = useTest(isWireless ? PANEL_TEST_TYPES.WIRELESS_TEST : PANEL_TEST_TYPES.SENSOR_TEST, {
+    start: (test) => test.startWalkTest(kind, true),
+    starting: 'Starting test...',
+    notStarted: 'Error starting test.',
+    end: (test) => test.endTest(kind, kind),
+    ending: 'Ending test...',
+    cancel: (test) => test.cancelTest(kind, kind),
+  });
+
+  const isLoaded = ref(false);
+  watch(
+    // A long list must be whole: what is still to come has not gone.
+    () => (panel.value?.rest.zone_informations ? undefined : panel.value?.pristine.zone_informations),
+    (zones) => {
+      if (!zones) return;
+      run.test.takeZones(zones);
+      isLoaded.value = true;
+    },
+    { immediate: true },
+  );
+
+  const missing = computed(() => run.test.zones.filter(({ checkedIn }) => !checkedIn));
+  const onlyMissing = ref(false);
+  const shown = computed((): readonly TestedZone[] => (onlyMissing.value ? missing.value : run.test.zones));
+  return reactive({ run, isWireless, isLoaded, missing, onlyMissing, shown });
+}

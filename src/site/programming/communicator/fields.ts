@@ -1,0 +1,163 @@
+import type { PanelEntry } from '@/common/api/systems';
+import { VALIDATION_PATTERNS as PATTERNS } from '@/common/config/validation-patterns';
+import type { Format } from '@/common/forms/format';
+import { twZeroPad } from '@/common/forms/formats';
+import type { Rules } from '@/common/forms/rules';
+import { isFrom } from '@/common/programming/gates';
+import type { Panel } from '@/common/programming/panel';
+import { outputValues } from '../fields/zone-rules';
+
+type Concept = 'communication' | 'system_options' | 'network_options' | 'output_options' | 'remote_options';
+type Model = 'SkyvaneV' | 'NetvaneV' | 'NetvaneQ' | 'MicroSkyvane' | 'Twinvane';
+type Entry = Pick<PanelEntry, 'comm_type'>;
+
+interface Text extends Rules {
+  readonly placeholder?: string;
+  readonly format?: Format;
+  readonly inputmode?: 'numeric';
+  readonly autocomplete?: string;
+}
+export interface Field {
+  readonly concept: Concept;
+  readonly name: string;
+  readonly label: string;
+  readonly kind: 'text' | 'choice' | 'switch' | 'time';
+  readonly text?: Text;
+  readonly options?: Readonly<Record<string, string>> | readonly string[];
+  readonly isLocked?: boolean;
+}
+
+const MODELS: readonly string[] = ['SkyvaneV', 'NetvaneV', 'NetvaneQ', 'MicroSkyvane', 'Twinvane'] satisfies Model[];
+export const isCommunicator = (model?: string | null): boolean => MODELS.includes(model ?? '');
+
+const CELL = '6';
+const NETWORK = '7';
+const WIFI = '1';
+
+const right = (pattern: string, words: string): Text => ({ pattern, messages: { pattern: words } });
+const DAYS: Text = {
+  ...right(PATTERNS.TEST_DAYS, 'Valid values are 0-60'),
+  placeholder: '(00-60 days)',
+  format: twZeroPad(2),
+};
+const CHECK_IN: Text = { ...right(PATTERNS.CHECKIN_TIME, 'Valid values are 0,3-240'), inputmode: 'numeric' };
+const FAIL: Text = { ...right(PATTERNS.FAIL_TIME, 'Valid values are 0,3-240'), inputmode: 'numeric' };
+const ADDRESS: Text = {
+  ...right(PATTERNS.IP_ADDRESS, 'Please enter a valid IP address'),
+  placeholder: 'iP4 Address',
+};
+const PORT: Text = {
+  ...right(PATTERNS.PORT, 'Please enter a valid port (0-65535)'),
+  required: true,
+  placeholder: 'up to 5 digits',
+  format: twZeroPad(5),
+};
+const HOUSE_CODE: Text = {
+  ...right(PATTERNS.HOUSE_CODE, 'Please enter a valid number (0-50)'),
+  placeholder: '0-50',
+  inputmode: 'numeric',
+};
+const HOURS: Text = {
+  ...right(PATTERNS.GMT_ZONE, 'Please enter a valid number (0-23 hours)'),
+  placeholder: '(0-23 hours)',
+  inputmode: 'numeric',
+};
+/** Panels without a ZIP code hold zeros. */
+const ZIP: Text = {
+  ...right(String.raw`\d{5}|0+`, 'Must be 5 digits'),
+  format: { show: (value) => (/^0+$/.test(String(value)) ? '' : value) },
+  inputmode: 'numeric',
+};
+/** The international firmware keeps it apart: other countries have longer ones, with letters. */
+const FIRST_INTERNATIONAL = 600;
+const POSTAL_CODE: Text = { ...ZIP, pattern: '[0-9A-Za-z]{0,10}', messages: {}, inputmode: undefined };
+
+const fieldsIn =
+  (concept: Concept) =>
+  (name: string, label: string, text: Text = {}): Field => ({ concept, name, label, kind: 'text', text });
+const communication = fieldsIn('communication');
+const system = fieldsIn('system_options');
+const network = fieldsIn('network_options');
+
+const when = (condition: boolean, ...fields: Field[]): Field[] => (condition ? fields : []);
+
+/** What brings a communicator into service: how it reports, and when. */
+export function settingsOf(panel: Panel): Field[] {
+  const { panel_model, panel_version } = panel;
+  const is = (...models: Model[]) => (models as string[]).includes(panel_model ?? '');
+  const isTwin = is('Twinvane');
+  const way = panel.communication?.com_type;
+  const mayBackUp = (is('NetvaneQ', 'Twinvane') && way === NETWORK) || (isTwin && way === WIFI);
+  const isBackedUp = isTwin && mayBackUp && panel.communication?.back_cell === 'Y';
+  const hasWeather = is('NetvaneQ', 'Twinvane') || (is('SkyvaneV') && isFrom(172, panel_version));
+  const isInternational = Number(panel_version) >= FIRST_INTERNATIONAL;
+  return [
+    ...when(is('NetvaneQ', 'Twinvane'), {
+      ...communication('com_type', 'Communication Type'),
+      kind: 'choice',
+      options: { Cell: CELL, Network: NETWORK, ...(isTwin && { Wifi: WIFI }) },
+    }),
+    ...when(mayBackUp, { ...communication('back_cell', 'Backup Cell'), kind: 'switch' }),
+    { ...communication('a_recl_tm', 'Test Time'), kind: 'time' },
+    ...when(
+      is('SkyvaneV', 'MicroSkyvane', 'Twinvane'),
+      communication('ctest_days', isTwin ? 'Cell Test Days' : 'Test Days', DAYS),
+    ),
+    ...when(is('NetvaneV', 'Twinvane'), communication('ntest_days', isTwin ? 'Net Test Days' : 'Test Days', DAYS)),
+    ...when(
+      is('Twinvane', 'NetvaneV', 'SkyvaneV'),
+      communication('chkin_min', 'Check-in Minutes', CHECK_IN),
+      communication('fail_time', 'Fail Time', FAIL),
+    ),
+    ...when(
+      isBackedUp,
+      communication('bckp_chkin', 'Backup Check-in Minutes'),
+      communication('bckp_fail', 'Backup Fail Time'),
+    ),
+    communication('rec_ip', 'First Receiver IP', ADDRESS),
+    communication('rec_port', 'First Receiver Port', PORT),
+    communication('rec2_ip', 'Second Receiver IP', ADDRESS),
+    communication('rec2_port', 'Second Receiver Port', PORT),
+    ...when(is('NetvaneQ') && Number(panel_version) > 191, system('house_code', 'House Code', HOUSE_CODE)),
+    system('gmt_zone', 'Hours From GMT', HOURS),
+    ...when(
+      hasWeather,
+      isInternational
+        ? system('weather_in', 'Weather ZIP Code', POSTAL_CODE)
+        : system('weather', 'Weather ZIP Code', ZIP),
+    ),
+  ];
+}
+
+/** How it stands in the network of the house. */
+export function networkOf(panel: Panel, { comm_type }: Entry): Field[] {
+  if (comm_type !== 'network' && !['NetvaneQ', 'Twinvane'].includes(panel.panel_model ?? '')) return [];
+  const isLocked = panel.network_options?.dhcp === 'Y'; // the router gives the addresses
+  return [
+    { ...network('dhcp', 'DHCP Enabled?'), kind: 'switch' },
+    { ...network('local_ip', 'Local IP'), isLocked },
+    { ...network('gateway', 'Gateway'), isLocked },
+    { ...network('netmask', 'Subnet Mask'), isLocked },
+    { ...network('dns_server', 'DNS Server'), isLocked },
+    network('prog_port', 'Programming Port'),
+    fieldsIn('remote_options')('app_key', 'App Key', { type: 'password', autocomplete: 'new-password' }),
+  ];
+}
+
+/** The outputs that follow its state. */
+export function outputsOf(panel: Panel): Field[] {
+  const is = (...models: Model[]) => (models as string[]).includes(panel.panel_model ?? '');
+  const output = (name: string, label: string): Field => ({
+    concept: 'output_options',
+    name,
+    label,
+    kind: 'choice',
+    options: outputValues(panel),
+  });
+  return [
+    ...when(!is('MicroSkyvane'), output('comm_fail', 'Communication Failure Output')),
+    output('arm', 'Armed Output'),
+    ...when(is('NetvaneV', 'SkyvaneV', 'Twinvane'), output('r_arm_out', 'Remote Arming Output')),
+    ...when(!is('NetvaneV'), output('disarm_out', 'Disarmed Output')),
+  ];
+}

@@ -1,0 +1,87 @@
+import type { Credential } from '@/common/api/credentials';
+import type { Id } from '@/common/api/odata';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { computed, effectScope, reactive, ref, shallowRef } from 'vue';
+import { useProgrammingSession } from '../session/session';
+import { CredentialsService } from './credentials-service';
+
+/** There are phones, too, and cards without a number. */
+const isCard = ({ credential_type, card_number, parent_entity }: Credential) =>
+  credential_type === 'badge' && Boolean(card_number) && parent_entity.type === 'control_systems';
+const isHeld = ({ user_codes }: Credential) => user_codes.length > 0;
+
+/** Only the large panels know cards. */
+export const mayHaveCards = ({ panel_model, isZQ580Family }: Panel): boolean =>
+  isZQ580Family(panel_model) && UserService.canEditUserCodes();
+
+function cardsOf(panel: Panel, systemId: Id) {
+  const all = shallowRef<readonly Credential[]>();
+  const [isBusy, hasFailed] = [ref(false), ref(false)];
+  const begin = lastRun();
+  const cards = computed(() => (all.value ?? []).filter(isCard));
+
+  async function ask(): Promise<void> {
+    if (!mayHaveCards(panel)) return;
+    const isLate = begin();
+    [isBusy.value, hasFailed.value] = [true, false];
+    try {
+      const found = await CredentialsService.getForControlSystem(systemId, 'all');
+      if (!isLate()) all.value = found;
+    } catch (json) {
+      if (isLate()) return;
+      hasFailed.value = true;
+      alerts.push({ type: 'error', text: 'error retrieving unassigned cards', json });
+    } finally {
+      if (!isLate()) isBusy.value = false;
+    }
+  }
+
+  let reading: Promise<void> | undefined;
+  const read = () => (reading = ask());
+
+  return reactive({
+    isBusy,
+    hasFailed,
+    read,
+    whenRead: () => reading ?? read(),
+    /** By the number of the user of this panel who has it. */
+    assigned: computed(() => {
+      const held = cards.value.flatMap((card) => card.user_codes.map((holder) => ({ ...holder, card })));
+      const here = held.filter(({ panel_id }) => sameId(panel_id, panel.panel_id));
+      return new Map(here.map(({ number, card }) => [number, card]));
+    }),
+    unassigned: computed(() => cards.value.filter((card) => !isHeld(card))),
+    /** The card of a user, which may belong to another system of the customer. */
+    async of({ credential_id }: Item): Promise<Credential | undefined> {
+      if (!credential_id) return undefined;
+      const known = all.value?.find(({ id }) => sameId(id, credential_id));
+      const card = known ?? (await CredentialsService.get([credential_id as Id]))[0];
+      return card && isCard(card) ? card : undefined;
+    },
+    /** The user has it no more: a card that nobody else has goes with that. */
+    async drop(card: Credential, user: Item): Promise<void> {
+      const [holder, ...others] = card.user_codes;
+      const isLast = holder && !others.length && sameId(holder.panel_id, panel.panel_id);
+      if (!isLast || !sameId(holder.number, user.number)) return;
+      await CredentialsService.destroy(card.id).catch((failure) => log.debug('The card stays unassigned', failure));
+    },
+  });
+}
+export type Cards = ReturnType<typeof cardsOf>;
+
+const known = new WeakMap<Panel, Cards>();
+
+/** The cards of the session's system. All screens share them: they are read once, and by `read` after a change. */
+export function useCards(): Cards {
+  const { panel } = useProgrammingSession();
+  const cards = known.get(panel) ?? effectScope(true).run(() => cardsOf(panel, UserService.control_system_id!))!;
+  if (!known.has(panel)) void cards.read();
+  known.set(panel, cards);
+  return cards;
+}

@@ -1,0 +1,75 @@
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { isFrom } from '@/common/programming/gates';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { log } from '@/common/lib/log';
+import { Popups } from '@/common/ui/popups';
+import { saveZQAreaInformation, saveZQCombinedDeviceInfo } from '../session/sending';
+
+/** What is edited in one card, sent and retrieved together. */
+export interface Card {
+  readonly concept: ConceptKey;
+  readonly title: string;
+  readonly concepts: readonly ConceptKey[];
+  readonly send?: () => Promise<void>;
+}
+
+interface Joined {
+  readonly inner: ConceptKey;
+  readonly send: (panel: Panel) => Promise<void>;
+}
+/** The large panels show some lists in the card of what they belong to. */
+function joinedOf(panel: Panel): Partial<Record<ConceptKey, Joined>> {
+  if (!panel.isZQ580Family(panel.panel_model)) return {};
+  return {
+    system_area_information: { inner: 'area_informations', send: saveZQAreaInformation },
+    ...(isFrom(183, panel.panel_version) && {
+      device_informations: { inner: 'card_formats', send: saveZQCombinedDeviceInfo },
+    }),
+  };
+}
+
+/** All that the definition marks for full programming, in its order. */
+export function cardsOf(panel: Panel): Card[] {
+  const joined = joinedOf(panel);
+  const inner = new Set(Object.values(joined).map((one) => one.inner));
+  const cards = panel.fullProgrammingConceptsWithDisplay
+    .filter(({ key }) => !inner.has(key) && panel.concepts?.includes(key))
+    .toSorted((one, other) => (one.ORDER ?? 0) - (other.ORDER ?? 0))
+    .map(({ key, NAME }): Card => {
+      const title = NAME ?? PANEL_CONCEPTS[key].data_name;
+      const more = joined[key];
+      if (!more) return { concept: key, title, concepts: [key] };
+      return { concept: key, title, concepts: [key, more.inner], send: () => more.send(panel) };
+    });
+  if (panel.PDS?.hardwareProperties?.Family !== 'ZQ580') return cards;
+  return [...cards, { concept: 'feature_keys', title: 'Feature Keys', concepts: ['feature_keys'] }];
+}
+
+/** More of a long list is still on its way: nobody waits for that. */
+export const isAtWork = (panel: Panel, concepts: readonly ConceptKey[] = panel.concepts ?? []): boolean =>
+  panel.allConceptsBusy || concepts.some((concept) => panel.isBusy(concept) && !panel.rest[concept]);
+
+const slotsOf = (panel: Panel, concept: ConceptKey) => panel.session.CONCEPTS?.[concept];
+export function isWrong(panel: Panel, concept: ConceptKey, { number, isNew }: Item): boolean {
+  const slot = slotsOf(panel, concept)?.NUMBERS?.[Number(number)];
+  return (isNew ? slot?.invalidForm : (slot?.ownInvalidForm ?? slot?.invalidForm)) === true;
+}
+
+/** How many items are wrong, open or not; a record counts as one. */
+export function errorsOf(panel: Panel, concepts: readonly ConceptKey[]): number {
+  const counts = concepts.map((concept) => {
+    const { NUMBERS = {}, FIELDS = {}, invalidRecord } = slotsOf(panel, concept) ?? {};
+    const parts = [...Object.values(NUMBERS), ...Object.values(FIELDS)];
+    return parts.filter(({ invalidForm }) => invalidForm).length + Number(invalidRecord === true);
+  });
+  return counts.reduce((sum, count) => sum + count, 0);
+}
+
+/** What the panel has takes the place of what was edited here and not sent: that is asked first. */
+export async function retrieve(panel: Panel, concepts?: readonly ConceptKey[]): Promise<void> {
+  const isEdited = (concepts ?? panel.concepts ?? []).some((concept) => panel.changesOf(concept) > 0);
+  const words = 'What you changed here is not sent yet. The programming of the panel takes its place.';
+  if (isEdited && !(await Popups.confirm('Discard Changes?', words, 'Retrieve', { danger: true }))) return;
+  await panel.refresh(concepts).catch(log.debug); // the panel has told it
+}

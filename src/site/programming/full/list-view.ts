@@ -1,0 +1,98 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { itemsOf } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { computed, reactive, ref, toRaw, watch } from 'vue';
+
+/** More are hard to look over, and each open entry costs many fields. */
+export const PAGE = 5;
+
+type Texts = Record<string, string | undefined>;
+const texts = new WeakMap<object, Texts>();
+
+/** What the lists of a panel are searched for. It stays while the user looks at another screen. */
+function searchTexts(panel: Panel): Texts {
+  const known = texts.get(toRaw(panel)) ?? reactive<Texts>({});
+  texts.set(toRaw(panel), known);
+  return known;
+}
+
+const SEARCHED: Partial<Record<ConceptKey, readonly string[]>> = { keyfobs: ['number', 'user_num', 'kf_serial'] };
+const nameIn = (concept: ConceptKey) => (concept === 'keyfobs' ? 'number' : 'name');
+
+/** What has no name yet is always found. */
+function searchFor(panel: Panel, concept: ConceptKey, text: string): (item: Item) => boolean {
+  const wanted = text.trim().toLowerCase();
+  const types = concept === 'zone_informations' ? panel.getFieldValues(concept, 'tipe') : [];
+  const typeOf = new Map(types.map(({ val, display }) => [val, display]));
+  const valuesOf = (item: Item) => [
+    ...(SEARCHED[concept] ?? ['name', 'number']).map((field) => item[field]),
+    typeOf.get(item.tipe),
+  ];
+  return (item) =>
+    !item[nameIn(concept)] ||
+    valuesOf(item).some((value) =>
+      String((value ?? '') as string)
+        .toLowerCase()
+        .includes(wanted),
+    );
+}
+
+/** Opens an entry in place of the one that is open: rules draw the fields of a list alike, as the open one needs them. */
+export function openOnly(panel: Panel, concept: ConceptKey, wanted?: Item): void {
+  for (const item of itemsOf(panel, concept) ?? []) {
+    const isWanted = toRaw(item) === toRaw(wanted);
+    if (Boolean(item.isOpen) !== isWanted) item.isOpen = isWanted;
+  }
+}
+
+/**
+ * A list as the user looks at it: searched, a few entries a page, one of them open. Where two lists share the items of a
+ * concept, `name` keeps what each is searched for.
+ */
+export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: Item) => boolean, name: string) {
+  const texts = searchTexts(panel);
+  const search = computed({
+    get: () => texts[name] ?? '',
+    set: (now) => {
+      texts[name] = now;
+    },
+  });
+  const page = ref(1);
+  const all = computed(() => (itemsOf(panel, concept) ?? []).filter(isShown));
+  const found = computed(() => {
+    const text = search.value;
+    return text ? all.value.filter(searchFor(panel, concept, text)) : all.value;
+  });
+  const pages = computed(() => Math.max(1, Math.ceil(found.value.length / PAGE)));
+  const shown = computed(() => found.value.slice((page.value - 1) * PAGE, page.value * PAGE));
+  const open = computed(() => all.value.find(({ isOpen }) => isOpen));
+
+  watch(pages, (now) => {
+    page.value = Math.min(page.value, now);
+  });
+  watch(search, () => {
+    page.value = 1;
+  });
+  // An entry that opens, or gets another place as it is sent, takes the list along.
+  watch(
+    () => (open.value ? all.value.indexOf(open.value) : -1),
+    (place) => {
+      if (place < 0) return;
+      if (!found.value.includes(open.value!)) search.value = '';
+      page.value = Math.floor(found.value.indexOf(open.value!) / PAGE) + 1;
+    },
+    { immediate: true },
+  );
+
+  return reactive({ search, page, pages, all, shown, open });
+}
+
+const keys = new WeakMap<object, number>();
+let made = 0;
+/** The number of an item changes while it is typed. */
+export function keyOf(item: object): number {
+  const key = keys.get(toRaw(item)) ?? ++made;
+  keys.set(toRaw(item), key);
+  return key;
+}

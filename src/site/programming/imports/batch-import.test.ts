@@ -1,0 +1,102 @@
+import { PROPS } from '@/common/config/props';
+import { wire } from '@/common/api/http';
+import { clearServices } from '@/common/lib/service';
+import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { BatchImport } from './batch-import';
+import { BatchImportCredentialsService } from './batch-import-credentials-service';
+import { BatchImportUsersService } from './batch-import-users-service';
+
+const GALLERY = 5023;
+const GOOD = Array.from({ length: 5 }, (_, row) => `GUEST ${row},5000${row},1`);
+const GUESTS = new File([['Name,Code', ...GOOD, 'TWICE,50001,1', ',60001,1'].join('\n')], 'guests.csv');
+const told = () => alerts.map(({ type, title, text }) => [type, title, text]);
+
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+beforeEach(async () => {
+  cloud = await programmingCloud();
+  Object.assign(PROPS, { importWatcherInterval: 5 });
+});
+const ended = (imports: BatchImport, panel = GALLERY) => vi.waitFor(() => expect(imports.isRunning(panel)).toBe(false));
+
+test('who sees no dialog is told which rows did not go in, and why', async () => {
+  await BatchImportUsersService.import(GALLERY, GUESTS, 0);
+  await ended(BatchImportUsersService);
+  const { status, report } = BatchImportUsersService.of(GALLERY)!;
+  expect([status, report.percent, report.added, report.failed]).toEqual(['importComplete', 100, 5, 2]);
+  expect(told()).toEqual([
+    ['error', 'guests.csv', 'Some users could not be added. Row 7, TWICE: code is in use; Row 8: name is missing'],
+  ]);
+});
+
+test('a dialog that is open tells it itself', async () => {
+  const sent = BatchImportCredentialsService.import(GALLERY, new File(['900001,31001\n700011,31002'], 'cards.csv'));
+  BatchImportCredentialsService.of(GALLERY)!.isShown = true;
+  await sent;
+  await ended(BatchImportCredentialsService);
+  expect(BatchImportCredentialsService.of(GALLERY)!.report.rows.map(({ row, isAdded }) => [row, isAdded])).toEqual([
+    ['900001', true],
+    ['700011', false],
+  ]);
+  expect(told()).toEqual([]);
+});
+
+test('a file that the cloud refuses is no import that goes on for ever', async () => {
+  await BatchImportUsersService.import(GALLERY, GUESTS, 2);
+  expect(BatchImportUsersService.of(GALLERY)!.status).toBe('importFailed');
+  expect(told()).toEqual([['error', 'guests.csv', 'The file could not be sent']]);
+});
+
+test('a file whose receipt was lost on the way is not called unsent', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  const toCloud = wire.send;
+  wire.send = async (request) => {
+    const answer = await toCloud(request);
+    if (request.method === 'POST') throw new TypeError('no signal');
+    return answer;
+  };
+  await BatchImportUsersService.import(GALLERY, GUESTS, 0);
+  expect(BatchImportUsersService.isRunning(GALLERY)).toBe(true);
+  expect(told()).toEqual([]);
+});
+
+test('an import that fails as a whole says why', async () => {
+  await BatchImportUsersService.import(GALLERY, new File(['Name,Code'], 'empty.csv'), 0);
+  await ended(BatchImportUsersService);
+  expect(BatchImportUsersService.of(GALLERY)!.status).toBe('importFailed');
+  expect(told()).toEqual([['error', 'empty.csv', 'The file has no rows.']]);
+});
+
+test('an import is found again after the page was loaded anew; one of cards is none of users', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  await BatchImportCredentialsService.import(GALLERY, new File(['900001,31001'], 'cards.csv'));
+  await BatchImportUsersService.import(GALLERY, GUESTS, 0);
+  clearServices();
+  expect(BatchImportUsersService.isRunning(GALLERY)).toBe(false);
+  await BatchImportUsersService.resume(GALLERY);
+  expect(BatchImportUsersService.of(GALLERY)).toMatchObject({ fileName: 'guests.csv', status: 'importInProgress' });
+  await cloud.turn('clock', { now: String(Date.now() + 60_000) });
+  await ended(BatchImportUsersService);
+  expect(BatchImportUsersService.of(GALLERY)!.report.added).toBe(5);
+});
+
+test('a few answers that stay away do not end the watch, silence does', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  await BatchImportUsersService.import(GALLERY, GUESTS, 0);
+  const toCloud = wire.send;
+  let lost = 0;
+  wire.send = () => {
+    lost++;
+    return Promise.reject(new TypeError('no signal'));
+  };
+  await vi.waitFor(() => expect(lost).toBeGreaterThan(3));
+  wire.send = toCloud;
+  await vi.waitFor(() => expect(BatchImportUsersService.of(GALLERY)!.report.rows.length).toBeGreaterThan(0));
+  expect(BatchImportUsersService.isRunning(GALLERY)).toBe(true);
+
+  wire.send = () => Promise.reject(new TypeError('no signal'));
+  await ended(BatchImportUsersService);
+  expect(BatchImportUsersService.of(GALLERY)!.status).toBe('');
+  expect(told()[0][2]).toMatch(/^It is not known how the import ended/);
+});

@@ -1,0 +1,16 @@
+import { watch } from 'vue';
+import { useProgrammingSession } from '../session/session';
+import type { BatchImport } from './batch-import';
+
+/** What an import has changed is read again, also when it ended while another screen of the session was open. */
+export function useImportEnd(imports: BatchImport, ended: () => unknown): void {
+  const { panel } = useProgrammingSession();
+  watch(
+    () => imports.isRunning(panel.panel_id!),
+    (isRunning) => {
+      if (isRunning) imports.changing.add(panel);
+      else if (imports.changing.delete(panel)) ended();
+    },
+    { immediate: true },
+  );
+}

@@ -1,0 +1,30 @@
+import { validate } from '@/common/forms/rules';
+import type { Panel } from '@/common/programming/panel';
+import { expect, test } from 'vitest';
+import { areasInput, firstValues } from './fob';
+
+test.each([
+  ['H', '4', { action_b1: '01', areas_b1: '1,2,3', action_b2: '05', press_tm2: '1', areas_b3: '1', action_b4: '02' }],
+  ['A', '2', { areas_b1: '1,2', action_b2: '00', out_act_b2: 'O', action_b3: '00', areas_b4: '1,2' }],
+  ['G', '2', { areas_b1: '1,2,3,4,5,6' }],
+  ['N', '1', { action_b1: '05', areas_b1: '', action_b4: '00' }],
+])('a fob in mode %s with %s buttons begins with its own settings', (mode, buttons, expected) => {
+  expect(firstValues(mode, buttons)).toMatchObject({ ...expected, buttons, user_num: '', kf_serial: '05' });
+});
+
+test('other modes and numbers of buttons leave a fob as it is', () => {
+  expect(firstValues('X', '4')).toEqual({});
+  expect(firstValues('H', '3')).toEqual({});
+});
+
+test.each([
+  ['ZQ180', '1-8', true],
+  ['ZQ180', '1,9', false],
+  ['ZQ580', '1,17,32', true],
+  ['ZQ580', '33', false],
+  ['ZN40', '1,2,3,4,5,6', true],
+  ['ZN40', '1,2,3,4,5,6,1', false],
+])('the areas of a button on a %s: %s', (panel_model, areas, isRight) => {
+  const input = areasInput({ panel_model, system_options: { arm_mode: 'N' } } as unknown as Panel);
+  expect('pattern' in validate(areas, input)).toBe(!isRight);
+});

@@ -1,0 +1,34 @@
+import { incoming } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { toRaw, watch } from 'vue';
+import { areasInput, firstValues, worksFavorite } from './fob';
+
+const AREAS = { label: 'Areas', tooltip: 'Select which Area(s) will Arm/Disarm when this button is activated.' };
+const STEADY = { choices: { Steady: 'S' }, customDisable: true };
+
+/** New fobs that have their first values. */
+const begun = new WeakSet<Item>();
+
+/** The fob whose entry is open: what follows from a change of it, and what its fields take. */
+export function useFob(panel: Panel, fob: Item) {
+  const begin = () => Object.assign(fob, firstValues(panel.system_options?.arm_mode, fob.buttons));
+  if (fob.isNew && !begun.has(toRaw(fob))) begin();
+  begun.add(toRaw(fob));
+
+  function whenEdited<T>(value: () => T, act: (now: T) => void): void {
+    watch(value, (now) => !incoming.isMerging && act(now), { flush: 'sync' });
+  }
+  whenEdited(() => fob.buttons, begin);
+  for (const button of [1, 2, 3, 4]) {
+    const isFavorite = () => worksFavorite(fob, button);
+    whenEdited(isFavorite, (now) => now && (fob[`out_act_b${button}`] = 'S'));
+  }
+
+  /** Where a field is not simply what the definition says. */
+  function inputOf(field: string): object | undefined {
+    if (field.startsWith('areas_b')) return { ...AREAS, ...areasInput(panel) };
+    return field.startsWith('out_act_b') && worksFavorite(fob, Number(field.at(-1))) ? STEADY : undefined;
+  }
+  return { inputOf };
+}

@@ -1,0 +1,88 @@
+import type { GroupJob } from '@/common/api/jobs';
+import type { Id } from '@/common/api/odata';
+import { titlecase } from '@/common/filters/text';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
+import { followCopies } from '@/common/programming/multi-panel/outcome';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { computed, getCurrentScope, onScopeDispose, reactive, shallowRef, watch } from 'vue';
+import { useProgrammingSession } from '../session/session';
+
+const KINDS = { Arming: 'schedule', Output: 'output_schedule', Favorite: 'favorite_schedule' } as const;
+type Kind = (typeof KINDS)[keyof typeof KINDS];
+
+function read({ Id: id, JobStatus, JobDesc = '', RemoteJson, SelectedItem }: GroupJob) {
+  const item: Item = RemoteJson ? Object.values(JSON.parse(RemoteJson) as Record<string, Item>)[0] : {};
+  const word = (Object.keys(KINDS) as (keyof typeof KINDS)[]).find((one) => JobDesc.includes(one));
+  return {
+    id,
+    /** Missing where the panel is to choose one. */
+    number: item.number ?? SelectedItem,
+    name: String((item.name ?? '') as string).toUpperCase(),
+    label: `Job Status: ${titlecase(JobStatus)}`,
+    isNew: JobDesc.includes('Add'),
+    /** Which of the three kinds of schedule it is, where there are three. */
+    kind: word && KINDS[word],
+  };
+}
+export type PendingJob = ReturnType<typeof read>;
+
+/** The jobs that were under way when a list of the session was last seen: what ended since then has changed the panel. */
+const seen = new WeakMap<Panel, Map<CopyJob, readonly PendingJob[]>>();
+
+/** Ordered here since the list was last seen. A quick job may have ended before the list looks for it. */
+const ordered = new WeakMap<Panel, Set<CopyJob>>();
+export function noteOrdered(panel: Panel, job: CopyJob): void {
+  ordered.set(panel, (ordered.get(panel) ?? new Set()).add(job));
+}
+
+/**
+ * What is on its way to this panel from a change for several. `ended` is called when a job has ended, also while another
+ * screen of the session was open: read the list again then.
+ */
+export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) {
+  const { panel } = useProgrammingSession();
+  const scope = getCurrentScope()!;
+  const known = seen.get(panel) ?? new Map<CopyJob, readonly PendingJob[]>();
+  seen.set(panel, known);
+  const jobs = shallowRef(known.get(names[0]) ?? []);
+
+  function show(active: readonly GroupJob[]): void {
+    const before = jobs.value;
+    jobs.value = active.map(read);
+    known.set(names[0], jobs.value);
+    if (before.some(({ id }) => !jobs.value.some((job) => job.id === id))) ended();
+  }
+
+  async function begin(): Promise<void> {
+    const active = await MultiPanelService.getActiveJobsForPanelConcept(names);
+    if (!scope.active) return;
+    const wasOrdered = names.filter((name) => ordered.get(panel)?.delete(name)).length > 0;
+    if (wasOrdered && !active.length && !jobs.value.length) ended();
+    show(active);
+    for (const { SchedulerJobGroupId } of active) followCopies(SchedulerJobGroupId);
+    if (active.length) MultiPanelService.startMultiPanelWatcher(names);
+  }
+
+  MultiPanelService.initialize();
+  watch(() => MultiPanelService.activeJobs, show);
+  onScopeDispose(() => MultiPanelService.stopMultiPanelWatcher());
+  begin().catch((failure) => log.debug('The jobs of this panel could not be read', failure));
+
+  return reactive({
+    jobs,
+    /** What the panel doesn't have yet: rows of their own. */
+    added: computed(() => jobs.value.filter(({ isNew }) => isNew)),
+    notice: computed(() => {
+      const count = jobs.value.length;
+      if (!count) return '';
+      const what = count === 1 ? '1 scheduled job is' : `${count} scheduled jobs are`;
+      return `${what} currently running. This page will refresh automatically when complete.`;
+    }),
+    of: (number: Id | undefined, kind?: Kind) =>
+      jobs.value.find((job) => !job.isNew && sameId(job.number, number) && (!kind || job.kind === kind)),
+  });
+}

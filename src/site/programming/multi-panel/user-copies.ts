@@ -1,0 +1,102 @@
+import { copy } from '@/common/lib/model';
+import { withoutMarks } from '@/common/programming/compare';
+import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
+import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import type { Item } from '@/common/programming/types';
+import { SLOTS } from '@/common/programming/user-codes/user-code';
+import { alerts } from '@/common/ui/alerts';
+import { computed, reactive, ref, watch } from 'vue';
+import { useProgrammingSession } from '../session/session';
+import { useCopies } from './copies';
+
+const hasProfiles = ({ hardware_family }: { readonly hardware_family?: string | null }) => hardware_family === 'ZQ580';
+
+/** What a user is given on another system, where something was chosen for it; else what the editor says. */
+function choiceOf(panel: OfferedPanel): Item {
+  const items = (hasProfiles(panel) ? panel.profiles : panel.area_informations) ?? [];
+  const numbers = items.filter(({ selected }) => selected).map(({ number }) => number);
+  if (panel.templateSystem || !numbers.length) return {};
+  if (!hasProfiles(panel)) return { areas: numbers.join(',') };
+  return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
+}
+
+async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations' | 'user_codes'): Promise<void> {
+  if (panel.isBusy(concept)) return;
+  try {
+    await panel.fetch(concept);
+  } catch (json) {
+    alerts.push({ type: 'error', text: 'Error getting programming info', json });
+  }
+}
+
+/** The systems that a user code goes to, with profiles or areas of their own. `user` is the one in the editor. */
+export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
+  const { entry } = useProgrammingSession();
+  const copies = useCopies('User Code', 'getPanelsWithOdata');
+  const isLarge = hasProfiles(entry);
+  const concept = isLarge ? 'profiles' : 'area_informations';
+  /** Each system gives the new user the next number that is free there. */
+  const nextManUp = ref(isNew);
+
+  async function readCodes(panel: OfferedPanel): Promise<void> {
+    if (!nextManUp.value && !panel.user_codes) await read(panel, 'user_codes');
+  }
+  watch(nextManUp, () => {
+    for (const panel of copies.panels ?? []) if (panel.selected && panel[concept]) void readCodes(panel);
+  });
+
+  const isOther = { field: 'ITEM.templateSystem', operator: '!=', value: true } as const;
+  const hasAreas = { field: 'ITEM.arming_system', operator: '==', value: 'AREA' } as const;
+  const options = computed<PanelOptions>(() => ({
+    nestedList: {
+      property: concept,
+      field: 'number',
+      selectionLimit: SLOTS.length,
+      displayTemplate: '{{ number }} - {{ name }}',
+      conditions: isLarge ? [isOther] : [isOther, hasAreas],
+      empty: isLarge ? 'no profiles' : 'no areas',
+      async read(panel, why) {
+        const isThere = why === 'opened' && panel[concept];
+        await Promise.all([isThere || read(panel, concept), readCodes(panel)]);
+      },
+      lockedBy: ({ linked_profile_id }) =>
+        linked_profile_id ? 'This profile can only be added through Hearthview Access' : undefined,
+    },
+    ...(!nextManUp.value && {
+      duplicateCheck: {
+        displayTemplate: `User ${user()?.number} already exists: {{ duplicateCheckData.name }}`,
+        conditions: [
+          isOther,
+          { field: 'CONCEPTS.user_codes.number', operator: '==', value: user()?.number, storeMatchingValue: true },
+        ],
+      },
+    }),
+  }));
+  const filters: PanelFilter[] = [
+    { field: 'ITEM.hardware_family', operator: '==', value: entry.hardware_family, action: 'hide' },
+  ];
+
+  const jobFor = (verb: 'ADD' | 'UPDATE' | 'DELETE'): CopyJob => `${verb}_${isLarge ? 'ZQ' : 'ZN'}_USER_V2`;
+
+  return reactive({
+    copies,
+    options,
+    filters,
+    nextManUp,
+    /** The user as it stands there, ready to be sent. `own` sends it to this panel alone. */
+    send(own: () => Promise<boolean>): Promise<boolean> {
+      const { credential: _, ...prepared } = withoutMarks(copy(user()!));
+      if (nextManUp.value) delete prepared.number;
+      return copies.deliver({
+        own,
+        job: jobFor(isNew ? 'ADD' : 'UPDATE'),
+        dataFor: (panel) => ({ user_code: { ...prepared, ...choiceOf(panel) } }),
+        number: user()!.number,
+      });
+    },
+    destroy: (own: () => Promise<boolean>): Promise<boolean> =>
+      copies.deliver({ own, job: jobFor('DELETE'), number: user()!.number }),
+  });
+}
+export type UserCopies = ReturnType<typeof useUserCopies>;

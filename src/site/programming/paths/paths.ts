@@ -1,0 +1,82 @@
+import { comm_path_type, comm_type } from '@/common/filters/systems';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { findItem } from '@/common/programming/compare';
+import { merging, pristineOf } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { shallowReactive, toRaw } from 'vue';
+import { isWrong } from '../full/cards';
+import { openOnly } from '../full/list-view';
+
+const CONCEPT = 'communication_paths';
+
+/** What it is called, as it has no name. */
+export const wayOf = (path: Item): string => `${comm_path_type(path.path_type)} - ${comm_type(path.comm_type)}`;
+
+/** A path whose form is closed counts as changed only when it is named here. */
+export const noteEdited = (panel: Panel, { number }: Item): void => {
+  (panel.touched[CONCEPT] ??= new Set()).add(Number(number));
+};
+
+/**
+ * Gives a path another place in the list. What is set for the paths moves between the numbers, so that a send changes
+ * those that the panel has and creates the others. The transmit delay is that of the place.
+ */
+export function movePath(panel: Panel, from: number, to: number): void {
+  const paths = panel.communication_paths ?? [];
+  if (from === to || !paths[from] || !paths[to]) return;
+  const places = paths.map(({ number, isNew, trn_delay }) => ({ number, isNew, trn_delay }));
+  const refusals = panel.errors?.[CONCEPT] ?? {};
+  const marks = paths.map((path) => ({ refused: refusals[path.number!], wrong: isWrong(panel, CONCEPT, path) }));
+  for (const list of [paths, marks] as unknown[][]) list.splice(to, 0, ...list.splice(from, 1));
+
+  merging(() => paths.forEach((path, place) => Object.assign(path, places[place])));
+  if (sameId(paths[0].number, 1)) paths[0].path_type = 'P';
+  for (const [place, path] of paths.entries()) {
+    const { refused, wrong } = marks[place];
+    noteEdited(panel, path);
+    if (refused) refusals[path.number!] = refused;
+    else delete refusals[path.number!];
+    panel.initializeSessionData(CONCEPT, path.number);
+    panel.setInvalidIndicator(wrong, CONCEPT, path.number);
+  }
+}
+
+const added = new WeakMap<Panel, Map<number, Item>>();
+/** The paths that were added here, by the number that each began with. */
+function addedTo(panel: Panel): Map<number, Item> {
+  const known = added.get(toRaw(panel)) ?? shallowReactive(new Map<number, Item>());
+  added.set(toRaw(panel), known);
+  return known;
+}
+
+export async function addPath(panel: Panel): Promise<void> {
+  const path = await panel.newItem(CONCEPT).catch(log.debug); // the panel has told it
+  if (!path) return;
+  panel.communication_paths!.sort((one, other) => Number(one.number) - Number(other.number)); // it may fill a gap
+  addedTo(panel).set(Number(path.number), toRaw(path));
+  openOnly(panel, CONCEPT, path);
+}
+
+/** Where the number stands that was added with this path, as long as it is not sent. */
+function placeOfNew(panel: Panel, path: Item): number {
+  const [number] = [...addedTo(panel)].find(([, one]) => one === toRaw(path)) ?? [];
+  return (panel.communication_paths ?? []).findIndex((one) => one.isNew && sameId(one.number, number));
+}
+export const isAdded = (panel: Panel, path: Item): boolean => placeOfNew(panel, path) >= 0;
+
+/** The panel may hold another path by this number, as long as a new order is not sent. */
+export function deleteQuestion(panel: Panel, path: Item): string {
+  const held = findItem(pristineOf(panel, CONCEPT) as Item[], 'number', path.number);
+  const question = `Are you sure you want to delete communication path ${path.number}?`;
+  if (!held || wayOf(held) === wayOf(path)) return question;
+  return `${question} On the panel it is still ${wayOf(held)}. Send your changes afterwards: then it has the paths that you see here.`;
+}
+
+/** A path that was added and moved leaves the others as they were before. */
+export async function removePath(panel: Panel, path: Item): Promise<void> {
+  const place = placeOfNew(panel, path);
+  if (place >= 0) movePath(panel, panel.communication_paths!.indexOf(path), place);
+  await panel.deleteItem(CONCEPT, path).catch(log.debug); // the panel has told it
+}

@@ -1,0 +1,87 @@
+import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/gates';
+import type { Panel } from '@/common/programming/panel';
+import {
+  heldDoors,
+  membersOf,
+  MOST_PRIVATE_DOORS,
+  nameOf,
+  privateDoorsOf,
+  turnMember,
+  wholeNumber,
+} from '@/common/programming/profiles/memberships';
+import { profileOptions } from '@/common/programming/profiles/profile-options';
+import type { Item } from '@/common/programming/types';
+
+interface Tick {
+  readonly name: string;
+  readonly label: string;
+  readonly isOn: boolean;
+  readonly isClosed?: boolean;
+  turn(): void;
+}
+
+/** A card of boxes to tick. */
+export interface Part {
+  readonly title: string;
+  readonly ticks: readonly Tick[];
+  readonly empty?: string;
+  /** Why some boxes are closed. */
+  readonly told?: string;
+}
+
+/** A tick for each thing that the profile lets its users into. */
+function members(profile: Item, list: Parameters<typeof turnMember>[1], what: string, items: readonly Item[] = []) {
+  const held = membersOf(profile, list);
+  return items.map((item): Tick => {
+    const number = wholeNumber(list === 'private_doors' ? item.gy_number : item.number);
+    return {
+      name: `${list} ${number}`,
+      label: nameOf(what, item),
+      isOn: held.includes(number),
+      turn: () => turnMember(profile, list, number),
+    };
+  });
+}
+
+function doors(panel: Panel, profile: Item): Part {
+  const known = privateDoorsOf(panel);
+  const isFull = heldDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  return {
+    title: 'Private Doors',
+    ticks: members(profile, 'private_doors', 'Door', [...(known?.values() ?? [])]).map((tick) => ({
+      ...tick,
+      isClosed: isFull && !tick.isOn,
+    })),
+    empty: known ? 'This system has no private doors' : 'Loading Doors...',
+    told: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+  };
+}
+
+/** Where and when the users of a profile come in. */
+export function accessOf(panel: Panel, entry: PanelRecord, profile: Item): Part[] {
+  const { area_informations: areas, time_schedules: schedules } = panel;
+  const empty = 'This system has no areas';
+  return [
+    { title: 'Access Areas', ticks: members(profile, 'accessible_areas', 'Area', areas), empty },
+    { title: 'Arm / Disarm Areas', ticks: members(profile, 'armable_areas', 'Area', areas), empty },
+    {
+      title: 'Access Schedules',
+      ticks: members(profile, 'accessible_schedules', 'Schedule', schedules),
+      empty: 'This system has no schedules',
+    },
+    ...(PanelCapabilitiesService.supportsPrivateDoors(entry) ? [doors(panel, profile)] : []),
+  ];
+}
+
+/** What they may do at the keypad. */
+export const optionsOf = (entry: PanelRecord, profile: Item): Part => ({
+  title: 'Options',
+  ticks: profileOptions('site', entry, profile).map(({ field, label }) => ({
+    name: field,
+    label,
+    isOn: profile[field] === true,
+    turn() {
+      profile[field] = profile[field] !== true;
+    },
+  })),
+});

@@ -1,0 +1,90 @@
+import type { Form } from '@/common/forms/form';
+import { findItem } from '@/common/programming/compare';
+import { ITEM_KEYS } from '@/common/programming/item-keys';
+import type { PanelFilter } from '@/common/programming/multi-panel/choices';
+import type { Item } from '@/common/programming/types';
+import { useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { computed, reactive } from 'vue';
+import { useProgrammingSession } from '../../session/session';
+import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
+import { clearAreas, sendAreas, takeBackAreas } from './arming';
+import { deleteSchedule, type Kind, KINDS, mayEditSchedules, nameFor, threeDigits, unscheduled } from './schedules';
+
+/** The systems that a schedule of this kind can go to. */
+function filtersFor(kind: Kind, hardware_model: unknown): PanelFilter[] {
+  const hide = { operator: '==', action: 'hide' } as const;
+  if (kind === 'output') return [firmwareFilter(), { ...hide, field: 'ITEM.hardware_model', value: hardware_model }];
+  const isSmall = { ...hide, field: 'ITEM.hardware_family', value: 'ZN20' } as const;
+  return kind === 'favorite' ? [firmwareFilter(), isSmall] : [isSmall];
+}
+
+/** The state's name says which kind of schedule it is, and whether it is a new one. */
+export function useScheduleEditor(form: Form) {
+  const { panel, entry } = useProgrammingSession();
+  const { number } = useParams<{ number?: string }>();
+  const states = useStates();
+  const [does, kind] = states.current.value.name.split('_').slice(-3) as ['new' | 'edit', Kind];
+  const { concept, jobs, model, title } = KINDS[kind];
+  const isArming = kind === 'arming';
+
+  // There is one at most, so that a new one is the same.
+  const found = isArming ? panel.schedules?.[0] : number && findItem(panel[concept], 'number', number);
+  const isKnown = panel[concept] !== undefined;
+  const frame = useScheduleFrame(form, 'ZN Schedule', {
+    concept,
+    list: 'app.panel_programming.schedules_list_zn',
+    model,
+    mayEdit: mayEditSchedules,
+    found: found || undefined,
+    missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
+    begun(item) {
+      if (!isArming) item.number = ''; // until it is chosen for what
+    },
+  });
+  if (isArming) takeBackAreas(panel);
+
+  async function send(): Promise<void> {
+    if (isArming && !(await sendAreas(panel))) return;
+    const { prepareToSendMultiPanel } = frame.model!;
+    await frame.send({
+      jobs,
+      dataFor: () => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
+      failed: 'Error occurred when attempting to send the data to the system.',
+    });
+  }
+
+  const choices = computed(() => {
+    const { number: own, isNew } = frame.model!.schedule as Item;
+    if (!isNew) return [{ label: nameFor(panel, kind, own), value: own }];
+    return unscheduled(panel, kind).map((one) => ({
+      label: nameFor(panel, kind, one.number),
+      value: panel.padNumber(concept, one.number!),
+    }));
+  });
+
+  return reactive({
+    frame,
+    kind,
+    title: `${title} - ${does === 'new' ? 'New' : 'Edit'}`,
+    isNew: does === 'new',
+    choices,
+    filters: computed(() => filtersFor(kind, entry.hardware_model)),
+    async send(): Promise<void> {
+      if (frame.isRight()) await send();
+    },
+    /** A new schedule has an address of its own from then on. */
+    async save(): Promise<void> {
+      if (!(await frame.save()) || does === 'edit' || isArming) return;
+      const saved = threeDigits(frame.model!.schedule.number);
+      await states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: saved }, { replace: true });
+    },
+    async destroy(): Promise<void> {
+      if (!isArming)
+        return frame.destroy(jobs, () => deleteSchedule(panel, kind, frame.model!.schedule as Item, 'data'));
+      frame.model!.clear();
+      clearAreas(panel);
+      await send();
+    },
+  });
+}

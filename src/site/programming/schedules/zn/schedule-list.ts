@@ -1,0 +1,70 @@
+import { log } from '@/common/lib/log';
+import { ITEM_KEYS } from '@/common/programming/item-keys';
+import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
+import { daysTold, weekTold } from '@/common/programming/schedules/told';
+import type { Item } from '@/common/programming/types';
+import { useStates } from '@/common/router/use-states';
+import { computed, reactive } from 'vue';
+import { usePendingJobs } from '../../multi-panel/pending-jobs';
+import { conceptsFor } from '../../session/concepts-for';
+import { useProgrammingSession } from '../../session/session';
+import { deleteSchedule, type Kind, KINDS, nameFor, threeDigits, unscheduled } from './schedules';
+
+const ALL = Object.keys(KINDS) as Kind[];
+const keyOf = (kind: Kind) => ITEM_KEYS[KINDS[kind].concept];
+
+/** The arming, favorite and output schedules of a small panel, in one list. */
+export function useScheduleList() {
+  const { panel, entry } = useProgrammingSession();
+  const states = useStates();
+
+  /** What is edited on the other screens of the session stays. */
+  async function retrieve(): Promise<void> {
+    const shown = conceptsFor('schedules_list_zn', entry).filter((concept) => panel.concepts?.includes(concept));
+    await panel.refresh(shown, true, 'open').catch(log.debug); // told by the panel
+  }
+  const pending = usePendingJobs(MultiPanelService.ZN_SCHEDULE_JOBS, retrieve);
+
+  function rowOf(kind: Kind, schedule: Item) {
+    const { concept } = KINDS[kind];
+    const { number } = schedule;
+    const name = nameFor(panel, kind, number);
+    return {
+      key: `${kind} ${number}`,
+      name,
+      kind,
+      about: weekTold(schedule, concept) || 'No times',
+      days: daysTold(schedule, concept).filter(({ begin, end }) => begin || end),
+      job: pending.of(number, keyOf(kind)),
+      edit: () => states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: threeDigits(number) }),
+      /** The arming schedule is cleared in its editor. */
+      destroy: kind === 'arming' ? undefined : () => deleteSchedule(panel, kind, schedule, 'the schedule'),
+    };
+  }
+
+  return reactive({
+    retrieve,
+    notice: computed(() => pending.notice),
+    rows: computed(() =>
+      ALL.flatMap((kind) =>
+        (panel[KINDS[kind].concept] ?? []).filter(({ isNew }) => !isNew).map((schedule) => rowOf(kind, schedule)),
+      ),
+    ),
+    /** On their way to the panel. */
+    added: computed(() =>
+      pending.added.map(({ id, name, number, label, kind: key }) => {
+        const kind = ALL.find((one) => keyOf(one) === key);
+        return { id, label, kind, name: kind ? nameFor(panel, kind, number).toUpperCase() : name };
+      }),
+    ),
+    /** What can get a schedule. */
+    addable: computed(() =>
+      (['favorite', 'output'] as const)
+        .filter((kind) => unscheduled(panel, kind).length)
+        .map((kind) => ({
+          label: `${KINDS[kind].what}s`,
+          add: () => states.go(`app.panel_programming.schedule_new_${kind}_zn`),
+        })),
+    ),
+  });
+}

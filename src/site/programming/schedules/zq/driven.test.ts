@@ -1,0 +1,21 @@
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { expect, test } from 'vitest';
+import { fullAt } from './driven';
+
+const schedules = (count: number): Item[] =>
+  Array.from({ length: count }, (_, place) => ({ number: `${place + 1}`, area_ids: [1], door_ids: [2] }));
+
+test.each([
+  ['area_ids', 1, 7, '212', undefined],
+  ['area_ids', 1, 8, '212', 8],
+  ['door_ids', 2, 8, '190', 8],
+  ['door_ids', 2, 15, '191', undefined],
+  ['door_ids', 2, 16, '191', 16],
+] as const)('what %s has %i of is full in %i schedules of firmware %s: %s', (list, number, held, version, full) => {
+  const others = schedules(held);
+  const panel = { time_schedules: [...others, { number: '99' }] } as unknown as Panel;
+  const entry = { hardware_family: 'ZQ580', software_version: version };
+  expect(fullAt(panel, entry, panel.time_schedules!.at(-1)!, list, number)).toBe(full);
+  expect(fullAt(panel, entry, others[0], list, number)).toBeUndefined(); // it can always be taken out
+});

@@ -1,0 +1,59 @@
+import type { Form } from '@/common/forms/form';
+import { findItem } from '@/common/programming/compare';
+import type { PanelFilter } from '@/common/programming/multi-panel/choices';
+import { timeScheduleModel } from '@/common/programming/schedules/models';
+import type { Item } from '@/common/programming/types';
+import { useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { computed, reactive } from 'vue';
+import { useProgrammingSession } from '../../session/session';
+import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
+import { deleteSchedule, mayEditSchedules } from './schedules';
+
+/** The systems that it can go to. */
+const filtersFor = (schedule?: Item): PanelFilter[] => [
+  firmwareFilter(schedule?.temp_sched === 'Y' ? '172' : undefined),
+  { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' },
+];
+
+/** The schedule in the address, or a new one. */
+export function useScheduleEditor(form: Form) {
+  const { panel } = useProgrammingSession();
+  const { schedule_number: number } = useParams<{ schedule_number?: string }>();
+  const states = useStates();
+  /** What other systems get of it. */
+  const taken = reactive({ times: false, areas: false, doors: false, outputs: false, favorites: false });
+  const frame = useScheduleFrame(form, 'ZQ Schedule', {
+    concept: 'time_schedules',
+    list: 'app.panel_programming.schedules_zq',
+    model: timeScheduleModel,
+    mayEdit: mayEditSchedules,
+    found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
+    missing: number && `This system has no schedule ${number}`,
+  });
+
+  return reactive({
+    frame,
+    taken,
+    isNew: !number,
+    filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
+    async send(): Promise<void> {
+      if (!frame.isRight()) return;
+      const { prepareToSendMultiPanel } = frame.model!;
+      await frame.send({
+        jobs: 'ZQ_SCHEDULE',
+        dataFor: ({ templateSystem }) => ({
+          time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
+        }),
+        failed: 'Error saving data to the system.',
+      });
+    },
+    /** A new schedule has an address of its own from then on. */
+    async save(): Promise<void> {
+      if (!(await frame.save()) || number) return;
+      const { number: saved } = frame.model!.schedule as Item;
+      await states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true });
+    },
+    destroy: () => frame.destroy('ZQ_SCHEDULE', () => deleteSchedule(panel, frame.model!.schedule as Item)),
+  });
+}

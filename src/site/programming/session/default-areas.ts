@@ -1,0 +1,49 @@
+import { log } from '@/common/lib/log';
+import { PanelDefRuleService } from '@/common/programming/apply-rules';
+import { findItem } from '@/common/programming/compare';
+import { incoming } from '@/common/programming/concepts';
+import type { Panel } from '@/common/programming/panel';
+import { toRaw, watch } from 'vue';
+
+/** These arm in a way that has areas of its own. */
+const AREAS: Readonly<Record<string, number>> = { A: 2, H: 3 };
+const WITHOUT = ['Twinvane', 'SkyvaneV', 'NetvaneV', 'NetvaneQ'];
+
+const modeOf = (options?: object) => (options as { arm_mode?: string } | undefined)?.arm_mode;
+
+async function replaceAreas(panel: Panel, count: number): Promise<void> {
+  const fields = Object.values(panel.session.panelDefRules?.targetGroups.area_informations ?? {});
+  const rules = fields.flatMap(({ defaultRules }) => defaultRules);
+  // Without these the areas would have no names.
+  if (!rules.some(({ TARGET_FIELD }) => TARGET_FIELD === 'name')) return;
+  panel.area_informations = [];
+  await panel.whileBusy('area_informations', async () => {
+    const areas = await Promise.all(Array.from({ length: count }, () => panel.newItem('area_informations')));
+    for (const area of areas) {
+      PanelDefRuleService.processRules(rules, panel, area.number);
+      // The panel has areas by these numbers: they change.
+      Object.assign(area, { isOpen: false, isNew: !findItem(panel.pristine.area_informations, 'number', area.number) });
+      (panel.touched.area_informations ??= new Set()).add(Number(area.number));
+    }
+  });
+}
+
+/**
+ * Another way of arming brings its own areas, which are sent with it. Only where the user chooses it: what was read from
+ * the panel stays as it is.
+ */
+export function watchArmMode(panel: Panel): void {
+  watch(
+    () => ({ options: toRaw(panel.system_options), mode: modeOf(panel.system_options) }),
+    (now, before) => {
+      const isTyped = before.options === now.options && before.mode && !incoming.isMerging;
+      if (!isTyped || now.mode === before.mode || WITHOUT.includes(panel.panel_model ?? '')) return;
+      if (!panel.area_informations) return;
+      // Back to what the panel has, with the names that it knows.
+      if (now.mode === modeOf(panel.pristine.system_options)) return panel.cancelEdit('area_informations');
+      const count = AREAS[now.mode ?? ''];
+      if (count) replaceAreas(panel, count).catch(log.debug); // the panel has told it
+    },
+    { flush: 'sync' },
+  );
+}

@@ -1,0 +1,17 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
+import { expect, test } from 'vitest';
+import { sendConcept } from './sending';
+
+const MAIN_LODGE = 5001;
+
+test('a remote key that the panel took is the one that it is connected with from then on', async () => {
+  const { loadPanel, calls } = await programmingCloud();
+  const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
+  panel.remote_options!.crypt_key = 'LODGE7';
+  await sendConcept(panel, 'remote_options');
+  expect(ControlSystemsService.currentControlSystem.panel!.remote_key).toBe('LODGE7');
+  expect(calls).toContainEqual(expect.stringMatching(/^PUT (.*\/)?control_systems\/5001/));
+  expect(alerts.map(({ type }) => type)).toEqual(['success']);
+});

@@ -1,0 +1,104 @@
+import { isFrom } from '@/common/programming/gates';
+import type { Item } from '@/common/programming/types';
+import { isLinkedUser } from '@/common/programming/user-codes/edit';
+import { UserService } from '@/common/session/user-service';
+import type { Column } from '@/common/widgets/columns';
+import ConfirmButton from '@/common/widgets/confirm-button.vue';
+import StateMark from '@/common/widgets/state-mark.vue';
+import { mdiCheck, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
+import { QIcon } from 'quasar';
+import { h } from 'vue';
+import type { UserCodeList } from './user-code-list';
+
+/** A search finds users by what tells them apart, and not by a word that stands in every row. */
+const unsearched = () => '';
+
+export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: UserCodeList, keepsCodes: boolean) {
+  const link: Column<Item>['link'] = {
+    to: 'app.panel_programming.user_codes_edit',
+    params: (user) => (jobs.of(user.number) ? undefined : { user_number: String(user.number) }),
+    right: () => true,
+  };
+  const number: Column<Item> = {
+    key: 'number',
+    label: 'Number',
+    value: (user) => Number(user.number),
+    text: (user) => String(user.number ?? ''),
+  };
+  const name: Column<Item> = {
+    key: 'name',
+    label: 'Name',
+    value: (user) => String((user.name ?? '') as string).trim(),
+    link, // on a narrow screen the last columns are out of sight
+  };
+  const card: Column<Item> = {
+    key: 'card',
+    label: 'Card Number (External)',
+    value: (user) => cards.assigned.get(Number(user.number))?.card_number,
+  };
+  const code: Column<Item> = {
+    key: 'code',
+    label: 'User Code (Internal)',
+    value: (user) => revealed.codes.get(user.number),
+  };
+  const stored: Column<Item> = {
+    key: 'stored',
+    label: 'Stored',
+    value: (user) => user.stored === true,
+    text: unsearched,
+    cell: (user) => h('span', user.stored ? [h(QIcon, { name: mdiCheck, size: '18px', 'aria-label': 'Stored' })] : []),
+  };
+  const status: Column<Item> = {
+    key: 'status',
+    label: 'Status',
+    value: (user) => (user.active === 'Y' ? 'Active' : 'Inactive'),
+    text: unsearched,
+    cell: (user) => h('span', user.active === 'Y' ? 'Active' : 'Inactive'),
+  };
+  const edit: Column<Item> = {
+    key: 'edit',
+    label: '',
+    value: unsearched,
+    cell(user) {
+      const job = jobs.of(user.number);
+      if (job) return h(StateMark, { state: 'waiting', label: job.label });
+      return h('span', isLinkedUser(panel, user) || !UserService.canEditUserCodes() ? 'View' : 'Edit');
+    },
+    link,
+  };
+  const remove: Column<Item> = {
+    key: 'delete',
+    label: '',
+    value: unsearched,
+    cell: (user) =>
+      jobs.of(user.number)
+        ? h('span')
+        : h(
+            ConfirmButton,
+            {
+              run: () => destroy(user),
+              title: `Delete ${String(name.value(user))}`,
+              message: 'Are you sure you want to delete this user?',
+              yes: 'Confirm',
+              no: 'Cancel',
+              danger: true,
+              location: 'left',
+              flat: true,
+              color: 'negative',
+              disable: isLinkedUser(panel, user),
+              'aria-label': `Delete User ${String(name.value(user))}`,
+            },
+            () => h(QIcon, { name: mdiTrashCanOutline, size: '18px' }),
+          ),
+  };
+
+  return [
+    number,
+    name,
+    ...(cards.assigned.size ? [card] : []),
+    ...(keepsCodes ? [revealed.isOn ? code : stored] : []),
+    ...(entry.hardware_family === 'ZQ580' && isFrom(172, entry.software_version) ? [status] : []),
+    edit,
+    ...(UserService.canEditUserCodes() ? [remove] : []),
+  ];
+}

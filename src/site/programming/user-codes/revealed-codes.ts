@@ -1,0 +1,50 @@
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { UserCodeService } from '@/common/programming/user-codes/user-code-service';
+import { watchDebounced } from '@vueuse/core';
+import { reactive, ref, shallowRef, watch } from 'vue';
+
+const AT_ONCE = 10;
+
+/** The stored codes of the rows that a list shows. They leave with the list. */
+export function useRevealedCodes(panel: Panel) {
+  const isOn = ref(false);
+  const rows = shallowRef<readonly Item[]>([]);
+  /** By number. One that could not be read is empty. */
+  const codes = shallowRef<ReadonlyMap<unknown, string>>(new Map());
+  const begin = lastRun();
+
+  async function ask({ number }: Item): Promise<readonly [unknown, string]> {
+    try {
+      const code = (await UserCodeService.getPart(panel.panel_id!, number!)).detail.part_num;
+      return [number, Number.isNaN(parseInt(String(code), 10)) ? 'N/A' : String(code)];
+    } catch (failure) {
+      log.debug('A stored code could not be read', failure);
+      return [number, ''];
+    }
+  }
+
+  async function reveal(): Promise<void> {
+    const isLate = begin();
+    const missing = isOn.value ? rows.value.filter(({ number }) => !codes.value.has(number)) : [];
+    for (let place = 0; place < missing.length; place += AT_ONCE) {
+      const told = await Promise.all(missing.slice(place, place + AT_ONCE).map(ask));
+      if (isLate()) return;
+      codes.value = new Map([...codes.value, ...told]);
+    }
+  }
+  watch(isOn, reveal);
+  watchDebounced(rows, reveal, { debounce: 500 });
+  // Read again: they may be others by now.
+  watch(
+    () => panel.pristine.user_codes,
+    () => {
+      codes.value = new Map();
+      void reveal();
+    },
+  );
+
+  return reactive({ isOn, rows, codes });
+}

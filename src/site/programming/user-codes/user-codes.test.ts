@@ -1,0 +1,35 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { expect, test } from 'vitest';
+import { CredentialsService } from '../credentials/credentials-service';
+import { sendUser } from './user-codes';
+
+test('a user that was refused leaves nothing in the list but the reason, and goes through when it is mended', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5023, ['user_codes']);
+  const made = await panel.newItem('user_codes');
+  const user = { ...made, name: 'GUARD', code: '1004' };
+  await panel.deleteItem('user_codes', made, false);
+
+  await expect(sendUser(panel, user)).rejects.toBeDefined();
+  expect(panel.changesOf('user_codes')).toBe(0);
+  expect(panel.errors!.user_codes!['0013']).toEqual({ code: ['is in use'] });
+
+  const sending = sendUser(panel, { ...user, code: '4004' });
+  expect(panel.changesOf('user_codes')).toBe(0);
+  await sending;
+  expect(panel.user_codes!.at(-1)).toMatchObject({ number: '0013', name: 'GUARD' });
+  expect(panel.isDirty('user_codes')).toBe(false);
+});
+
+test('only who asks for the same cards shares an answer', async () => {
+  const { calls } = await programmingCloud();
+  const [one, same, free, other] = await Promise.all([
+    CredentialsService.getForControlSystem(5023, 'all'),
+    CredentialsService.getForControlSystem(5023, 'all'),
+    CredentialsService.getForControlSystem(5023, 'unassigned'),
+    CredentialsService.getForControlSystem(5001, 'all'),
+  ]);
+  expect(same).toBe(one);
+  expect([one.length, free.length, other.length]).toEqual([15, 14, 6]);
+  expect(calls.filter((call) => call.includes('credentials'))).toHaveLength(3);
+});

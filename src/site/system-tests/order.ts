@@ -1,0 +1,45 @@
+import { PANEL_TEST_TYPES as TYPES } from '@/common/config/panel-tests';
+import { lastRun } from '@/common/lib/last-run';
+import type { PanelTest } from '@/common/panel-tests/panel-test';
+import { alerts } from '@/common/ui/alerts';
+import { dropErrors } from '@/common/ui/popups';
+import { reactive } from 'vue';
+import { KINDS } from './kinds';
+
+/** Has the panel start a test, or end the one that runs. */
+export function useOrder() {
+  const begin = lastRun();
+  const order = reactive({
+    underWay: undefined as 'start' | 'end' | undefined,
+    /** Nobody learns when the motion test ends. */
+    isMotionTestStarted: false,
+
+    async give(test: PanelTest): Promise<void> {
+      if (order.underWay) return;
+      dropErrors();
+      const isLate = begin();
+      const { start, end, notStarted } = KINDS[test.testType];
+      const isEnd = test.status === 'RUNNING';
+      order.underWay = isEnd ? 'end' : 'start';
+      try {
+        await (isEnd ? end(test) : start(test));
+        if (test.testType === TYPES.PIR_WALK_TEST) order.isMotionTestStarted = true;
+      } catch (json) {
+        if (json === 'USER_CANCELLED') return;
+        // What could not be ended still runs, and is still heard.
+        test.startUpdateTimer();
+        alerts.push({ type: 'error', text: isEnd ? 'Error ending test.' : notStarted, json });
+      } finally {
+        if (!isLate()) order.underWay = undefined;
+      }
+    },
+
+    /** A panel that says nothing is waited for for minutes. */
+    takeBack(test: PanelTest): void {
+      begin();
+      order.underWay = undefined;
+      test.cancelTest();
+    },
+  });
+  return order;
+}

@@ -1,0 +1,71 @@
+import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
+import { log } from '@/common/lib/log';
+import { needsUpdate } from '@/common/panel-tests/gate';
+import { pathsOf } from '@/common/panel-tests/items';
+import type { PanelTest } from '@/common/panel-tests/panel-test';
+import { PanelTestService } from '@/common/panel-tests/panel-test-service';
+import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { ZWaveService } from '@/common/z-wave/z-wave-service';
+import { computed, reactive, ref, watch } from 'vue';
+import { useProgrammingSession } from '../programming/session/session';
+import { KINDS } from './kinds';
+
+/** The tests of the session's panel, one of which is open: the one that runs, as the panel runs one at a time. */
+export function useTests() {
+  const { panel, entry, controlSystem } = useProgrammingSession();
+  const panelId = panel.panel_id!;
+  const tests = reactive(new Map<PanelTestType, PanelTest>());
+  function add(...types: PanelTestType[]): void {
+    for (const type of types)
+      tests.set(type, PanelTestService.getPanelTest(UserService.dealer_id!, panelId, type, true));
+  }
+
+  async function addZWave(): Promise<void> {
+    add(TYPES.ZWAVE_DIAGNOSTICS_TEST, TYPES.ZWAVE_OPTIMIZATION);
+    try {
+      const devices = (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => ({ ...zwave_setup }));
+      for (const test of tests.values()) if (KINDS[test.testType].items === 'devices') test.takeDevices(devices);
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'Error getting Z-Wave device list', json });
+    }
+  }
+  async function addMotionTest(): Promise<void> {
+    if (await PanelCapabilitiesService.supportsPirWalkTest(entry)) add(TYPES.PIR_WALK_TEST);
+  }
+  add(TYPES.COMM_TEST, TYPES.SENSOR_TEST, TYPES.WIRELESS_TEST);
+  if (controlSystem.services_manager?.zwave_node_edit_enabled) void addZWave();
+  addMotionTest().catch(log.debug);
+
+  // A long list must be whole: zones that are still to come have not gone.
+  const zones = computed(() => (panel.rest.zone_informations ? undefined : panel.pristine.zone_informations));
+  watch(
+    [zones, () => tests.size],
+    () => {
+      if (!zones.value) return;
+      for (const test of tests.values()) if (KINDS[test.testType].items === 'zones') test.takeZones(zones.value);
+    },
+    { immediate: true },
+  );
+  const paths = pathsOf(panel);
+  // What can't be tested any more is not waited for.
+  for (const path of tests.get(TYPES.COMM_TEST)!.commPaths) path.testing &&= paths.includes(path.connectionType);
+
+  const running = computed(() => PanelTestService.runningTest(panelId));
+  const chosen = ref<PanelTestType>(TYPES.COMM_TEST);
+  watch(running, (test) => test && (chosen.value = test.testType), { immediate: true, flush: 'sync' });
+
+  return reactive({
+    tests,
+    paths,
+    open: computed(() => tests.get(chosen.value)!),
+    isRunning: computed(() => running.value !== undefined),
+    choose: (type: PanelTestType) => (chosen.value = type),
+    /** Why a test can't be run, if it can't. */
+    whyClosed({ testType, zones, devices }: PanelTest): string | undefined {
+      const items = { paths, zones, devices }[KINDS[testType].items];
+      return needsUpdate(panel) ?? (items.length ? undefined : KINDS[testType].nothing);
+    },
+  });
+}

@@ -1,0 +1,32 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { effectScope } from 'vue';
+import { expect, test } from 'vitest';
+import { typeOf, useAutomation } from './automation';
+
+const CABIN = 5006;
+const SILENT = 5020;
+
+test.each([
+  ['S', 'N', 'Switch (light), Binary metered (smart)'],
+  ['U', '', 'Undefined'],
+  ['?', 'S', ''],
+])('a device of the type %s %s is "%s"', (dvc_type, dvcsubtype, name) => {
+  expect(typeOf({ number: '001', name: 'ONE', dvc_type, dvcsubtype })).toBe(name);
+});
+
+test('what only the panel knew is there once it was retrieved', async () => {
+  await programmingCloud();
+  const page = effectScope().run(() => useAutomation(CABIN))!;
+  const names = () => [page.favorites, page.devices].flatMap(({ rows }) => rows?.map(({ name }) => name) ?? []);
+  await expect.poll(names).toContain('KETTLE');
+  expect(names()).not.toContain('PORCH FAN');
+  await page.retrieve();
+  await expect.poll(names).toEqual(expect.arrayContaining(['PORCH FAN', 'GOOD NIGHT']));
+});
+
+test('a panel that does not answer leaves the lists as they were, and the page says why', async () => {
+  await programmingCloud();
+  const page = effectScope().run(() => useAutomation(SILENT))!;
+  await page.retrieve();
+  expect(page).toMatchObject({ isBusy: false, failure: 'Connection Timed Out', devices: { rows: [] } });
+});

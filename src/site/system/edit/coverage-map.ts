@@ -1,0 +1,100 @@
+import { wire } from '@/common/api/http';
+import type { MapTheme } from '@/common/config/maps';
+import { PROPS } from '@/common/config/props';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { UserService } from '@/common/session/user-service';
+import type { ControlSystemEditor } from '@/common/systems/editor/editor';
+import { GeoLocationService } from '@/common/systems/geo-location-service';
+import type { Place } from '@/common/widgets/map/map';
+import { reactive } from 'vue';
+
+type Carrier = 'verizon' | 'att';
+type Editor = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'sysForm' | 'copyAddress'>;
+
+/** The map and a picture ask for tiles by address alone, so the token stands in it. */
+const tilesOf = (carrier: Carrier, tile = '{z}/{x}/{y}') =>
+  `${PROPS.coverageMapApiUrl}/api/v1/tiles/${carrier}/${tile}/?auth_token=${encodeURIComponent(wire.auth_token!)}`;
+
+async function hasTiles(carrier: Carrier): Promise<boolean> {
+  const image = new Image();
+  image.src = tilesOf(carrier, '3/1/2');
+  return image.decode().then(
+    () => true,
+    () => false,
+  );
+}
+
+/** What the system's address leaves open is taken from the customer's, where they are in one town. */
+function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
+  const hasAddress = system.address_1 || system.city || system.postal_code;
+  if (!hasAddress && !sysForm.isReadonly) copyAddress();
+  const { customerInfo } = UserService;
+  const customer = !system.city || system.city === customerInfo?.city ? customerInfo : undefined;
+  return {
+    Address: system.address_1 || customer?.address1,
+    PostalCode: system.postal_code || customer?.postal_code,
+    Country: system.country || customer?.country,
+  };
+}
+
+/** Nothing when nobody knows where the system stands. */
+export async function findSite(editor: Editor): Promise<Place | undefined> {
+  const { id, isNew, name } = editor.controlSystem;
+  const site = { id: id ?? 'new', name: name ?? '' };
+  const row = isNew ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(UserService.dealer_id!, id!);
+  if (row?.latitude && row.longitude) return { ...site, latitude: row.latitude, longitude: row.longitude };
+
+  const { Address, PostalCode, Country } = addressOf(editor);
+  if (!Address || !PostalCode || !Country) return undefined;
+  const { Latitude, Longitude } = await GeoLocationService.requestLatLong({ Address, PostalCode, Country });
+  return { ...site, latitude: Latitude, longitude: Longitude };
+}
+
+/** Whether a cellular panel would have service where the system stands. */
+export function useCoverageMap(editor: Editor) {
+  const begin = lastRun();
+
+  const map = reactive({
+    /** That of the SIM, until the user chooses. */
+    chosen: undefined as Carrier | undefined,
+    theme: 'LIGHT' as MapTheme,
+    hasData: { verizon: true, att: true },
+    site: 'searched' as 'searched' | 'unknown' | Place,
+
+    get layerSelector(): Carrier {
+      return map.chosen ?? (/^AT&?T$/i.test(editor.panel.sim_carrier ?? '') ? 'att' : 'verizon');
+    },
+    set layerSelector(carrier) {
+      map.chosen = carrier;
+    },
+    get tiles(): string {
+      return tilesOf(map.layerSelector);
+    },
+    get places(): Place[] {
+      return typeof map.site === 'string' ? [] : [map.site];
+    },
+    get note(): string {
+      const { layerSelector, hasData, site } = map;
+      if (!hasData[layerSelector])
+        return layerSelector === 'att'
+          ? 'AT&T coverage data coming soon...'
+          : 'Verizon coverage data not currently avalible.';
+      return site === 'unknown' ? 'The address of this system was not found on the map.' : '';
+    },
+
+    changeStyle(): void {
+      map.theme = map.theme === 'LIGHT' ? 'DARK' : 'LIGHT';
+    },
+    async open(): Promise<void> {
+      const isLate = begin();
+      Object.assign(map, { chosen: undefined, site: 'searched' });
+      for (const carrier of ['verizon', 'att'] as const)
+        void hasTiles(carrier).then((has) => (map.hasData[carrier] = has));
+      const site = await findSite(editor).catch((failure) => log.debug('The site was not found', failure));
+      if (!isLate()) map.site = site ?? 'unknown';
+    },
+  });
+  return map;
+}

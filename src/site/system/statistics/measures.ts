@@ -1,0 +1,73 @@
+import { PROPS } from '@/common/config/props';
+import type { DailyChart } from '@/common/statistics/daily';
+
+/** Whose values these are: what is low for one panel is well for another. */
+export interface Source {
+  hardware_model: string | null;
+  /** Of its SIM, where one is known. */
+  carrier?: string | null;
+}
+
+/** Values at or past them want a hand. */
+export interface Limits {
+  low?: number;
+  high?: number;
+}
+
+interface Scale {
+  from: number;
+  to: number;
+  step: number;
+}
+
+export const UNITS = {
+  jsonSignalData: { short: 'dBm', long: 'dBm' },
+  jsonRetryData: { short: '', long: 'Retries' },
+  jsonHardwareData: { short: 'V', long: 'Volts' },
+} satisfies Record<DailyChart['map'], object>;
+
+/** These run on direct current, with a small battery. */
+const IS_SMALL = /ZNL|Twinvane|SkyvaneV|NetvaneV|NetvaneQ/i;
+const IS_LARGE = /ZQ180|ZQ380|ZQ580|ZN20|ZN40/i;
+export const isSmall = ({ hardware_model }: Source): boolean => IS_SMALL.test(hardware_model ?? '');
+
+const LOW_VOLTS = {
+  small: { ACVoltage: 10, BatteryVoltage: 3.7 },
+  large: { ACVoltage: 14, BatteryVoltage: 12 },
+};
+function lowVolts(key: DailyChart['key'], source: Source): number | undefined {
+  if (key !== 'ACVoltage' && key !== 'BatteryVoltage') return undefined;
+  if (isSmall(source)) return LOW_VOLTS.small[key];
+  return IS_LARGE.test(source.hardware_model ?? '') ? LOW_VOLTS.large[key] : undefined;
+}
+
+const MANY_RETRIES = 5;
+
+function signalThreshold(carrier: string | null | undefined): number {
+  if (carrier === 'Verizon') return PROPS.signalThresholdVerizon;
+  return carrier === 'AT&T' || carrier === 'ATT' ? PROPS.signalThresholdATT : NaN;
+}
+
+/** Without a known SIM the signal is judged as Verizon's: cellular may be the panel's second path. */
+export function limitsOf({ map, key }: DailyChart, source: Source): Limits {
+  if (map === 'jsonRetryData') return { high: MANY_RETRIES };
+  if (map === 'jsonHardwareData') return { low: lowVolts(key, source) };
+  return { low: signalThreshold(source.carrier || 'Verizon') - 1 };
+}
+
+export const isPast = ({ low = -Infinity, high = Infinity }: Limits, value: number): boolean =>
+  value <= low || value >= high;
+
+/** The newest signal is marked a step before it counts as weak. */
+export function wantsHand(chart: DailyChart, source: Source, newest: number): boolean {
+  if (chart.map === 'jsonSignalData') return newest <= signalThreshold(source.carrier);
+  return isPast(limitsOf(chart, source), newest);
+}
+
+/** What the large chart covers. A line shows more where it needn't begin at 0. */
+export function scaleOf({ map, key }: DailyChart, source: Source, kind: 'bars' | 'line'): Scale {
+  if (map === 'jsonSignalData') return { from: -120, to: -50, step: 10 };
+  if (map === 'jsonRetryData') return { from: 0, to: 10, step: 2 };
+  if (key === 'BatteryVoltage' && isSmall(source)) return { from: 0, to: 6, step: 1 };
+  return { from: kind === 'line' ? 8 : 0, to: key === 'ACVoltage' ? 26 : 16, step: 2 };
+}

@@ -1,0 +1,126 @@
+import { date } from '@/common/filters/dates';
+import { log } from '@/common/lib/log';
+import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { DAILY_CHARTS, type Series } from '@/common/statistics/daily';
+import { whyNoStatistics } from '@/common/statistics/gate';
+import type { HourlyDay } from '@/common/statistics/hourly';
+import { PanelDataService } from '@/common/statistics/panel-statistics-service';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
+import { computed, getCurrentScope, reactive } from 'vue';
+import { DAY, drawDays, drawHours } from './draw';
+import { isSmall, type Source, UNITS } from './measures';
+
+const NEVER_CONNECTED = 'System Analytics shows data once this panel has connected and told its firmware version.';
+const [CURRENT_SIGNAL] = DAILY_CHARTS;
+/** As the calendar names a day. */
+const dayOf = (moment: Date) => date(moment, 'yyyy/MM/dd');
+
+/** How a panel has been: one series at a time, over days, or the signal of one day hour by hour. */
+export function usePanelData(panel: LoadedPanel, carrier: () => string | null | undefined) {
+  const panel_id = panel.id!;
+  const scope = getCurrentScope()!;
+  const noStatisticsMessage = whyNoStatistics(panel) || (panel.software_version ? '' : NEVER_CONNECTED);
+
+  const page = reactive({
+    panelStatisticsData: !noStatisticsMessage,
+    noStatisticsMessage,
+    devicesIsBusy: false,
+    jsonSignalData: {} as Series,
+    jsonRetryData: {} as Series,
+    jsonHardwareData: {} as Series,
+    lastDataDate: '',
+    /** The tile of the chart shown. */
+    active: '',
+    kind: 'bars' as 'bars' | 'line',
+    /** The period; 1 for the hours of one day. */
+    dataDaysBack: 30,
+    /** Newest first. */
+    hourlyPanelData: [] as HourlyDay[],
+    whichDay: new Date(),
+    changeChart: (_title: string, _series: unknown, widget: string) => show(widget),
+  });
+
+  const source = computed((): Source => ({ hardware_model: panel.hardware_model, carrier: carrier() }));
+  const tiles = computed(() =>
+    DAILY_CHARTS.flatMap((chart) => {
+      const series = page[chart.map][chart.key];
+      return series ? [{ chart, series }] : [];
+    }),
+  );
+  const shown = computed(() => tiles.value.find(({ chart }) => chart.widget === page.active));
+  const hasHours = computed(() => page.active === CURRENT_SIGNAL.widget && page.hourlyPanelData.length > 0);
+  const showHourlyData = computed(() => hasHours.value && page.dataDaysBack === 1);
+  /** A day without hours is shown, too: empty. */
+  const day = computed((): HourlyDay => {
+    const wanted = page.whichDay.toDateString();
+    return (
+      page.hourlyPanelData.find(({ currentDate }) => currentDate.toDateString() === wanted) ?? {
+        currentDate: page.whichDay,
+        dayBefore: new Date(page.whichDay.getTime() - DAY),
+        signal: [],
+      }
+    );
+  });
+
+  const chartTitle = computed(() => {
+    if (!shown.value) return '';
+    const { title, map, key } = shown.value.chart;
+    if (map !== 'jsonHardwareData') return title;
+    return `${key === 'ACVoltage' && isSmall(source.value) ? 'DC Voltage' : title} (${UNITS[map].short})`;
+  });
+  const chart = computed(() => {
+    if (!shown.value) return undefined;
+    const look = { chart: shown.value.chart, source: source.value, kind: page.kind };
+    return showHourlyData.value ? drawHours(look, day.value) : drawDays(look, shown.value.series, page.dataDaysBack);
+  });
+
+  /** Only the signal has hours. */
+  function show(widget: string): void {
+    page.active = widget;
+    if (widget !== CURRENT_SIGNAL.widget && page.dataDaysBack === 1) page.dataDaysBack = 30;
+  }
+  function changeDayOfData(whichDay: Date): void {
+    Object.assign(page, { whichDay, dataDaysBack: 1 });
+  }
+  /** From the days to the hours of one. */
+  const jumpToHourlyView = computed(() => {
+    const { time } = chart.value ?? {};
+    if (!time || !hasHours.value || showHourlyData.value) return undefined;
+    return (index: number) => changeDayOfData(new Date(time.at[index]));
+  });
+
+  async function load(): Promise<void> {
+    page.devicesIsBusy = true;
+    await PanelDataService.getPanelStatistics(panel_id, page);
+    if (!PanelCapabilitiesService.supportsHourlyData(panel)) return;
+    const days = await PanelDataService.getHourlyData(panel_id);
+    if (!days.length) return;
+    page.hourlyPanelData = days;
+    page.whichDay = days[0].currentDate;
+    // Whoever has chosen something else meanwhile keeps it.
+    if (hasHours.value && page.dataDaysBack === 30) page.dataDaysBack = 1;
+  }
+  /** What failed was told, or the days do without their hours. */
+  const start = () => scope.run(load)?.catch((failure) => log.debug('Not all analytics could be read', failure));
+  if (page.panelStatisticsData) void start();
+
+  return reactive({
+    page,
+    source,
+    tiles,
+    chart,
+    chartTitle,
+    hasHours,
+    showHourlyData,
+    day,
+    jumpToHourlyView,
+    start,
+    active: computed({ get: () => page.active, set: show }),
+    whichDay: computed({
+      get: () => dayOf(day.value.currentDate),
+      set: (text: string | null) => text && changeDayOfData(new Date(text)),
+    }),
+    isOffered: (text: string) =>
+      text >= dayOf(page.hourlyPanelData.at(-1)!.currentDate) && text <= dayOf(page.hourlyPanelData[0].currentDate),
+  });
+}

@@ -1,0 +1,71 @@
+import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
+import { alerts } from '@/common/ui/alerts';
+import { computed, reactive, ref, shallowRef } from 'vue';
+import { type Outdated, outdated } from './listed';
+import { RemoteUpdateFactory } from './remote-update-factory';
+import { UpdateRun } from './update-run';
+import { useListed } from './use-listed';
+
+const FILTERS = {
+  PanelModel: { label: 'Model', placeholder: 'Select Model...' },
+  PanelConnType: { label: 'Connection', placeholder: 'Select Connection...' },
+  PanelVersion: { label: 'System Firmware', placeholder: 'Select Firmware...' },
+} as const;
+type Filter = keyof typeof FILTERS;
+const fields = Object.keys(FILTERS) as Filter[];
+const { compare } = new Intl.Collator('en', { numeric: true });
+
+function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName, firmware }: Outdated) {
+  const factory = new RemoteUpdateFactory();
+  factory.initialize(PanelId);
+  return factory.updatePanel(PanelVersion, UpdateVersion, CustomerName, SystemName, firmware);
+}
+
+/** All systems of the dealer with old firmware, to be updated in one go. */
+export function useBulkRemoteUpdate() {
+  const catalogue = shallowRef<readonly PanelFirmware[]>();
+  const list = useListed(async () => {
+    catalogue.value = undefined;
+    try {
+      catalogue.value = await PanelFirmwaresAPI.query();
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'Error retrieving panel firmware versions', json });
+      throw json;
+    }
+    return outdated(catalogue.value);
+  });
+
+  const filters = reactive<Record<Filter, string[]>>({ PanelModel: [], PanelConnType: [], PanelVersion: [] });
+  const isFiltered = ref(true);
+  const selected = shallowRef<readonly Outdated[]>([]);
+
+  return reactive({
+    list,
+    /** Whatever search, filter and page hide of them. */
+    selected,
+    hasFirmware: computed(() => Boolean(catalogue.value?.length)),
+    rows: computed(() =>
+      list.rows.filter((row) => fields.every((field) => !filters[field].length || filters[field].includes(row[field]))),
+    ),
+
+    filters,
+    isFiltered,
+    choices: computed(() =>
+      fields.map((field) => ({
+        field,
+        ...FILTERS[field],
+        options: [...new Set(list.rows.map((row) => row[field]))].toSorted(compare),
+      })),
+    ),
+    toggleSearchFilters(): void {
+      isFiltered.value = !isFiltered.value;
+      for (const field of fields) filters[field] = [];
+    },
+
+    updateAffectedPanels(): void {
+      const rows = selected.value;
+      selected.value = [];
+      void UpdateRun.start(rows, order);
+    },
+  });
+}

@@ -1,0 +1,107 @@
+import type { CustomerListRow } from '@/common/api/report-rows';
+import type { PanelFirmware } from '@/common/api/updates';
+import { REMOTE_UPDATE_VERSIONS } from '@/common/config/firmware-gates';
+import { date } from '@/common/filters/dates';
+import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
+import { parsePanelDate } from '@/common/lib/dates';
+import { ZQ_MODELS } from '@/common/session/panel-gates';
+import { firmwareText, type Installed, isOfLine } from '@/common/updates/firmware';
+import type { Listed } from './update-run';
+
+// Which systems of a dealer's list are to be updated, and to what.
+
+const SMALL_MODELS = ['SkyvaneV', 'NetvaneV', 'Twinvane', 'MicroSkyvane', 'NetvaneQ', 'ZNLP', 'ZN20', 'ZN40'] as const;
+/** The first version of small panels, and of large ones that are on a cellular network, that takes firmware from afar. */
+const FIRST_VERSION = { small: 123, cell: 112 };
+const NETWORKS = ['persistent', 'persistent_w_cell_backup', 'network'];
+const serialOf = (text: string | null) => parseInt(text ?? '', 16);
+
+const isOneOf = (list: readonly string[], text: string | null) => list.includes(text ?? '');
+const versionIn = (system: CustomerListRow) => Number(system.panel_software_version);
+/** Older hardware has no room for a second firmware beside the one that runs. */
+const isNewEnough = ({ panel_serial_number: serial }: CustomerListRow) =>
+  serialOf(serial) >= serialOf(REMOTE_UPDATE_VERSIONS.ZN_MIN_SERIAL);
+
+const installedIn = (system: CustomerListRow): Installed & Parameters<typeof versionOf>[0] => ({
+  software_version: String(system.panel_software_version ?? ''),
+  software_version_modifier: system.panel_software_version_modifier?.trim() ?? '',
+  software_date: system.panel_software_date,
+});
+
+const isBuiltBefore = ({ panel_software_date: built }: CustomerListRow, day: string): boolean =>
+  Boolean(built) && date(parsePanelDate(built), 'yyyy-MM-dd') < day;
+
+const listed = (system: CustomerListRow): Omit<Listed, 'PanelVersion'> => ({
+  SystemName: system.control_system_name,
+  CustomerName: system.customer_name,
+  PanelId: system.panel_id!,
+});
+
+// ---- To the newest firmware -----------------------------------------------------------------------------------------
+
+export interface Outdated extends Listed {
+  readonly PanelModel: string;
+  readonly PanelConnType: string;
+  readonly UpdateVersion: string;
+  readonly firmware: PanelFirmware;
+}
+
+function isSupported(system: CustomerListRow): boolean {
+  const { panel_hardware_model: model, panel_comm_type: connection } = system;
+  if (isOneOf(SMALL_MODELS, model)) return versionIn(system) >= FIRST_VERSION.small && isNewEnough(system);
+  if (!isOneOf(ZQ_MODELS, model)) return false;
+  return isOneOf(NETWORKS, connection) || (connection === 'cell' && versionIn(system) >= FIRST_VERSION.cell);
+}
+
+/** Finds what a system lacks. The catalogue has the firmware to install before older ones. */
+export const outdated =
+  (catalogue: readonly PanelFirmware[]) =>
+  (system: CustomerListRow): Outdated | undefined => {
+    if (!isSupported(system)) return undefined;
+    const { panel_hardware_model: model } = system;
+    const installed = installedIn(system);
+    const firmware = catalogue.find((one) => one.model === model && isOfLine(installed, one));
+    if (!firmware || versionIn(system) > firmware.version) return undefined;
+    if (!isBuiltBefore(system, date(firmware.code_date, 'yyyy-MM-dd', 'UTC'))) return undefined;
+    return {
+      ...listed(system),
+      PanelModel: control_system_hardware_model(model!, system.panel_hardware_model_name),
+      PanelConnType: control_system_comm_type(system.panel_comm_type),
+      PanelVersion: versionOf(installed),
+      UpdateVersion: firmwareText(firmware),
+      firmware,
+    };
+  };
+
+// ---- To the one that frees modems -----------------------------------------------------------------------------------
+
+export const SPECIAL = { from: 172, version: 182, day: '2018-11-14' } as const;
+const SPECIAL_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
+
+export interface Special extends Listed {
+  readonly PanelModel: string;
+  readonly PanelSoftwareDate: string;
+  readonly installed: Installed;
+}
+
+export function special(system: CustomerListRow): Special | undefined {
+  const { panel_hardware_model: model, panel_software_date } = system;
+  const version = versionIn(system);
+  const isMeant = isOneOf(SPECIAL_MODELS, model) && version >= SPECIAL.from && version <= SPECIAL.version;
+  if (!isMeant || !isNewEnough(system) || !isBuiltBefore(system, SPECIAL.day)) return undefined;
+  return {
+    ...listed(system),
+    PanelModel: control_system_hardware_model(model!, system.panel_hardware_model_name),
+    PanelVersion: String(system.panel_software_version),
+    PanelSoftwareDate: panel_software_date!,
+    installed: installedIn(system),
+  };
+}
+/** The very build, of the panel's own line. */
+export const specialFor = ({ installed }: Special, offers: readonly PanelFirmware[]): PanelFirmware | undefined =>
+  offers.find(
+    (one) =>
+      one.version === SPECIAL.version &&
+      date(one.code_date, 'yyyy-MM-dd', 'UTC') === SPECIAL.day &&
+      isOfLine(installed, one),
+  );

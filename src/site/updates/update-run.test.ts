@@ -1,0 +1,52 @@
+import { HttpFailure } from '@/common/api/http';
+import { clearServices, resetServices } from '@/common/lib/service';
+import { alerts } from '@/common/ui/alerts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { UpdateRun } from './update-run';
+
+const systems = [1, 2, 3].map((PanelId) => ({
+  PanelId,
+  SystemName: `Unit ${PanelId}`,
+  CustomerName: 'City Storage',
+  PanelVersion: '212',
+}));
+const order = vi.fn<(system: (typeof systems)[0]) => Promise<unknown>>();
+beforeEach(() => {
+  vi.useFakeTimers();
+  resetServices();
+  alerts.length = 0;
+  order.mockReset().mockResolvedValue({});
+});
+afterEach(() => void vi.useRealTimers());
+
+const askedBeforeClosing = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+test('one order goes out each 200 ms, and those that were refused are named at the end', async () => {
+  order.mockRejectedValueOnce(new HttpFailure(422, '', { error: 'Is Being Updated' }));
+  const run = UpdateRun.start(systems, order);
+  await expect(UpdateRun.start(systems, order)).rejects.toThrow('already');
+  await vi.advanceTimersByTimeAsync(199);
+  expect([UpdateRun.sent, askedBeforeClosing()]).toEqual([0, true]);
+  await vi.advanceTimersByTimeAsync(201);
+  expect(order.mock.calls).toEqual([[systems[0]], [systems[1]]]);
+  await vi.advanceTimersByTimeAsync(200);
+  await run;
+  expect([UpdateRun.isRunning, UpdateRun.refused, askedBeforeClosing()]).toEqual([false, [1], false]);
+  expect(alerts).toMatchObject([{ type: 'error', text: expect.stringContaining('Unit 1 (Is Being Updated)') }]);
+});
+
+test('a tab that was asleep sends at once what is due', async () => {
+  void UpdateRun.start(systems, order);
+  vi.setSystemTime(Date.now() + 60_000);
+  await vi.advanceTimersByTimeAsync(201);
+  expect([order.mock.calls.length, alerts[0].type]).toEqual([3, 'success']);
+});
+
+test('signing out ends a run, and says how many were not sent', async () => {
+  void UpdateRun.start(systems, order);
+  await vi.advanceTimersByTimeAsync(200);
+  clearServices();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([order.mock.calls.length, askedBeforeClosing()]).toEqual([1, false]);
+  expect(alerts).toMatchObject([{ text: expect.stringContaining('2 of 3 updates were not sent') }]);
+});

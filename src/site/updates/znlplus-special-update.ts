@@ -1,0 +1,31 @@
+import { tabStore } from '@/common/device/tab-store';
+import { UserService } from '@/common/session/user-service';
+import { reactive, ref } from 'vue';
+import { type Special, SPECIAL, special, specialFor } from './listed';
+import { RemoteUpdateFactory } from './remote-update-factory';
+import { UpdateRun } from './update-run';
+import { useListed } from './use-listed';
+
+/** All small panels of the dealer whose firmware lets the modem hang, to be updated in one go. */
+export function useZnlplusSpecialUpdate() {
+  const key = `znlplus_special_update_started_1821114_${UserService.dealer_id}`;
+  const list = useListed(() => special);
+  const updateStarted = ref(tabStore.get(key) !== undefined);
+
+  async function order(row: Special): Promise<void> {
+    const factory = new RemoteUpdateFactory();
+    factory.initialize(row.PanelId);
+    const firmware = specialFor(row, await factory.getAvailableUpdates());
+    if (!firmware) throw new Error('This panel is not offered version 182 (11/14/18)');
+    await factory.updatePanel(row.PanelVersion, String(SPECIAL.version), row.CustomerName, row.SystemName, firmware);
+    tabStore.set(key, 'true');
+    updateStarted.value = true;
+  }
+
+  return reactive({
+    list,
+    /** In this session of the browser. */
+    updateStarted,
+    updateAll: () => UpdateRun.start(list.rows, order),
+  });
+}

@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPhone, useBrowser } from './browser';
+
+useBrowser();
+
+const codesOf = (customer: number, id: number) =>
+  `/dealer/741/customer/${customer}/controlsystem/${id}/programming/${id}/usercodes`;
+const row = (page: Page, name: string) => page.locator('.q-virtual-scroll .q-item').filter({ hasText: name }).first();
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const codeField = (page: Page) => page.getByRole('textbox', { name: 'User Code' });
+
+/** What the panel itself has of a user. */
+async function heldBy(page: Page, panel: number, user: number) {
+  const answer = await page.request.get(new URL(`/cloud/console/memory?panel=${panel}`, page.url()).href);
+  const held = (await answer.json()) as { concept: string; number: string; fields: object }[];
+  return held.find(({ concept, number }) => concept === 'user_codes' && Number(number) === user)?.fields;
+}
+
+test('a user renamed while the panel is offline keeps the code, though it was looked at', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('admin@example.com', codesOf(2001, 5005));
+  await row(page, 'USER 2').click();
+  await page.getByLabel('User Name').fill('NIGHT COOK');
+  await press(page, 'Show the stored user code');
+  await expect.poll(() => codeField(page).inputValue()).toBe('1002');
+  await press(page, 'Save');
+  await row(page, 'NIGHT COOK').waitFor();
+
+  expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'USER 2' });
+  await flip('panel', { id: 5005, state: 'online' });
+  expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'NIGHT COOK', code: '1002', user_pin: '9002' });
+});
+
+test('a user of the end-user app can not be deleted, also before any was opened', async () => {
+  const page = await openPhone('tech@example.com', codesOf(2001, 5001));
+  await row(page, 'USER 20').press('Delete');
+  await page.getByText('managed through Hearthview and cannot be deleted').waitFor();
+});
+
+test('a new user begins as master, and gets a login for the app once the panel has the code', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', codesOf(2002, 5013));
+  await press(page, 'New User Code');
+  await page.getByLabel('User Name').fill('PLUMBER');
+  await codeField(page).fill('4711');
+  await page.getByText('Create App User').click();
+  await page.getByLabel('Email').fill('plumber@home.example.com');
+  await page.getByLabel('First Name').fill('Pete');
+  await page.getByLabel('Last Name').fill('Pipe');
+  const made = page.waitForResponse((answer) => answer.url().includes('/v2/customers/2002/users'));
+  await press(page, 'Send');
+  await row(page, 'PLUMBER').waitFor();
+  expect(await heldBy(page, 5013, 9)).toMatchObject({ name: 'PLUMBER', code: '4711', user_level: '9' });
+  const { user } = (await (await made).json()) as { user: { user_permissions: object[] } };
+  expect(user.user_permissions).toMatchObject([{ panel_id: 5013, arming_enabled: true }]);
+});

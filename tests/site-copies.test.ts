@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { flip, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const STAFF_HOUSE = '/app/customers/2001/control_systems/5003/panels/5003/programming/user_codes';
+
+test('a new user of two systems waits in the list, arrives by itself, and the system that refused it is named', async () => {
+  const page = await openSite('admin@example.com', `${STAFF_HOUSE}/new/credentials/0`);
+  await page.getByRole('checkbox', { name: 'Main Lodge', exact: true }).check();
+  expect(await page.getByText('Kitchen', { exact: true }).count()).toBe(0); // it is offline
+  await page.getByLabel('User Name').fill('NEW TENANT');
+  await page.getByRole('textbox', { name: 'User Code' }).fill('1007'); // user 7 of the lodge has it
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+
+  await page.getByText('1 scheduled job is currently running.').waitFor();
+  await page.getByText('NEW TENANT').waitFor();
+  await flip('clock', { now: String(Date.now() + 60_000) });
+  await page.getByRole('row', { name: '0005 NEW TENANT' }).waitFor();
+  await page.getByText('The change did not reach: Main Lodge (Code Is in Use)').waitFor();
+});

@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openPage, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const pageOf = (customer: number, system: number) =>
+  `/app/customers/${customer}/control_systems/${system}/panels/${system}/programming/programming_full`;
+const MAIN_LODGE = pageOf(2001, 5001);
+const ONEIL_HOME = pageOf(2002, 5013);
+
+const cardOf = (page: Page, concept: string) => page.locator(`#${concept}_panel`);
+const send = (page: Page) => page.getByRole('button', { name: 'Send Programming', exact: true });
+const sent = (page: Page) => page.getByText('Programming Changes Successfully Sent to the System').waitFor();
+
+/** What the page writes to the panel from now on. */
+function noteWrites(page: Page): string[] {
+  const writes: string[] = [];
+  page.on('request', (request) => {
+    const [, path] = /\/panels\/\d+\/([^?]+)/.exec(request.url()) ?? [];
+    if (path && ['PUT', 'POST', 'DELETE'].includes(request.method()) && !path.includes('refresh'))
+      writes.push(`${request.method()} ${path}`);
+  });
+  return writes;
+}
+
+test('what is changed in one zone is one write, and stays while the pages of its list are turned', async () => {
+  const page = await openSite('admin@example.com', MAIN_LODGE);
+  const writes = noteWrites(page);
+  const zones = cardOf(page, 'zone_informations');
+  await zones.getByRole('button', { name: '#005' }).click();
+  await zones.getByLabel('Name', { exact: true }).fill('WINE CELLAR');
+  await zones.getByRole('button', { name: 'Next page' }).click();
+  await zones.getByRole('button', { name: '#006' }).waitFor();
+  await zones.getByRole('button', { name: 'Previous page' }).click();
+  await zones.getByRole('button', { name: 'WINE CELLAR' }).waitFor();
+  await send(page).click();
+  await sent(page);
+  expect(writes).toEqual(['PUT zone_informations/005']);
+});
+
+test('an error in a closed entry keeps all from being sent, and one click leads there', async () => {
+  const page = await openSite('admin@example.com', MAIN_LODGE);
+  const zones = cardOf(page, 'zone_informations');
+  await zones.getByRole('searchbox').fill('021');
+  await zones.getByRole('button', { name: '#021' }).click();
+  await zones.getByLabel('Serial Number').fill('12');
+  await zones.getByRole('button', { name: '#021' }).click();
+  await zones.getByRole('searchbox').fill('');
+  await zones.getByRole('button', { name: '#001' }).waitFor();
+  expect(await send(page).isDisabled()).toBe(true);
+  await page.getByRole('button', { name: 'Go to the first error' }).click();
+  const serial = zones.getByLabel('Serial Number');
+  await expect.poll(() => serial.evaluate((field) => field === document.activeElement)).toBe(true);
+  await serial.fill('01234567');
+  await expect.poll(() => send(page).isEnabled()).toBe(true);
+});
+
+test('a new item opens on its page of the list, and goes when it is cancelled', async () => {
+  const page = await openSite('admin@example.com', MAIN_LODGE);
+  const zones = cardOf(page, 'zone_informations');
+  await zones.getByRole('button', { name: 'Add Zone' }).click();
+  await zones.getByLabel('Number', { exact: true }).waitFor();
+  await page.keyboard.type('140');
+  await zones.getByRole('button', { name: '#140' }).waitFor();
+  await page.getByText('1 changed').first().waitFor();
+  await zones.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByText('1 changed').first().waitFor({ state: 'hidden' });
+});
+
+test('another way of arming is sent with its areas, one of them renamed', async () => {
+  const page = await openSite('admin@example.com', ONEIL_HOME);
+  const areas = cardOf(page, 'area_informations');
+  await cardOf(page, 'system_options').getByRole('combobox').first().click();
+  await page.getByRole('option', { name: 'Home/Sleep/Away' }).click();
+  await areas.getByRole('button', { name: 'BEDROOMS' }).click();
+  await areas.getByLabel('Name', { exact: true }).fill('TOWER');
+  await send(page).click();
+  await sent(page);
+  await page.reload();
+  await areas.getByRole('button', { name: 'TOWER' }).waitFor();
+  const titles = await areas.locator('.title').allInnerTexts();
+  expect(titles.map((title) => title.replaceAll(/\s+/g, ' '))).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
+});
+
+test('a technician who comes from the phone finds the cards closed, and no way elsewhere', async () => {
+  const page = await openPage('site', '', { viewport: { width: 390, height: 844 }, hasTouch: true });
+  const token = await page.evaluate(async () => {
+    const body = JSON.stringify({ user: { email: 'tech@example.com', password: 'demo-pass-1' } });
+    const headers = { 'content-type': 'application/json' };
+    const answer = await fetch('/cloud/apiUrl/users/sign_in', { method: 'POST', headers, body });
+    return (await answer.json()).user.authentication_token as string;
+  });
+  const session = `headless=true&email=tech%40example.com&auth_token=${token}`;
+  await page.goto(`${page.url().split('#')[0]}#${ONEIL_HOME}?${session}`);
+  await page.getByRole('button', { name: 'Zone Information' }).tap();
+  await page.getByRole('button', { name: '#002' }).tap();
+  await page.getByLabel('Name', { exact: true }).fill('GARDEN DOOR');
+  await send(page).tap();
+  await sent(page);
+  expect(await page.getByText("O'Neil Home - ").count()).toBe(0);
+  expect(await page.getByText('Jump to Selection').count()).toBe(0);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+});

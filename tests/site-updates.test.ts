@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { flip, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+test('a run goes on when its page is left, and what it updates is not offered again', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/bulk_remote_update');
+  const counter = page.getByText(/^Showing/);
+  const findUnits = () => page.getByRole('searchbox').fill('City Storage');
+  await findUnits();
+  await expect.poll(() => counter.textContent()).toContain('of 133 ');
+  await page.getByLabel('Choose all on this page').click();
+  await findUnits();
+  await page.getByRole('button', { name: 'Update Selected Systems' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByText(/^\d of 10$/).waitFor();
+
+  await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await page.getByText(/^\d+ of 10$/).waitFor({ state: 'detached' });
+  await page.goBack();
+  await findUnits();
+  await expect.poll(() => counter.textContent()).toContain('of 123 ');
+  await page.getByText('Panel Updates Were Successfully Submitted.').waitFor();
+
+  await page.goto(page.url().replace('bulk_remote_update', 'remote_update_dealer_dashboard/light'));
+  await page.getByRole('searchbox').fill('214');
+  await expect.poll(() => counter.textContent()).toContain('of 10 ');
+});
+
+test('the special update names the panel that did not take it, and offers it alone again', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/znlplus_special_update');
+  const rows = page.locator('tbody tr');
+  await expect.poll(() => rows.count()).toBe(9);
+  await flip('calls', { path: 'panels/6050/available_firmwares', status: 500 });
+  await page.getByRole('button', { name: 'Update All Listed Panels' }).click();
+  await page.getByText('The updates for your systems are in process.').waitFor();
+  await page.getByRole('alert').getByText('Not Sent').waitFor();
+  expect([await rows.count(), await rows.first().locator('td').first().textContent()]).toEqual([1, 'Unit 50']);
+});
