@@ -49,6 +49,20 @@ test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads
   expect(await end.inputValue()).toBe('25:00');
 });
 
+test('the calendar stays open while its months turn, and closes with the day picked', async () => {
+  const card = await open('Times and Dates');
+  const page = card.page();
+  await card
+    .getByRole('button', { name: /^Calendar of/ })
+    .first()
+    .click();
+  const calendar = page.locator('.q-date');
+  await calendar.getByRole('button').first().click();
+  await calendar.getByRole('button', { name: /^17 / }).last().click();
+  await calendar.waitFor({ state: 'hidden' });
+  await expect.poll(() => card.getByPlaceholder('MM/DD/YYYY').first().inputValue()).toContain('/17/');
+});
+
 test('typed text is not left behind without a question; who stays keeps the way back', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/summary');
   await page.goto(page.url().replace('summary', 'edit')); // typed by hand, as the one before

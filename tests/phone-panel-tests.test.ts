@@ -52,7 +52,8 @@ test('a large panel tests one path at a time, a small one both', async () => {
   const marks = () => page.getByRole('checkbox', { checked: true }).count();
   await openTest(page, 'Communication Test');
   await row(page, 'Cellular').click();
-  await expect.poll(marks).toBe(1);
+  await page.getByRole('checkbox', { name: 'Cellular', checked: true }).waitFor();
+  expect(await marks()).toBe(1);
   await page.goto(page.url().replaceAll('5001', '5007').replace('/com-test', ''));
   await openTest(page, TESTS);
   await openTest(page, 'Communication Test');

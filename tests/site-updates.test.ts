@@ -37,3 +37,14 @@ test('the special update names the panel that did not take it, and offers it alo
   await page.getByRole('alert').getByText('Not Sent').waitFor();
   expect([await rows.count(), await rows.first().locator('td').first().textContent()]).toEqual([1, 'Unit 50']);
 });
+
+test.each([
+  [741, '/page/404'],
+  [241, '/app/dealers/241/bulk_remote_update'],
+])('a parent dealer updates no systems but their own: at %i', async (dealer, address) => {
+  const page = await openSite('parent@example.net', '/app/dealers/741/dealers');
+  await page.goto(page.url().replace(/#.*/, `#/app/dealers/${dealer}/bulk_remote_update`));
+  await page.reload();
+  await page.getByText(dealer === 241 ? 'There are currently no systems' : 'not found').waitFor();
+  expect(page.url()).toContain(address);
+});

@@ -65,6 +65,13 @@ export class Caller {
     return this;
   }
 
+  /** What changes many panels at once is closed to a parent's people at a child. */
+  mustWorkFor(dealerId: number): void {
+    const { accessible_type, accessible_id } = this.login;
+    if (accessible_type === 'Dealer' && accessible_id !== dealerId)
+      throw refuse(403, 'You are not allowed to do this for the systems of another dealer.');
+  }
+
   /** Some technicians open only the systems that they have claimed. */
   get needsClaims(): boolean {
     return this.#world.of(roles).get(this.login.user_auth_id)?.limit_entity === true;

@@ -1,6 +1,7 @@
 import { html, raw } from 'hono/html';
 import { calls } from '../core/calls';
-import { ledger, outbox, usage } from '../core/outbox';
+import { notFound } from '../core/errors';
+import { ledger, openFile, outbox, usage } from '../core/outbox';
 import { family } from '../access/service';
 import { type Kind, switches } from '../core/switches';
 import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
@@ -12,7 +13,18 @@ import style from './page.css?raw';
 const service = family();
 
 service.get('/log', (call) => call.json(call.var.world.of(calls).list()));
-service.get('/outbox', (call) => call.json(call.var.world.of(outbox).toReversed()));
+service.get('/outbox', (call) => {
+  const mails = call.var.world.of(outbox).map(({ file, ...mail }, place) => ({
+    ...mail,
+    ...(file && { file: { name: file.name, href: `/cloud/console/outbox/${place}` } }),
+  }));
+  return call.json(mails.toReversed());
+});
+service.get('/outbox/:place', async (call) => {
+  const file = call.var.world.of(outbox)[Number(call.req.param('place'))]?.file;
+  if (!file) throw notFound();
+  return openFile(file);
+});
 service.get('/ledger', (call) => call.json(call.var.world.of(ledger).toReversed()));
 service.get('/keypads', (call) => call.json([...call.var.world.of(keypads).values()].toReversed()));
 service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));

@@ -3,6 +3,9 @@ const tabs = [...document.querySelectorAll('[data-list]')];
 const panel = document.getElementById('panel');
 let shown = location.hash.slice(1) || 'log';
 
+/** Mails are looked for over weeks. */
+const DAY_AND_TIME = { weekday: 'short', day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' };
+
 /** One element with a text: what callers sent is never markup. */
 function element(name, text, isBad = false) {
   const made = document.createElement(name);
@@ -13,9 +16,21 @@ function element(name, text, isBad = false) {
 
 function toText(name, value) {
   if (value === null || value === undefined) return '';
+  if (name === 'at' && shown === 'outbox') return new Date(value).toLocaleString('en-GB', DAY_AND_TIME);
   if (name === 'at') return new Date(value).toLocaleTimeString('en-GB');
   if (name === 'path') return value.replace('/cloud/', '');
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** A file of a mail opens beside the console. */
+function cell(name, value, isBad) {
+  const made = element('td', value?.href ? '' : toText(name, value), isBad);
+  if (value?.href) {
+    const link = element('a', value.name);
+    Object.assign(link, { href: value.href, target: '_blank' });
+    made.append(link);
+  }
+  return made;
 }
 
 function draw(rows) {
@@ -25,7 +40,7 @@ function draw(rows) {
   const lines = rows.map((row) => {
     const line = document.createElement('tr');
     const isBad = (name) => name === 'status' && (row.status >= 400 || row.status === 0);
-    line.append(...names.map((name) => element('td', toText(name, row[name]), isBad(name))));
+    line.append(...names.map((name) => cell(name, row[name], isBad(name))));
     return line;
   });
   table.replaceChildren(...(rows.length ? [head, ...lines] : [element('caption', 'Nothing yet.')]));

@@ -1,10 +1,22 @@
 import type { World } from './world';
 
+/** A file that came with a mail. It is written when somebody opens it. */
+export interface MailedFile {
+  readonly name: string;
+  write(): Promise<Blob>;
+}
+
+export async function openFile(file: MailedFile): Promise<Response> {
+  const headers = { 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` };
+  return new Response(await file.write(), { headers });
+}
+
 export interface Mail {
   readonly at: string;
   readonly to: string;
   readonly subject: string;
   readonly text: string;
+  readonly file?: MailedFile;
 }
 export const outbox = (): Mail[] => [];
 

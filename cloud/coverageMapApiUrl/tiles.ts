@@ -1,9 +1,9 @@
 import { notFound } from '../core/errors';
+import { answerTile, mapTile, TILE_SIZE } from '../core/map-tile';
 import { makeSwitch, switches } from '../core/switches';
 import { family } from '../access/service';
 
 const service = family();
-const SIZE = 256;
 
 /** The coast and the borders of what the carriers serve, roughly: longitude and latitude, round once. */
 const LAND: readonly (readonly [number, number])[] = [
@@ -52,24 +52,22 @@ const CARRIERS = {
 type Carrier = keyof typeof CARRIERS;
 const without = () => new Set<Carrier>();
 
-const toX = (longitude: number) => (longitude + 180) / 360;
-const toY = (latitude: number) => 0.5 - Math.asinh(Math.tan((latitude * Math.PI) / 180)) / (2 * Math.PI);
-
 service.get('/api/v1/tiles/:carrier/:zoom/:x/:y/', (call) => {
   const { carrier, zoom, x, y } = call.req.param();
   if (!Object.hasOwn(CARRIERS, carrier) || call.var.world.of(without).has(carrier as Carrier)) throw notFound();
-  const world = SIZE * 2 ** Number(zoom);
-  const [left, top] = [Number(x) * SIZE, Number(y) * SIZE];
-  if (!Number.isInteger(world) || !(left >= 0 && left < world && top >= 0 && top < world)) throw notFound();
-
+  const at = mapTile(zoom, x, y);
   const { east, colour } = CARRIERS[carrier as Carrier];
-  const points = LAND.map(([longitude, latitude]) =>
-    [toX(longitude) * world - left, toY(latitude) * world - top].map((place) => place.toFixed(1)).join(' '),
+  const points = LAND.map((place) =>
+    at(...place)
+      .map((pixel) => pixel.toFixed(1))
+      .join(' '),
   );
   // The inner picture ends where the carrier does.
-  const width = Math.min(SIZE, Math.max(0, toX(east) * world - left)).toFixed(1);
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}"><svg width="${width}" height="${SIZE}"><path fill="${colour}" fill-opacity=".35" d="M${points.join('L')}Z"/></svg></svg>`;
-  return call.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'no-store' });
+  const width = Math.min(TILE_SIZE, Math.max(0, at(east, 0)[0])).toFixed(1);
+  return answerTile(
+    call,
+    `<svg width="${width}" height="${TILE_SIZE}"><path fill="${colour}" fill-opacity=".35" d="M${points.join('L')}Z"/></svg>`,
+  );
 });
 
 switches.tiles = makeSwitch(

@@ -1,48 +1,24 @@
-import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade, UnavailableDate } from '@/common/api/modems';
+import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade } from '@/common/api/modems';
 import { notFound, refuse } from '../core/errors';
-import { check, isEmail, listOf, required } from '../core/records';
+import { atMost, check, isEmail, listOf, matches, required } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
-import { Table, type World } from '../core/world';
+import type { World } from '../core/world';
 import { customers } from '../world/people/customers';
 import { carrierOf } from '../world/sims/sim-numbers';
 import { isNotLte } from '../world/sims/sims';
+import { programFor, programs, visits } from '../world/sims/upgrades';
+import { systemsOfDealer } from '../world/systems/dealer-systems';
 import { systems } from '../world/systems/systems';
 
 const service = family();
 const PATH = '/api/v1/Dealers/:dealer';
 
-const DAY = 86_400_000;
-const visits = (world: World) => {
-  const tomorrow = new Date(world.start + DAY).setHours(9, 0, 0, 0);
-  const lastYear = new Date(tomorrow);
-  lastYear.setFullYear(lastYear.getFullYear() - 1);
-  return new Table<{ Id: number; PanelId: number; ScheduleDate: string }, 'Id'>(
-    126_001,
-    [
-      [5008, tomorrow],
-      [5009, lastYear.getTime()],
-      [5019, tomorrow + 5 * DAY],
-    ].map(([PanelId, at], place) => ({ Id: 126_001 + place, PanelId, ScheduleDate: new Date(at).toISOString() })),
-    'Id',
-  );
-};
-
-/** What each dealer has settled, by its id. */
-interface Program {
-  settings?: ModemUpgradeSettings;
-  customers: ChosenCustomer[];
-  dates: UnavailableDate[];
+function dealerOf({ var: { caller }, req }: Call): number {
+  const { id } = caller.dealer(req.param('dealer'));
+  caller.must('canViewCellularSunset', id);
+  return id;
 }
-const programs = () => new Map<number, Program>();
-
-const dealerOf = (call: Call) => call.var.caller.must('canViewCellularSunset').dealer(call.req.param('dealer')).id;
-function programOf(call: Call): Program {
-  const id = dealerOf(call);
-  const all = call.var.world.of(programs);
-  const program = all.get(id) ?? { customers: [], dates: [] };
-  all.set(id, program);
-  return program;
-}
+const programOf = (call: Call) => programFor(call.var.world, dealerOf(call));
 
 function describe(world: World, { Id, PanelId, ScheduleDate }: { Id: number; PanelId: number; ScheduleDate: string }) {
   const system = world.of(systems).get(PanelId);
@@ -81,22 +57,23 @@ service.get(`${PATH}/ModemUpgrade/QualifiedCustomers`, (call) => {
   const id = dealerOf(call);
   const { world } = call.var;
   const old = new Set(
-    world
-      .of(systems)
+    systemsOfDealer(world, id)
       .filter(isNotLte)
       .map(({ customer_id }) => customer_id),
   );
-  return call.json(world.of(customers).filter((customer) => customer.dealer_id === id && old.has(customer.id)));
+  const qualified = world.of(customers).filter((customer) => old.has(customer.id));
+  return call.json(qualified.map((customer) => ({ id: customer.id, dealer_id: id, name: customer.name })));
 });
 service.get(`${PATH}/ModemUpgradeCustomers`, (call) => call.json(programOf(call).customers));
 service.put(`${PATH}/ModemUpgradeCustomers/Select`, async (call) => {
   const sent = (await bodyOf<ChosenCustomer[]>(call)) as unknown as ChosenCustomer[];
   if (!Array.isArray(sent)) throw refuse(422, 'A list was expected.');
   const DealerId = dealerOf(call);
-  programOf(call).customers = listOf(sent).map(({ CustomerId }) => ({
-    DealerId,
-    CustomerId: call.var.caller.customer(CustomerId).id,
-  }));
+  const own = call.var.world.of(customers).filter(({ dealer_id }) => dealer_id === DealerId);
+  programOf(call).customers = listOf(sent).map(({ CustomerId }) => {
+    if (!own.some(({ id }) => id === CustomerId)) throw refuse(422, { CustomerId: ['is invalid'] });
+    return { DealerId, CustomerId };
+  });
   return call.json({});
 });
 
@@ -117,23 +94,43 @@ service.get(`${PATH}/ModemUpgradeSettings`, (call) => {
   if (!settings) throw notFound();
   return call.json(settings);
 });
-async function saveSettings(call: Call) {
+async function saveSettings(call: Call, before?: ModemUpgradeSettings) {
   const sent = await bodyOf<ModemUpgradeSettings>(call);
+  const { world, caller } = call.var;
+  const [UpdatedAt, UpdatedBy] = [new Date(world.clock.now()).toISOString(), caller.login.id];
   const settings: ModemUpgradeSettings = {
     DealerId: dealerOf(call),
     DaysAvailable: String(sent.DaysAvailable ?? ''),
     HoursAvailable: String(sent.HoursAvailable ?? ''),
-    MaxPerSlot: Number(sent.MaxPerSlot ?? 1),
+    MaxPerSlot: Number(sent.MaxPerSlot ?? NaN),
     Email: String(sent.Email ?? ''),
-    UseStandardMessage: sent.UseStandardMessage !== false,
+    UseStandardMessage: sent.UseStandardMessage === true,
     CustomMessage: sent.CustomMessage ?? null,
+    DefaultMessage: sent.DefaultMessage ?? null,
+    CreatedAt: before?.CreatedAt ?? UpdatedAt,
+    CreatedBy: before?.CreatedBy ?? UpdatedBy,
+    UpdatedAt,
+    UpdatedBy,
   };
-  check(settings, { Email: [required, isEmail] });
+  check(settings, {
+    DaysAvailable: [matches(/^(\s*(sun|mon|tue|wed|thu|fri|sat)\s*,)*\s*$/i, 'is no list of days')],
+    HoursAvailable: [matches(/^(\s*([7-9]|1[0-8])\s*,)*\s*$/, 'is no list of hours')],
+    MaxPerSlot: [(most) => !(Number.isInteger(most) && Number(most) > 0) && 'is no number of upgrades'],
+    Email: [required, isEmail],
+    CustomMessage: [atMost(640)],
+  });
   programOf(call).settings = settings;
   return call.json(settings);
 }
-service.post(`${PATH}/ModemUpgradeSettings`, saveSettings);
-service.put(`${PATH}/ModemUpgradeSettings`, saveSettings);
+service.post(`${PATH}/ModemUpgradeSettings`, (call) => {
+  if (programOf(call).settings) throw refuse(422, 'This dealer has settings already.');
+  return saveSettings(call);
+});
+service.put(`${PATH}/ModemUpgradeSettings`, (call) => {
+  const { settings } = programOf(call);
+  if (!settings) throw notFound();
+  return saveSettings(call, settings);
+});
 
 service.get('/api/v1/ModemUpgrade/Statistics', (call) => {
   const { world, caller } = call.var;

@@ -4,25 +4,12 @@ import { atMost, between, check, listOf, matches, oneOf, required, take } from '
 import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import { logins } from '../world/people/people';
+import { TIME_ZONES } from '../world/places/time-zones';
 import { toUser } from '../world/people/permissions';
 import { claim, claims, roles, startingRights } from '../world/dealers/roles';
 
 const service = family();
 const ROLES = '/api/v1/dealers/:dealer/roles';
-
-/** The zones by the names that the cloud's servers know, with the places that keep their time. */
-const TIME_ZONES = {
-  'Eastern Standard Time': 'America/New_York',
-  'Central Standard Time': 'America/Chicago',
-  'Mountain Standard Time': 'America/Denver',
-  'US Mountain Standard Time': 'America/Phoenix',
-  'Pacific Standard Time': 'America/Los_Angeles',
-  'Alaskan Standard Time': 'America/Anchorage',
-  'Hawaiian Standard Time': 'Pacific/Honolulu',
-  'Atlantic Standard Time': 'America/Halifax',
-  'Central Standard Time (Mexico)': 'America/Mexico_City',
-  UTC: 'Etc/UTC',
-};
 
 function offsetOf(timeZone: string, now: number): number {
   const moment = Math.floor(now / 60_000) * 60_000;

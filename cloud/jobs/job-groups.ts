@@ -1,6 +1,7 @@
-import type { GroupJob, JobDetails, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
+import type { GroupJob, GroupReport, JobDetails, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import { type Job, JobFailure, jobs } from './jobs';
 import { Table, type World } from '../core/world';
+import { pastMassChanges } from './past-mass-changes';
 import { pastUpdates } from './past-updates';
 
 /** What a job does at its end, and how many seconds it takes until then. */
@@ -66,7 +67,7 @@ export class JobGroups {
   readonly #world: World;
 
   constructor(world: World) {
-    const past = pastUpdates(world);
+    const past = [...pastMassChanges(world), ...pastUpdates(world)];
     this.#past = new Table(0, past, 'Id');
     this.#groups = new Table(past.at(-1)!.Id + 1, [], 'Id');
     this.#world = world;
@@ -185,7 +186,7 @@ export class JobGroups {
     const count = (...words: State['status'][]) => states.filter(({ status }) => words.includes(status)).length;
     const [total, pending, complete] = [states.length, count('new', 'acquired'), count('success')];
     const hasEnded = states.every(({ endedAt }) => endedAt);
-    const output = {
+    const output: GroupReport = {
       total,
       pending,
       running: count('running'),

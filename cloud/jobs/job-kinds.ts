@@ -1,4 +1,4 @@
-import type { GroupJobBody, JobGroupType, JobType } from '@/common/api/jobs';
+import type { GroupJobBody, JobGroupBody, JobGroupType, JobType } from '@/common/api/jobs';
 import { refuse } from '../core/errors';
 import type { Work } from './job-groups';
 import type { Call } from '../access/service';
@@ -8,12 +8,17 @@ import type { System } from '../world/systems/systems';
  * One kind of job: checks what was ordered and whether the caller may order it, and tells what is to be done. Each file
  * in `cloud/jobsApiUrl/kinds` exports `kinds`, a record of them by the names of their types.
  */
-export type Kind = (call: Call, job: Partial<GroupJobBody>, system: System | undefined) => Work;
+export type Kind = (
+  call: Call,
+  job: Partial<GroupJobBody>,
+  system: System | undefined,
+  group: Partial<JobGroupBody>,
+) => Work;
 
 /** A record that travels as a text inside of another one. */
-export function recordIn(job: Partial<GroupJobBody>, field: keyof GroupJobBody): Record<string, unknown> {
+export function recordIn<Order extends object>(order: Order, field: keyof Order & string): Record<string, unknown> {
   try {
-    const record: unknown = JSON.parse(String(job[field]));
+    const record: unknown = JSON.parse(String(order[field]));
     if (typeof record === 'object' && record) return record as Record<string, unknown>;
   } catch {
     // Refused below.
@@ -60,5 +65,8 @@ export const JOB_TYPES: readonly (JobType & { readonly GroupType: string })[] = 
   ([name, GroupType, JobTypeDesc], place) => ({ Id: 119_001 + place, JobType: name, JobTypeDesc, GroupType }),
 );
 
+const groupTypeOf = (name: string) => GROUP_TYPES.find(({ GroupType }) => GroupType === name)!.Id;
 /** The groups in which panels get another firmware. */
-export const UPDATES = GROUP_TYPES.find(({ GroupType }) => GroupType === 'PANEL_UPDATE')!.Id;
+export const UPDATES = groupTypeOf('PANEL_UPDATE');
+/** The groups in which many panels get the same settings. */
+export const MASS_CHANGES = groupTypeOf('MASS_PROG');

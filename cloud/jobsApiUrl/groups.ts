@@ -1,9 +1,10 @@
-import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
+import type { GroupJobBody, JobGroup, JobGroupBody } from '@/common/api/jobs';
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
-import { GROUP_TYPES, JOB_TYPES, type Kind } from '../jobs/job-kinds';
+import { GROUP_TYPES, JOB_TYPES, type Kind, MASS_CHANGES } from '../jobs/job-kinds';
 import { listOf } from '../core/records';
 import { answerList } from '../core/odata/answer';
+import type { Caller } from '../access/caller';
 import { bodyOf, type Call, family } from '../access/service';
 
 const service = family();
@@ -17,7 +18,7 @@ service.get('/api/v1/SchedulerJobGroupTypes', (call) => call.json(GROUP_TYPES));
 service.get('/api/v1/SchedulerJobTypes', (call) => call.json(JOB_TYPES));
 
 /** A job as it was ordered, checked, with the work that it means. */
-function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>) {
+function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>, group: Partial<JobGroupBody>) {
   const type = JOB_TYPES.find(({ Id }) => Id === job.SchedulerJobTypeId);
   if (type?.GroupType !== groupType) throw refuse(422, { SchedulerJobTypeId: ['is invalid'] });
   const kind = KINDS[type.JobType];
@@ -25,7 +26,7 @@ function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>) {
   const system = job.PanelId ? call.var.caller.system(job.PanelId) : undefined;
   const { PanelId = null, ReferenceId = null, ReferenceDesc = null } = job;
   const { RemoteServer, RemoteUrl, RemoteAction, RemoteJson, JobDesc, JobData, SelectedItem } = job;
-  const work = kind(call, job, system);
+  const work = kind(call, job, system, group);
   const remote = { RemoteServer, RemoteUrl, RemoteAction, RemoteJson };
   return {
     system,
@@ -52,7 +53,7 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
   if (!Array.isArray(body.SchedulerJobs) || !body.SchedulerJobs.length)
     throw refuse(422, { SchedulerJobs: ['is missing'] });
 
-  const jobs = listOf(body.SchedulerJobs).map((job) => orderOf(call, type.GroupType, job));
+  const jobs = listOf(body.SchedulerJobs).map((job) => orderOf(call, type.GroupType, job, body));
   const customers = jobs.flatMap(({ system }) => (system ? [caller.customer(system.customer_id)] : []));
   const dealer = caller.dealer(body.DealerId ?? customers[0]?.dealer_id);
   if (customers.some(({ dealer_id }) => dealer_id !== dealer.id)) throw notFound();
@@ -72,9 +73,13 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
   return call.json(world.of(jobGroups).add(group, jobs));
 });
 
+/** Everybody at a dealer sees its jobs. But a change for many panels may hold keys and lockout codes. */
+const isFor = (caller: Caller, { DealerId, SchedulerJobGroupTypeId: type }: JobGroup) =>
+  caller.sees(DealerId) && (type !== MASS_CHANGES || caller.may('canViewMassProgramming', DealerId));
+
 function groupOf(call: Call) {
   const group = call.var.world.of(jobGroups).get(call.req.param('id'));
-  if (!group || !call.var.caller.sees(group.DealerId)) throw notFound();
+  if (!group || !isFor(call.var.caller, group)) throw notFound();
   return group;
 }
 
@@ -86,19 +91,25 @@ service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
   return call.json(groups.get(Id)!);
 });
 
-function listed(call: Call, rows: readonly { readonly DealerId: number }[]) {
-  const { world, caller } = call.var;
-  const own = rows.filter(({ DealerId }) => caller.sees(DealerId));
-  return call.json(answerList(own, { url: call.req.url, now: world.clock.now() }));
-}
+const listed = (call: Call, rows: readonly object[]) =>
+  call.json(answerList(rows, { url: call.req.url, now: call.var.world.clock.now() }));
 
-service.get('/api/v1/oSchedulerJobGroups', (call) => listed(call, call.var.world.of(jobGroups).groups()));
+service.get('/api/v1/oSchedulerJobGroups', (call) => {
+  const { world, caller } = call.var;
+  const groups = world.of(jobGroups).groups();
+  return listed(
+    call,
+    groups.filter((group) => isFor(caller, group)),
+  );
+});
 service.get('/api/v1/oSchedulerJobs', (call) => {
-  const jobs = call.var.world.of(jobGroups).jobs();
+  const { world, caller } = call.var;
+  const jobs = world.of(jobGroups).jobs();
+  const own = jobs.filter(({ DealerId }) => caller.sees(DealerId));
   const typeOf = (id: number) => JOB_TYPES.find(({ Id }) => Id === id);
   return listed(
     call,
-    jobs.map((job) => ({ ...job, SchedulerJobType: () => typeOf(job.SchedulerJobTypeId) })),
+    own.map((job) => ({ ...job, SchedulerJobType: () => typeOf(job.SchedulerJobTypeId) })),
   );
 });
 

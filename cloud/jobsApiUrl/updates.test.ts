@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PanelFirmware } from '@/common/api/updates';
 import { testCloud } from '../core/testing';
+import { UPDATES } from '../jobs/job-kinds';
 import { GROUP_TYPES, JOB_TYPES } from '../jobs/job-kinds';
 
 let cloud: ReturnType<typeof testCloud>;
@@ -85,8 +86,9 @@ test('the notes of a release are there, where it has some', async () => {
 });
 
 test('the updates before the start fill three pages, and another dealer has none', async () => {
+  const address = `jobsApiUrl/api/v1/oSchedulerJobGroups?$filter=SchedulerJobGroupTypeId eq ${UPDATES}`;
   const list = async (who: typeof ada, skip: number) =>
-    (await who('GET', `jobsApiUrl/api/v1/oSchedulerJobGroups?$orderby=Id desc&$skip=${skip}`)).data.value;
+    (await who('GET', `${address}&$orderby=Id desc&$skip=${skip}`)).data.value;
   const [newest] = await list(ada, 0);
   expect(newest).toMatchObject({ PanelId: 5017, GroupStatus: 'failed' });
   const last = await list(ada, 100);

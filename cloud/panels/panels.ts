@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
-import { setState, type System, systems } from '../world/systems/systems';
+import { grown, setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, newContents, unreadContents } from './demo';
@@ -320,7 +320,8 @@ export function panelFor(world: World, system: System): Panel {
     (which: 'panel' | 'copy'): FirstContents =>
     (kind, name) =>
       demoContents(world, system, kind, name, which);
-  if (system.id > LAST_OF_THE_START) return new Panel(system, factoryContents, unreadContents);
+  if (system.id > LAST_OF_THE_START && !world.of(grown).has(system.id))
+    return new Panel(system, factoryContents, unreadContents);
   return new Panel(
     system,
     system.id === NOT_THERE_YET ? factoryContents : demo('panel'),

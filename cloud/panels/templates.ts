@@ -1,13 +1,19 @@
-import type { FieldTemplate, ProgrammingTemplate, TemplateData } from '@/common/api/templates';
+import type { FieldTemplate, MassChange, PanelImage, ProgrammingTemplate, TemplateData } from '@/common/api/templates';
 import { isRecord } from '../core/records';
-import type { ProgrammedConcept } from './definitions';
-import type { Item } from './memory';
-import type { Kind } from './models';
+import { JobFailure } from '../jobs/jobs';
+import { check, type FieldErrors } from './check';
+import { isList, type ProgrammedConcept } from './definitions';
+import { type Item, Memory, textOf } from './memory';
+import { type Kind, kindOf } from './models';
 import { refusal } from './orders';
 import type { Panel } from './panels';
 
 /** The concepts of which a field list sets something. */
 export const LISTED = ['communication', 'remote_options', 'system_options', 'system_reports'] as const;
+/** The records of which an image sets something, besides the paths. */
+const PICTURED = [...LISTED, 'status_list', 'bell_options', 'output_options', 'lockout_code'] as const;
+/** The newest firmware, which has every field. */
+export const NEWEST = 214;
 
 /** The model of the templates that a panel takes: the large ones share theirs, and so do the communicators. */
 export const templateModelOf = ({ family, model }: Kind): string =>
@@ -15,39 +21,88 @@ export const templateModelOf = ({ family, model }: Kind): string =>
 
 type Part = readonly [concept: ProgrammedConcept, fields: Item];
 
-const only = (record: Item, isIncluded: (field: string, value: unknown) => unknown): Item =>
-  Object.fromEntries(Object.entries(record).filter(([field, value]) => isIncluded(field, value)));
+/** Whether a field counts. */
+type Included = (field: string) => unknown;
+const only = (record: unknown, isIncluded: Included): Item =>
+  Object.fromEntries(
+    Object.entries(isRecord(record) ? record : {}).filter(([field, value]) => value !== null && isIncluded(field)),
+  );
+const all = () => true;
 
 const partsOfList = (template: FieldTemplate): Part[] =>
-  LISTED.map((concept) => [concept, only(template[concept], (_, value) => value !== null)]);
+  LISTED.map((concept) => [concept, only(template[concept], all)]);
 
-function partsOfImage({ enabled, ...sections }: TemplateData): Part[] {
-  const { communication_paths: pathFields = {}, ...fields } = enabled.Panel;
-  const { Communications } = sections;
-  const paths = Array.isArray(Communications)
-    ? Communications.flatMap(({ communication_path: path }) => (path ? [path] : []))
-    : [];
-  const records: Record<string, Item> = Object.assign({}, ...Object.values(sections).filter(isRecord));
-  return [
-    ...paths.map((path): Part => {
-      const included = pathFields[String(path.number)];
-      return ['communication_paths', only(path, (field) => field === 'number' || included?.[field])];
-    }),
-    ...Object.entries(fields).map(([concept, included]): Part => [
-      concept as ProgrammedConcept,
-      only(records[concept], (field) => included[field]),
-    ]),
-  ];
+/** Of the records of an image those fields that are included. */
+function partsOfImage(image: PanelImage, isIncluded: (concept: ProgrammedConcept, number?: string) => Included) {
+  const { Communications, ...sections } = image;
+  const paths = (Array.isArray(Communications) ? Communications : []).flatMap((place): Part[] => {
+    const path = place?.communication_path;
+    if (!path?.number) return [];
+    const includes = isIncluded('communication_paths', textOf(path.number));
+    return [['communication_paths', only(path, (field) => field === 'number' || includes(field))]];
+  });
+  const records: Item = Object.assign({}, ...[Communications, ...Object.values(sections)].filter(isRecord));
+  return [...paths, ...PICTURED.map((concept): Part => [concept, only(records[concept], isIncluded(concept))])];
 }
 
-/** Writes what a template includes: all of it, or nothing where the panel refuses a part. */
-export function programFrom(panel: Panel, template: ProgrammingTemplate): void {
-  const parts = 'template_data' in template ? partsOfImage(JSON.parse(template.template_data)) : partsOfList(template);
-  const writes = parts.map(([concept, fields]) => {
-    const known = panel.has(concept, fields.number) ? fields.number : undefined;
-    const { item, errors } = panel.check(concept, fields, known);
-    if (errors) throw refusal(errors);
-    return () => panel.write(concept, item);
+function partsOf(template: ProgrammingTemplate): Part[] {
+  if (!('template_data' in template)) return partsOfList(template);
+  const { enabled, ...image } = JSON.parse(template.template_data) as TemplateData;
+  const { communication_paths: paths, ...records } = enabled.Panel;
+  return partsOfImage(image, (concept, number) => {
+    const fields = number ? paths?.[number] : records[concept as keyof typeof records];
+    return (field) => fields?.[field];
   });
-  for (const write of writes) write();
+}
+
+/** Why no panel of its model would take a template. */
+export function whyNotTemplate(template: ProgrammingTemplate): FieldErrors | undefined {
+  const model = template.hardware_model === 'SKYVANE' ? 'Twinvane' : template.hardware_model;
+  const memory = new Memory(
+    () => kindOf(model, NEWEST)!,
+    (name) => (isList(name) ? [] : undefined),
+  );
+  for (const [concept, fields] of partsOf(template)) {
+    const { errors } = memory.concept(concept) ? check(memory, concept, fields) : {};
+    if (errors) return errors;
+  }
+  return undefined;
+}
+
+/** A path begins with its types: without them it would be half a one. */
+function newPath(panel: Panel, fields: Item): Item {
+  if (!('path_type' in fields && 'comm_type' in fields))
+    throw new JobFailure({ message: `The panel has no path ${textOf(fields.number)}` });
+  return { acct_num: panel.own.find('communication_paths', 1)?.acct_num, ...fields };
+}
+
+/**
+ * Writes what the panel knows of it: all of that, or nothing where the panel refuses a part. Tells whether there was
+ * anything to write.
+ */
+function write(panel: Panel, parts: readonly Part[]): boolean {
+  const writes = parts.flatMap(([concept, fields]) => {
+    const known = panel.own.concept(concept);
+    if (!known || !Object.keys(fields).some((field) => field !== 'number' && field in known.fields)) return [];
+    panel.refresh(concept);
+    const isThere = panel.has(concept, fields.number);
+    const { item, errors } = isThere
+      ? panel.check(concept, fields, fields.number)
+      : panel.check(concept, newPath(panel, fields));
+    if (errors) throw refusal(errors);
+    return [() => panel.write(concept, item)];
+  });
+  for (const one of writes) one();
+  return writes.length > 0;
+}
+
+/** Writes what a template includes. */
+export function programFrom(panel: Panel, template: ProgrammingTemplate): void {
+  write(panel, partsOf(template));
+}
+
+/** Writes one change that is meant for many panels. */
+export function applyChange(panel: Panel, change: MassChange): void {
+  const parts = partsOfImage(change, () => all);
+  if (!write(panel, parts)) throw new JobFailure({ message: 'The panel has no such settings' });
 }

@@ -10,7 +10,9 @@ export const customer = {
   init: async (params: { dealer_id: string; customer_id: string }) => (await resolves()).customerInit(params),
 };
 export const appUser = { init: async (params: { customer_id: string }) => (await resolves()).appUserInit(params) };
-export const updates = (right: UpdatesRight) => ({ init: async () => (await resolves()).updatesInit(right) });
+export const updates = (right: UpdatesRight) => ({
+  init: async (params: { dealer_id: string }) => (await resolves()).updatesInit(right, params),
+});
 
 /** The system, to be looked at or to be edited. */
 export const viewed = { init: async (params: SystemParams) => (await systemResolves()).systemViewInit(params) };

@@ -56,12 +56,20 @@ async function loadDealerOf(dealer_id: string): Promise<void> {
   await loadDealer({ dealer_id });
 }
 
-export const dealerInit = ({ dealer_id }: { dealer_id: string }) =>
-  enter(loadDealerOf(dealer_id), () => {
-    followDealer();
-    UserService.setCustomerInfo();
-    leaveSystem();
-  });
+let entered: { readonly change: typeof stateChange; readonly id: string; readonly dealer: Promise<void> } | undefined;
+
+/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too: it is done once a change. */
+export function dealerInit({ dealer_id }: { dealer_id: string }): Promise<void> {
+  if (!entered || entered.change !== stateChange || entered.id !== dealer_id) {
+    const dealer = enter(loadDealerOf(dealer_id), () => {
+      followDealer();
+      UserService.setCustomerInfo();
+      leaveSystem();
+    });
+    entered = { change: stateChange, id: dealer_id, dealer };
+  }
+  return entered.dealer;
+}
 
 /** Nothing of another customer stays on the screen. */
 export function followCustomer(customer_id: string): void {
@@ -84,10 +92,9 @@ export const appUserInit = ({ customer_id }: { customer_id: string }) =>
 
 export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
 
-/** The updates of all systems: none is in context. Who may see them depends on the dealer, who is known only now. */
-export const updatesInit = (right: UpdatesRight): Promise<void> =>
-  enter(Promise.resolve(), () => {
+/** The updates of all systems: none is in context. Who may see them depends on the dealer. */
+export const updatesInit = (right: UpdatesRight, params: { dealer_id: string }): Promise<void> =>
+  enter(dealerInit(params), () => {
     UserService.customer_id = undefined;
-    leaveSystem();
     if (!UserService[right]()) throw new HttpFailure(404);
   });

@@ -18,6 +18,8 @@ const WORDS: Readonly<Record<string, string>> = {
   PanelProgArchive: '',
   Backups: 'programming_backups',
   AutoActivate: 'template_orders',
+  SchedulerJobReports: 'reports',
+  zn_defaults: 'zn_templates',
   claim: 'system_claims',
   banner: 'keypad_banners',
   reset_sensors: 'sensor_resets',

@@ -61,6 +61,12 @@ test.each<[method: string, path: string, body: object | undefined, row: Partial<
     },
   ],
   [
+    'PUT',
+    'dealerApiUrl/api/v1/dealers/741/zn_defaults',
+    { Id: 107001, name: 'Home Standard', system_options: { ent_dly_1: '050' } },
+    { event_type: 'PUT', concept: 'zn_templates', concept_id: 107001, concept_item_name: 'Home Standard' },
+  ],
+  [
     'DELETE',
     'thirdPartyVideo/api/v1/video_devices/23002',
     undefined,

@@ -12,9 +12,11 @@ import { serviceRequests } from '../../world/field-work/service-requests';
 import { archive } from '../../world/panels/backups';
 import { cards } from '../../world/panels/cards';
 import { numbersIn } from '../../world/panels/panel-tests';
+import { fieldTemplates, imageTemplates } from '../../world/panels/templates';
 import { customers } from '../../world/people/customers';
 import { type Login, logins } from '../../world/people/people';
 import { notes } from '../../world/systems/notes';
+import { reports } from '../../world/reports/reports';
 import { systems } from '../../world/systems/systems';
 import { vendorDevices } from '../../world/video/video';
 import { readAddress, type Thing } from './address';
@@ -34,12 +36,15 @@ const RECORDS: Readonly<Record<string, (world: World, id: number) => object | un
   roles: (world, id) => world.of(roles).get(id),
   news_items: (world, id) => world.of(news).get(id),
   notes: (world, id) => world.of(notes).get(id),
+  reports: (world, id) => world.of(reports).get(id),
   referrals: (world, id) => world.of(referrals).get(id),
   'service request': (world, id) => world.of(serviceRequests).get(id),
   credentials(world, id) {
     const card = world.of(cards).get(id);
     return card && { name: card.card_number, control_system_id: card.control_system_id };
   },
+  zn_templates: (world, id) => world.of(fieldTemplates).get(id),
+  programming_templates: (world, id) => world.of(imageTemplates).get(id),
   programming_backups: (world, id) => world.of(archive).backups.get(id),
   video_devices: (world, id) => world.of(vendorDevices).get(id),
   // By the login, or by the person who owns it.
@@ -58,12 +63,12 @@ async function readRecord(text: Promise<string>): Promise<Sent> {
     return {};
   }
 }
-/** The main service wraps each record in its name. */
-const unwrapped = (record: Sent): Sent => Object.values(record).find(isRecord) ?? record;
+/** The main service wraps each record in its name. One with a name of its own is the record itself. */
+const unwrapped = (record: Sent): Sent => (nameIn(record) ? record : (Object.values(record).find(isRecord) ?? record));
 
 function nameIn(record: Sent): string {
   const person = [record.first_name, record.last_name].filter(Boolean).join(' ');
-  const names = [record.name, record.title, record.Title, record.TemplateName, person];
+  const names = [record.name, record.title, record.Title, record.TemplateName, record.ReportName, person];
   return names.find((name): name is string => typeof name === 'string' && name !== '') ?? '';
 }
 
@@ -111,7 +116,7 @@ function watch(call: Call, who: Login): () => Promise<void> {
     const isForm = call.req.header('content-type')?.startsWith('multipart/');
     const sent = isForm ? {} : await readRecord(call.req.text());
     const [item, answer] = [unwrapped(sent), unwrapped(await readRecord(call.res.clone().text()))];
-    const id = about.id ?? (Number(item.number ?? answer.id ?? answer.Id) || undefined);
+    const id = about.id ?? (Number(item.number ?? answer.id ?? answer.Id ?? item.Id) || undefined);
     const name =
       itemName(world, place.system, { word: about.word, id }, item) || nameIn(record) || nameIn(item) || nameIn(answer);
     const told = eventFor(method, path)?.(world, sent, record) ?? {

@@ -1,4 +1,4 @@
-import { find, readQuery, show } from './query';
+import { find, type Query, readQuery, show } from './query';
 
 export interface Asked {
   /** The whole address of the call, with its options and the caller's token. */
@@ -23,16 +23,20 @@ const contextOf = (url: string) => new URL('$metadata', url).href;
  * A record's fields are plain values. What is related to it is a function, called only when somebody asks:
  * `{ ...customer, control_systems: () => systemsOf(customer) }`.
  */
-export function answerList(records: Iterable<object>, { url, now = Date.now(), pageSize = 50 }: Asked): ListAnswer {
-  const { searchParams } = new URL(url);
-  const query = readQuery(searchParams, now);
-  const found = find(records, query);
-  const wanted = found.slice(query.skip, query.skip + query.top);
+export function answerList(records: Iterable<object>, asked: Asked): ListAnswer {
+  const query = readQuery(new URL(asked.url).searchParams, asked.now ?? Date.now());
+  return answerPage(find(records, query), query, asked);
+}
+
+/** One page of what a query has found. */
+export function answerPage(found: readonly object[], query: Query, { url, pageSize = 50 }: Asked): ListAnswer {
+  const wanted = found.slice(query.skip, query.skip + Math.min(query.top, pageSize));
+  const left = Math.min(found.length - query.skip, query.top) - pageSize;
   return {
     '@odata.context': contextOf(url),
     ...(query.count && { '@odata.count': found.length }),
-    ...(wanted.length > pageSize && { '@odata.nextLink': nextLink(url, query.skip + pageSize, query.top - pageSize) }),
-    value: wanted.slice(0, pageSize).map((record) => show(record, query)),
+    ...(left > 0 && { '@odata.nextLink': nextLink(url, query.skip + pageSize, query.top - pageSize) }),
+    value: wanted.map((record) => show(record, query)),
   };
 }
 

@@ -1,48 +1,52 @@
-import { type Call, family } from '../../access/service';
-import { notFound } from '../../core/errors';
-import type { Table, World } from '../../core/world';
+import { bodyOf, type Call, family } from '../../access/service';
+import { notFound, refuse } from '../../core/errors';
+import { take } from '../../core/records';
 import { appUserDefaults, blankAppUser, blankServices, servicesDefaults } from '../../world/dealers/app-defaults';
-import { blankFieldTemplate, blankImageTemplate, fieldTemplates, imageTemplates } from '../../world/panels/templates';
+import { readerOf } from './reader';
 
 const service = family();
 const PATH = '/api/v1/dealers/:dealer';
 
-/** Templates hold the keys of panels, so not everybody reads them. */
-function dealerOf(call: Call): number {
-  const { caller } = call.var;
-  const { id } = caller.dealer(call.req.param('dealer'));
-  caller.mustAny('canEditSystems', 'canViewDefaultProgramming');
+const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer')).id;
+
+function editorOf(call: Call): number {
+  const id = dealerOf(call);
+  call.var.caller.must('canEditDealerSettings', id);
   return id;
 }
 
-function serveTemplates<Template extends { Id: number; dealer_id: number }>(
-  kind: string,
-  templates: (world: World) => Table<Template, 'Id'>,
-  blank: (dealer: number) => object,
-): void {
-  const own = (call: Call) => {
-    const dealer = dealerOf(call);
-    return call.var.world.of(templates).filter(({ dealer_id }) => dealer_id === dealer);
-  };
-  service.get(`${PATH}/${kind}`, (call) => call.json(own(call)));
-  service.get(`${PATH}/${kind}/new`, (call) => call.json(blank(dealerOf(call))));
-  service.get(`${PATH}/${kind}/:id`, (call) => {
-    const template = own(call).find(({ Id }) => Id === Number(call.req.param('id')));
-    if (!template) throw notFound();
-    return call.json(template);
-  });
+interface Defaults {
+  readonly dealer_id: number;
 }
-serveTemplates('zn_defaults', fieldTemplates, blankFieldTemplate);
-serveTemplates('programmingTemplates', imageTemplates, blankImageTemplate);
 
 /** A dealer has one record of such a kind, or none. */
-function serveRecord(kind: string, records: () => Map<number, object>, blank: (dealer: number) => object): void {
+function serveRecord(kind: string, records: () => Map<number, Defaults>, blank: (dealer: number) => Defaults): void {
   service.get(`${PATH}/${kind}`, (call) => {
-    const record = call.var.world.of(records).get(dealerOf(call));
+    const record = call.var.world.of(records).get(readerOf(call));
     if (!record) throw notFound();
     return call.json(record);
   });
-  service.get(`${PATH}/${kind}/new`, (call) => call.json(blank(dealerOf(call))));
+  service.get(`${PATH}/${kind}/new`, (call) => call.json(blank(readerOf(call))));
+  service.post(`${PATH}/${kind}`, async (call) => {
+    const { world } = call.var;
+    const dealer = editorOf(call);
+    if (world.of(records).has(dealer)) throw refuse(422, 'This dealer has such a record already.');
+    const record = { ...take(blank(dealer), await bodyOf(call), ['dealer_id']), id: world.serial() };
+    world.of(records).set(dealer, record);
+    return call.json(record, 201);
+  });
+  service.put(`${PATH}/${kind}`, async (call) => {
+    const record = call.var.world.of(records).get(editorOf(call));
+    if (!record) throw notFound();
+    const changed = take({ ...record }, await bodyOf(call), ['dealer_id']);
+    return call.json(Object.assign(record, changed));
+  });
+  service.delete(`${PATH}/${kind}`, (call) => {
+    const id = dealerOf(call);
+    call.var.caller.must('canDeleteDealerSettings', id);
+    if (!call.var.world.of(records).delete(id)) throw notFound();
+    return call.json({});
+  });
 }
 serveRecord('services_defaults', servicesDefaults, blankServices);
 serveRecord('app_user_defaults', appUserDefaults, blankAppUser);

@@ -48,9 +48,7 @@ function copier(command: (typeof COMMANDS)[number], what: string): Kind {
   return ({ var: { world, caller } }, job, system) => {
     caller.must(name === 'user_codes' ? 'canEditUserCodes' : right);
     if (!system) throw notFound();
-    const { accessible_type, accessible_id } = caller.login;
-    if (accessible_type === 'Dealer' && caller.customer(system.customer_id).dealer_id !== accessible_id)
-      throw refuse(403, 'You are not allowed to copy this to the systems of another dealer.');
+    caller.mustWorkFor(caller.customer(system.customer_id).dealer_id);
     const sent = command === 'DELETE' ? undefined : recordSent(job, itemKey(name));
     const number = command === 'ADD' ? undefined : numberSent(job);
     const { code: _, user_pin: __, ...open } = sent ?? {};

@@ -2,15 +2,13 @@ import type { FieldTemplate, PanelImageTemplate, TemplateData } from '@/common/a
 import { Table, type World } from '../../core/world';
 import { conceptsOf } from '../../panels/definitions';
 import { kindOf } from '../../panels/models';
-import { LISTED } from '../../panels/templates';
+import { LISTED, NEWEST } from '../../panels/templates';
 import { customers } from '../people/customers';
 
 export type KeptFieldTemplate = FieldTemplate & { readonly dealer_id: number };
 
 /** What a field list can't set. */
 const NEVER = ['acct_num', 'com_type', 'a_recl_tm', 'app_key', 'house_code', 'weather', 'close_chk'];
-/** The newest firmware, which has every field. */
-const NEWEST = 214;
 const concepts = conceptsOf(kindOf('ZN40', NEWEST)!);
 
 /** Every field that a field list can set, with the value that is wanted for it. */
@@ -22,6 +20,11 @@ const listOf = (valueOf: (concept: (typeof LISTED)[number], field: string) => st
     }),
   ) as Pick<FieldTemplate, (typeof LISTED)[number]>;
 
+/** Every dealer has addresses, ports, phone numbers and a key of its own. */
+const isOwn = (field: string) => /^(rec2?_(ip|port)|r2_\w+|rec[12]_(pri|sec)|crypt_key)$/.test(field);
+/** A new template is for the network, where a panel reports every few hours. */
+const BY_NETWORK: Readonly<Record<string, string>> = { chkin_min: '200', fail_time: '240' };
+
 /** A template before anybody has filled it in. */
 export const blankFieldTemplate = (dealer_id: number): Omit<KeptFieldTemplate, 'Id'> => ({
   dealer_id,
@@ -32,7 +35,9 @@ export const blankFieldTemplate = (dealer_id: number): Omit<KeptFieldTemplate, '
   receiver_communication: 'NET',
   rate_plan: null,
   text_plan: null,
-  ...listOf((concept, field) => String(concepts[concept]!.fields[field].DISPLAY.Default_Value ?? '')),
+  ...listOf((concept, field) =>
+    isOwn(field) ? null : (BY_NETWORK[field] ?? String(concepts[concept]!.fields[field].DISPLAY.Default_Value ?? '')),
+  ),
 });
 export const blankImageTemplate = (dealer_id: number): Omit<PanelImageTemplate, 'Id'> => ({
   dealer_id,

@@ -34,7 +34,7 @@ const CITIES = [
   ['Bend', '97703'],
 ] as const;
 
-function customer(
+export function customer(
   world: World,
   dealer_id: number,
   [id, name, address1, city, state_province, postal_code]: Row,
@@ -51,7 +51,7 @@ function customer(
     city,
     state_province,
     postal_code,
-    phone1: `503555${id}`,
+    phone1: `503555${String(id).slice(-4)}`,
     email: `c${id}@home.example.com`,
     promotions_enabled: true,
     // Before the oldest of their systems.

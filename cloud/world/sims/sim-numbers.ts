@@ -6,7 +6,8 @@ export const FIRST_NUMBER = { V: '8914800000000000', A: '8901000000000000', F: '
 /** The SIM that a panel got at its making: its numbers follow from the panel's. */
 export function simOf(panelId: number, network: keyof typeof FIRST_NUMBER): { iccid: string; msisdn: string } {
   const digits = String(panelId);
-  return { iccid: `${FIRST_NUMBER[network]}${digits}`, msisdn: `3${digits.slice(0, 2)}55501${digits.slice(2)}` };
+  const iccid = FIRST_NUMBER[network].slice(0, 20 - digits.length) + digits;
+  return { iccid, msisdn: `3${digits.slice(0, 2)}555${digits.slice(2).padStart(4, '01')}` };
 }
 
 /** Whose network a SIM is in; its card number tells. */

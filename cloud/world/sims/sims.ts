@@ -3,12 +3,16 @@ import { makeSwitch, switches } from '../../core/switches';
 import type { World } from '../../core/world';
 import { dealers } from '../dealers/dealers';
 import { customers } from '../people/customers';
-import { FIRST_NUMBER } from './sim-numbers';
-import { isCellular, systems } from '../systems/systems';
+import { FIRST_NUMBER, simOf } from './sim-numbers';
+import { isCellular, type System, systems } from '../systems/systems';
 
-/** Panels whose modem is of the generation before. */
-const NOT_LTE = [5008, 5009, 5019];
-export const isNotLte = ({ id }: { id: number }): boolean => NOT_LTE.includes(id);
+/** Panels whose modem is of the generation before, which is about to lose its network. */
+const NOT_LTE = [5008, 5009, 5019, 6244, 6344, 6444, 6544, 6644, 6744, 6844, 6944];
+/** Modems of the same kind on the dealer's shelf, by the number in that of their SIM. */
+export const ON_SHELF = [9001, 9002];
+const SHELF_SIMS = ON_SHELF.map((number) => simOf(number, 'V').iccid);
+export const isNotLte = ({ id, panels: [panel] }: System): boolean =>
+  NOT_LTE.includes(id) || SHELF_SIMS.includes(panel?.sim_identifier ?? '');
 /** Its SIM takes no other plan. */
 const FIXED_PLAN = 5010;
 
@@ -44,12 +48,12 @@ const networkOf = (iccid: string): keyof typeof NAMES =>
 
 function make(world: World, iccid: string, own: Partial<KeptSim>): KeptSim {
   const network = networkOf(iccid);
-  const n = iccid.slice(-4);
+  const n = iccid.slice(-6);
   const isTelit = network === 'V' && Number(n) % 2 === 1;
   return {
     identifier: iccid,
     iccid,
-    imei: `${isTelit ? '35515508000' : '86642503000'}${n}`,
+    imei: `${isTelit ? '355155080' : '866425030'}${n}`,
     msisdn: null,
     carrier: NAMES[network],
     status_type: 'inactive',
@@ -67,27 +71,33 @@ function make(world: World, iccid: string, own: Partial<KeptSim>): KeptSim {
   };
 }
 
+/** The active SIM of a system that has one. */
+export function simIn(world: World, system: System): KeptSim[] {
+  const [panel] = system.panels;
+  if (!panel?.sim?.iccid || !isCellular(panel)) return [];
+  const { iccid } = panel.sim;
+  const dealer = world.of(dealers).get(world.of(customers).get(system.customer_id)?.dealer_id);
+  const sim = make(world, iccid, {
+    msisdn: panel.sim.msisdn,
+    status_type: 'active',
+    license: { key: dealer?.velsor_license ?? '' },
+    created_at: system.created_at,
+    rate_plan: CARRIER_PLANS[networkOf(iccid)],
+    rate_subplan: `${plansOf(panel.hardware_model ?? '')[0]}-T0`,
+    account: `${panel.account_prefix}-${panel.account_number}`,
+    name: system.name,
+    receiver_number: String(panel.account_prefix),
+    account_number: String(panel.account_number),
+    ...(isNotLte(system) && { imei: null, modem: { standard: { name: '3G' } } }),
+    ...(system.id === FIXED_PLAN && { refuses: 'This SIM takes no other plan' }),
+  });
+  return [sim];
+}
+
 function* seed(world: World): Iterable<KeptSim> {
   for (const system of world.of(systems)) {
-    const [panel] = system.panels;
-    if (!panel?.sim?.iccid || !isCellular(panel)) continue;
-    if (Date.parse(system.created_at) > world.start) continue; // somebody's new one: its SIM may not be active yet
-    const { iccid } = panel.sim;
-    const dealer = world.of(dealers).get(world.of(customers).get(system.customer_id)?.dealer_id);
-    yield make(world, iccid, {
-      msisdn: panel.sim.msisdn,
-      status_type: 'active',
-      license: { key: dealer?.velsor_license ?? '' },
-      created_at: system.created_at,
-      rate_plan: CARRIER_PLANS[networkOf(iccid)],
-      rate_subplan: `${plansOf(panel.hardware_model ?? '')[0]}-T0`,
-      account: `${panel.account_prefix}-${panel.account_number}`,
-      name: system.name,
-      receiver_number: String(panel.account_prefix),
-      account_number: String(panel.account_number),
-      ...(isNotLte(system) && { imei: null, modem: { standard: { name: '3G' } } }),
-      ...(system.id === FIXED_PLAN && { refuses: 'This SIM takes no other plan' }),
-    });
+    // Somebody's new one: its SIM may not be active yet.
+    if (Date.parse(system.created_at) <= world.start) yield* simIn(world, system);
   }
   const own = { license: { key: '12' } };
   const first = (network: keyof typeof FIRST_NUMBER, n: string) => `${FIRST_NUMBER[network]}${n}`;

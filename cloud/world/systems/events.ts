@@ -43,9 +43,17 @@ export const EVENT_TYPES = {
     group: 'Troubles',
     zone: true,
   },
+  zWaveBattery: {
+    id: 30,
+    subcategory: `${PREFIX}LowBattery::Base`,
+    name: 'Z-Wave Device Low Battery',
+    group: 'Troubles',
+  },
   acFailure: { id: 31, subcategory: `${MESSAGE}ACPowerFailure`, name: 'AC Power Failure', group: 'Troubles' },
   acRestored: { id: 32, subcategory: `${MESSAGE}ACPowerRestored`, name: 'AC Power Restored', group: 'Troubles' },
   lowBattery: { id: 34, subcategory: `${MESSAGE}LowBattery`, name: 'Low Battery', group: 'Troubles' },
+  systemTest: { id: 36, subcategory: `${MESSAGE}SystemTest`, name: 'System Test', group: 'Troubles' },
+  zoneInactivity: { id: 77, subcategory: `${MESSAGE}ZoneInactivity`, name: 'Zone Inactivity', group: 'Troubles' },
   poorSignal: { id: 78, subcategory: `${MESSAGE}PoorCellSignal`, name: 'Poor Cell Signal', group: 'Troubles' },
   armInactivity: { id: 79, subcategory: `${MESSAGE}ArmInactivity`, name: 'Arm Inactivity', group: 'Troubles' },
 } as const satisfies Record<string, EventType>;
@@ -105,6 +113,9 @@ const TROUBLED: readonly (readonly [number, EventKind, minutesAgo: number])[] = 
   [5015, 'poorSignal', 300],
   [5020, 'trouble', 240],
   [5022, 'alarm', 10],
+  [5006, 'systemTest', 24 * 60],
+  [5013, 'zWaveBattery', 2 * 24 * 60],
+  [5003, 'zoneInactivity', 5 * 24 * 60],
 ];
 
 const DETAILS: Partial<Record<EventKind, Partial<PanelEvent>>> = {
@@ -112,32 +123,63 @@ const DETAILS: Partial<Record<EventKind, Partial<PanelEvent>>> = {
   trouble: { zone: 2, message: 'TROUBLE IN ZONE 2' },
 };
 
-/** The lodge opens at 08:00 and closes at 18:00 on weekdays, by its own clock. */
+/** When the areas of the lodge open and close on weekdays, by its own clock, and by whom. */
+const LODGE_HOURS = [
+  { hour: 8, kind: 'opening', area: 1, user: 1 },
+  { hour: 9, kind: 'opening', area: 2, user: 2 },
+  { hour: 10, kind: 'opening', area: 3, user: 10 },
+  { hour: 16, kind: 'closing', area: 3, user: 10 },
+  { hour: 17, kind: 'closing', area: 2, user: 2 },
+  { hour: 18, kind: 'closing', area: 1, user: 1 },
+] as const;
+/** In the lodge, on days of last week. */
+const LODGE_ALARMS = [
+  { zone: 5, days: 3 },
+  { zone: 11, days: 4 },
+];
+
+const by = (kind: EventKind, user: number) => `${EVENT_TYPES[kind].name.toUpperCase()} BY USER ${user}`;
+
 function* openings(start: number) {
   for (let day = 30; day >= 0; day--) {
     const midnight = Math.floor(panelClock(start - day * DAY) / DAY) * DAY;
     if ([0, 6].includes(new Date(midnight).getUTCDay())) continue;
-    for (const [hour, kind] of [
-      [8, 'opening'],
-      [18, 'closing'],
-    ] as const) {
+    for (const { hour, ...event } of LODGE_HOURS) {
       const shown = midnight + hour * HOUR;
       const at = shown + (shown - panelClock(shown));
-      if (at <= start) yield { at, kind };
+      if (at <= start) yield { ...event, at };
     }
   }
+}
+
+/** People come and go in the conference centre day and night. */
+const BUSY = { panel: 5002, events: 5000, areas: 32, users: 2000 };
+function* comingsAndGoings(start: number) {
+  for (let n = 0; n < BUSY.events; n++) {
+    const kind = n % 2 ? 'closing' : 'opening';
+    const pair = n >> 1;
+    const at = start - 30 * DAY * (1 - n / BUSY.events);
+    yield { kind, at, area: (pair % BUSY.areas) + 1, user: (pair % BUSY.users) + 1 } as const;
+  }
+}
+
+/** Each trouble is on one system in forty. */
+export function reportByRule(history: Table<PanelEvent>, id: number, start: number): void {
+  const kind = BY_RULE[(id % 40) - 1];
+  if (kind) report(history, id, kind, start - ((id % 11) + 1) * HOUR, DETAILS[kind]);
 }
 
 /** What the panels reported in the last 30 days. */
 export function events(world: World): Table<PanelEvent> {
   const history = new Table<PanelEvent>(1_000_001);
   const { start } = world;
-  for (const { at, kind } of openings(start))
-    report(history, 5001, kind, at, { area: 1, user: 1, message: `${EVENT_TYPES[kind].name.toUpperCase()} BY USER 1` });
-  for (const { id } of world.of(systems)) {
-    const kind = id > 6000 ? BY_RULE[(id % 40) - 1] : undefined;
-    if (kind) report(history, id, kind, start - ((id % 11) + 1) * HOUR, DETAILS[kind]);
-  }
+  for (const { at, kind, area, user } of openings(start))
+    report(history, 5001, kind, at, { area, user, message: by(kind, user) });
+  for (const { zone, days } of LODGE_ALARMS)
+    report(history, 5001, 'alarm', start - days * DAY, { area: 1, zone, message: `ALARM IN ZONE ${zone}` });
+  for (const { at, kind, area, user } of comingsAndGoings(start))
+    report(history, BUSY.panel, kind, at, { area, user, message: by(kind, user) });
+  for (const { id } of world.of(systems)) if (id > 6000) reportByRule(history, id, start);
   for (const [id, kind, minutes] of TROUBLED) report(history, id, kind, start - minutes * 60_000, DETAILS[kind]);
   return history;
 }

@@ -4,6 +4,8 @@ import { World } from '../../core/world';
 import { panelOf } from '../../panels/panels';
 import { customers } from '../people/customers';
 import '../panels/programming';
+import { findSims } from '../sims/sims';
+import { grow } from './grow';
 import { setState, stateOf, systems } from './systems';
 
 const world = new World();
@@ -46,4 +48,20 @@ test('a panel takes what was saved while it was away when it comes back, and may
   expect([nameOf(own, 3), nameOf(own, 4), nameOf(copy, 4)]).toEqual(['ZONE 3', 'CELLAR', 'ZONE 4']);
   switches.panel(world, { id: 5005, state: 'online' });
   expect([nameOf(own, 3), nameOf(copy, 3)]).toEqual(['COLD ROOM', 'COLD ROOM']);
+});
+
+test('a dealer that grows gets systems like the others, all over the country', () => {
+  const larger = new World();
+  grow(larger, 741, 120);
+  grow(larger, 381, 1);
+  const made = larger.of(systems).filter(({ id }) => id > 200_000);
+  const of = ({ customer_id }: (typeof made)[number]) => larger.of(customers).get(customer_id)!;
+  expect(made.filter((system) => of(system).dealer_id === 741)).toHaveLength(120);
+  expect(new Set(made.map((system) => of(system).state_province)).size).toBeGreaterThan(20);
+  expect(made.filter(({ known }) => !known.position)).toHaveLength(3);
+
+  const [, system] = made;
+  expect(panelOf(larger, system.id)!.copy.list('zone_informations')).toHaveLength(8);
+  const cellular = made.find(({ panels: [panel] }) => panel.sim_identifier)!;
+  expect(findSims(larger, cellular.panels[0].sim_identifier!)).toMatchObject([{ status_type: 'active' }]);
 });

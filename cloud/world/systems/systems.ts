@@ -201,7 +201,9 @@ function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
     account_prefix: 1,
     account_number: id,
     remote_key: isVideo || !hasConnected ? '' : `K${id}`,
-    serial_number: isVideo ? null : `${id % 100 === 0 && id > 6000 ? '0003' : '00A0'}${id}`,
+    serial_number: isVideo
+      ? null
+      : `${id % 100 === 0 && id > 6000 ? '0003' : '00A0'}`.slice(0, 8 - String(id).length) + id,
     hardware_model: model,
     hardware_family: familyOf(model),
     arming_system: hasConnected && !isVideo ? (seed.arming ?? 'AREA') : null,
@@ -287,19 +289,27 @@ function positionOf(id: number): Position | null {
   return { latitude: (4530 + (id % 37)) / 100, longitude: (-12290 + (id % 53)) / 100 };
 }
 
-function byRule(world: World, id: number, customer: number, name: string): System {
+/** Who installed them, who sold them, by the id. Of some nobody noted it. */
+const INSTALLERS = [null, 31003, 31003, 31004, 31005];
+const SELLERS = [31009, 31008, null];
+
+/** A system like many others: everything follows from its id. */
+export function byRule(world: World, id: number, customer: number, name: string, position = positionOf(id)): System {
   const [model, usual, connection] = BY_LAST_DIGIT[id % 10];
   const firmware = id === TOO_OLD_FOR_TESTS ? '172' : usual;
   const age = id >= 6201 && id <= 6204 ? 0 : (id % 900) + 1;
   const sim = id % 3 ? 'V' : 'A';
-  const position = positionOf(id);
   const seed = { id, customer, name, model, firmware, connection, age, sim, position } as const;
   const system = systemOf(world, { ...seed, state: 'online' }, SERVICES[id % 4]);
+  if (world.of(customers).get(customer)?.dealer_id === 741) {
+    Object.assign(system, { primary_installer_id: INSTALLERS[id % 5], sales_person_id: SELLERS[id % 3] });
+    if (id % 7 === 0) system.installation_type = null;
+  }
   if (id % 100 === 50) system.panels[0].software_date = BUILDS.find(({ version }) => version === firmware)!.date;
   return system;
 }
 
-const NAMES = ['Home', 'Garage', 'Shop', 'Barn', 'Office', 'Cabin'];
+export const NAMES = ['Home', 'Garage', 'Shop', 'Barn', 'Office', 'Cabin'];
 
 function* seeds(world: World): Generator<System> {
   for (const [id, customer, name, model, firmware, connection, state, services, special] of SHOWCASE)
@@ -317,3 +327,6 @@ export function systems(world: World): Table<System> {
   table.get(TENANTS.panel)!.services_manager.store_user_codes = true;
   return table;
 }
+
+/** Systems that the dealer got at once by a switch: their panels are programmed like those of the start. */
+export const grown = () => new Set<number>();

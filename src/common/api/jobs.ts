@@ -127,6 +127,20 @@ export interface JobGroup extends Omit<JobGroupBody, 'DealerId' | 'GroupOutput' 
   CreatedAt: string;
   CompletedAt: string | null;
 }
+/** How far the jobs of a group are: its `GroupOutput`, as JSON. */
+export interface GroupReport {
+  total: number;
+  pending: number;
+  running: number;
+  complete: number;
+  failed: number;
+  details: { completion_percentage: number; message?: string };
+}
+/** Whose panel a mass change is for: the `JobData` of its job, as JSON. */
+export interface MassChangeTarget {
+  customer_name: string;
+  system_name: string;
+}
 export interface JobGroupWithJobs extends JobGroup {
   SchedulerJobs: GroupJob[];
 }

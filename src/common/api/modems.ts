@@ -12,12 +12,19 @@ export interface ScheduledUpgrade {
   SoftwareVersion: string;
 }
 
+/** Has a system whose modem is about to lose its network. */
+export interface QualifiedCustomer {
+  id: number;
+  dealer_id: number;
+  name: string;
+}
+/** Is invited to choose a time. */
 export interface ChosenCustomer {
   DealerId: number;
   CustomerId: number;
 }
 
-/** When a dealer's customers may have their modems changed. */
+/** When a dealer's customers may have their modems changed. Created once, then changed. */
 export interface ModemUpgradeSettings {
   DealerId: number;
   /** "mon,tue," */
@@ -27,7 +34,14 @@ export interface ModemUpgradeSettings {
   MaxPerSlot: number;
   Email: string;
   UseStandardMessage: boolean;
+  /** At most 640 characters. */
   CustomMessage: string | null;
+  DefaultMessage?: string | null;
+  /** The cloud's own. */
+  CreatedAt?: string;
+  UpdatedAt?: string;
+  CreatedBy?: number;
+  UpdatedBy?: number;
 }
 
 export interface UnavailableDate {
@@ -50,7 +64,7 @@ export const ModemUpgradeCustomersAPI = resource({
   path: '/api/v1/Dealers/:dealer_id/:Type/:Select',
   actions: {
     getModemUpgradeCustomers: get<ChosenCustomer[]>({ Type: 'ModemUpgradeCustomers' }, { list: true }),
-    getModemUpgradeQualifiedCustomers: get<{ id: number; dealer_id: number; name: string }[]>(
+    getModemUpgradeQualifiedCustomers: get<QualifiedCustomer[]>(
       { Type: 'ModemUpgrade', Select: 'QualifiedCustomers' },
       { list: true },
     ),

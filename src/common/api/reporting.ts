@@ -1,4 +1,5 @@
 import type { ProgBackup } from './backups';
+import type { ReportBody, ReportRecord, ReportRun } from './custom-reports';
 import type { Page } from './odata';
 import type {
   AuditRow,
@@ -200,15 +201,15 @@ export const CustomReportsAPI = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobReports/:dealers/:dealer_id/:customers/:customer_id/:users/:user_id/:report_id/:action',
   actions: {
-    newReport: get({ report_id: 'new' }),
-    getAllReportsForDealer: get<Open[]>({ dealers: 'Dealers' }, { list: true }),
-    getAllReportsForCustomer: get<Open[]>({ dealers: 'Dealers', customers: 'customers' }, { list: true }),
-    getAllReportsForUser: get<Open[]>({ dealers: 'Dealers', users: 'users' }, { list: true }),
-    getReportStatus: get({ action: 'status' }),
-    showReport: get(),
+    newReport: get<ReportRecord>({ report_id: 'new' }),
+    getAllReportsForDealer: get<ReportRecord[]>({ dealers: 'Dealers' }, { list: true }),
+    getAllReportsForCustomer: get<ReportRecord[]>({ dealers: 'Dealers', customers: 'customers' }, { list: true }),
+    getAllReportsForUser: get<ReportRecord[]>({ dealers: 'Dealers', users: 'users' }, { list: true }),
+    getReportStatus: get<ReportRun>({ action: 'status' }),
+    showReport: get<ReportRecord>(),
     runReport: get({ action: 'run' }),
-    createReport: post(),
-    updateReport: put({ report_id: '@report_id' }),
+    createReport: post<ReportRecord, ReportBody>(),
+    updateReport: put<ReportRecord, ReportBody>({ report_id: '@report_id' }),
     deleteReport: del(),
   },
 });

@@ -58,25 +58,32 @@ export type ProgrammingTemplate = FieldTemplate | PanelImageTemplate;
 
 type Section = { readonly [Concept in ConceptKey]?: Open | null };
 type Included = Readonly<Record<string, boolean>>;
-/** Records of a panel by section and concept, and which of their fields count. */
-export interface TemplateData extends Record<
+/** Parts of a panel's programming: its records by section and concept. */
+export interface PanelImage extends Record<
   'RemoteOptions' | 'SystemOptions' | 'SystemReports' | 'StatusList' | 'BellOptions' | 'OutputOptions' | 'LockoutCode',
   Section
 > {
-  /** Of a panel with paths: a place for each, empty where the template leaves the path alone. */
+  /** Of a panel with paths: a place for each, empty where the path is left alone. */
   Communications: Section | { communication_path?: Open }[];
-  /** Null where it was made in the editor. */
+  /** Null where it was made in an editor. */
   panel_id: number | null;
   panel_model: string;
   panel_version: string;
   concepts: string[];
   panel_hardware_class?: string;
+}
+/** What a template holds, and which of its fields count. */
+export interface TemplateData extends PanelImage {
   enabled: {
     Panel: { [Concept in Exclude<ConceptKey, 'communication_paths'>]?: Included } & {
       /** By the number of the path. */
       communication_paths?: Readonly<Record<string, Included>>;
     };
   };
+}
+/** One change for many panels, the `GroupData` of its jobs: all that it holds is written. */
+export interface MassChange extends PanelImage {
+  reason?: string;
 }
 
 /** The services of the end-user app that a new system starts with: only what the dealer has set. */
@@ -97,15 +104,18 @@ export interface DealerDefaults {
   app_user_defaults: AppUserDefaults;
 }
 
+type AnyDefault = DealerDefaults[keyof DealerDefaults];
+
+/** `resource` is one of the kinds. A change is sent without an id in its address. */
 export const DealerDefaultsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:resource/:id',
   actions: {
-    newDefault: get({ id: 'new' }),
+    newDefault: get<AnyDefault>({ id: 'new' }),
     indexDefaults: get<FieldTemplate[]>(undefined, { list: true }),
-    showDefault: get(),
-    createDefault: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    updateDefault: put({ dealer_id: '@dealer_id', resource: '@resource' }),
+    showDefault: get<AnyDefault>(),
+    createDefault: post<AnyDefault, Partial<AnyDefault>>({ dealer_id: '@dealer_id', resource: '@resource' }),
+    updateDefault: put<AnyDefault, Partial<AnyDefault>>({ dealer_id: '@dealer_id', resource: '@resource' }),
     destroyDefault: del(),
     newZQDefaultTpl: get({ id: 'new' }),
     createZQDefaultTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
@@ -119,10 +129,16 @@ export const ProgrammingTemplateAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:resource/:id',
   actions: {
-    newProgTpl: get({ id: 'new' }),
-    createProgTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
+    newProgTpl: get<PanelImageTemplate>({ id: 'new' }),
+    createProgTpl: post<PanelImageTemplate, Partial<PanelImageTemplate>>({
+      dealer_id: '@dealer_id',
+      resource: '@resource',
+    }),
     getProgTpls: get<PanelImageTemplate[]>(undefined, { list: true }),
-    updateProgTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
+    updateProgTpl: put<PanelImageTemplate[], Partial<PanelImageTemplate>>(
+      { dealer_id: '@dealer_id', resource: '@resource' },
+      { list: true },
+    ),
     destroyProgTpl: del(),
   },
 });

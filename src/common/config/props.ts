@@ -84,6 +84,8 @@ export const PROPS = {
   // Outside services: whole addresses.
   /** The pictures that maps are made of. */
   mapTilesUrl: address('mapTilesUrl', '/{z}/{x}/{y}.png'),
+  /** Weather as a layer of maps: the address with what opens it, or that of a server which adds it. */
+  weatherTilesUrl: address('weatherTilesUrl', '/layers'),
   orbiPayHostedForms: address('orbiPayHostedForms', '/forms.js'),
   ipResolverUrl: address('ipResolverUrl', '/json'),
 

@@ -16,18 +16,17 @@ class PanelTests {
   /** The test of that panel and kind, with what it has found so far. */
   getPanelTest(dealerId: Id, panelId: Id, testType: PanelTestType, autoUpdate = false): PanelTest {
     const ofPanel = this.tests.filter((test) => sameId(test.panelId, panelId));
-    const isMeant = (test: PanelTest) => test.testType === testType;
-    if (!ofPanel.some(isMeant)) {
+    const known = ofPanel.find((test) => test.testType === testType);
+    if (!known) {
       this.tests.push(new PanelTest(dealerId, panelId, testType, ofPanel[0]?.bench));
       return this.tests.at(-1)!;
     }
-    const test = ofPanel.find(isMeant)!;
-    if (autoUpdate && !test.updateTimer) {
-      test.startUpdateTimer();
+    if (autoUpdate && !known.updateTimer) {
+      known.startUpdateTimer();
       // What was reported while nobody asked.
-      void test.getStatus();
+      void known.getStatus();
     }
-    return test;
+    return known;
   }
 
   /** The one test that the panel runs. */

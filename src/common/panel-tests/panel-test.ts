@@ -188,17 +188,13 @@ export class PanelTest {
     const tested = this.testType === TYPES.SENSOR_TEST ? zones : zones.filter(({ wireless }) => wireless === 'Y');
     this.zones = tested.map((zone) => ({ ...zone, checkedIn: reported.has(numberOf(zone)) }));
   }
+  /** Records stay the same ones: a test that is starting goes on to note its results in them. */
   takeDevices(devices: readonly Item[]): void {
     const known = new Map(this.devices.map((device) => [numberOf(device), device]));
     this.devices = devices.map((device) => {
-      const {
-        status = '',
-        requests = 0,
-        replies = 0,
-        isNew = true,
-        testing = false,
-      } = known.get(numberOf(device)) ?? {};
-      return { ...device, status, requests, replies, isNew, testing };
+      const tested = known.get(numberOf(device)) ?? { number: device.number };
+      const { status = '', requests = 0, replies = 0, isNew = true, testing = false } = tested;
+      return Object.assign(tested, device, { status, requests, replies, isNew, testing });
     });
   }
 

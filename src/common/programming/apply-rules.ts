@@ -101,7 +101,9 @@ const read = (panel: Panel, test: AnnotatedTest, number?: number) =>
 const anyHolds = (panel: Panel, rules: readonly Rule[], number?: number) =>
   rules.some((rule) => {
     const { MULTI_REFERENCE: parts, MULTI_REFERENCE_OPERATOR } = rule;
-    const holds = (test: AnnotatedTest) => isMet(test, read(panel, test, number));
+    const isKnown = ({ REF_CONCEPT, REF_FIELD }: AnnotatedTest) =>
+      panel.isSet?.(REF_CONCEPT!, REF_FIELD!, number) !== false;
+    const holds = (test: AnnotatedTest) => isKnown(test) && isMet(test, read(panel, test, number));
     if (!parts) return holds(rule);
     return MULTI_REFERENCE_OPERATOR === 'AND' ? parts.every(holds) : parts.some(holds);
   });
@@ -178,7 +180,8 @@ function hide(one: Case): boolean {
   const rules = rulesFor(one)?.hideRules ?? [];
   const hidden = listed(target).map((item) => {
     const number = numberOf(item);
-    const isHidden = anyHolds(panel, rules, number);
+    const isChosen = panel.isSet?.(rule.TARGET_CONCEPT, rule.TARGET_FIELD, number) === true;
+    const isHidden = !isChosen && anyHolds(panel, rules, number);
     flag(panel, rule, 'hiddenByRule', isHidden, number);
     return isHidden;
   });

@@ -51,6 +51,11 @@ class Store {
   readSoFar: Partial<Record<ConceptKey, number>> = {};
   /** The numbers of the items whose form was open: no others can have been changed here. */
   touched: Partial<Record<ConceptKey, Set<number>>> = {};
+  /**
+   * Where only some fields are to be set, for many panels: which. The others are unknown, so no rule hides anything because
+   * of them; and what is set always shows.
+   */
+  isSet?: (concept: ConceptKey, field: string, number?: number) => boolean;
   /** How much is under way for a concept. */
   busy: Partial<Record<ConceptKey, number>> = {};
 

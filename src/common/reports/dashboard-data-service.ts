@@ -36,6 +36,9 @@ const LIST_WITH_ADDRESS =
   'customer_name, control_system_name, customer_email, customer_postal_code, customer_address1, customer_city, ' +
   'customer_state_province, customer_country, customer_postal_code';
 
+/** So many fit into one address. */
+const MOST_IDS = 50;
+
 /** This time of day, so many days back on the calendar here. */
 function daysBack(days: number): string {
   const then = new Date();
@@ -119,6 +122,26 @@ export const DashboardDataService = {
         `${ADDRESS_AND_CUSTOMER},panel_statistics($select=panel_id,weakest_cell_signal, created_at;` +
         '$filter=weakest_cell_signal ge 90;$orderby=created_at desc;$top=1)',
     }),
+
+  /** With the newest measurement. */
+  async getPanelsWithSignal(
+    dealerId: Id,
+    panelIds: readonly Id[],
+  ): Promise<Expanded<PanelOfCustomer, 'panel_statistics'>[]> {
+    const parts = Array.from({ length: Math.ceil(panelIds.length / MOST_IDS) }, (_, part) =>
+      panelIds.slice(part * MOST_IDS, (part + 1) * MOST_IDS),
+    );
+    const lists = parts.map((ids) =>
+      allPages(getPanels, dealerId, {
+        $select: 'panel_statistics',
+        $filter: ids.map((id) => `id eq ${idText(id)}`).join(' or '),
+        $expand:
+          `${ADDRESS_AND_CUSTOMER},panel_statistics($select=panel_id,weakest_cell_signal, created_at;` +
+          '$orderby=created_at desc;$top=1)',
+      }),
+    );
+    return (await Promise.all(lists)).flat() as Expanded<PanelOfCustomer, 'panel_statistics'>[];
+  },
 
   async getSystemsForCustomer(dealerId: Id, customerId: Id): Promise<Expanded<SystemRow, 'panels'>[]> {
     return allPages(getControlSystems, dealerId, {

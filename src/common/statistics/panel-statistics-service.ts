@@ -17,6 +17,7 @@ import { service } from '@/common/lib/service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
 import { alerts } from '@/common/ui/alerts';
 import { told } from '@/common/ui/told';
+import { getCurrentScope } from 'vue';
 import { baseStationIn, carrierError, decodeBaseStation } from './carrier';
 import { DAILY_CHARTS, type DailyPoint, isEmpty, pointsOf, type Series } from './daily';
 import { daysOf, type HourlyDay, type HourlyPoint, hoursOf } from './hourly';
@@ -157,6 +158,7 @@ class PanelData {
     onProgress?: OnProgress,
   ): Promise<RefreshedAnswer> {
     this.panel_id = panel_id;
+    const asker = getCurrentScope();
     const report = async () => {
       const order = await SendTelvorMessageV2API.sendTelvorMessage({ panel_id, daily_report: { to: 'R' } });
       const done = await this.handleJob(order, onProgress);
@@ -165,7 +167,7 @@ class PanelData {
     };
     try {
       const object_id = await told('Error Retrieving Real-Time Analytics Data', report());
-      return await this.refreshPanelStatistics(object_id, screen, displayModal);
+      return await this.refreshPanelStatistics(object_id, screen, displayModal, undefined, asker);
     } finally {
       screen.realTimeStatsLoading = false;
     }
@@ -185,11 +187,13 @@ class PanelData {
     screen: RealTimeScreen,
     displayModal = true,
     onProgress?: OnProgress,
+    asker = getCurrentScope(),
   ): Promise<RefreshedAnswer> {
     const reading = notifying(RefreshPanelStatisticsV2API.refreshPanelStatistics({ object_id }), onProgress);
-    const answer = await told('Error While Retrieving Real-Time Analytics Data', reading);
+    const answer = await told('Error While Retrieving Real-Time Analytics Data', reading, asker);
     if (!answer.refreshed_panel_statistic) {
-      alerts.push({ type: 'info', text: 'Real Time System Analytics Data is currently unavailable.' });
+      const text = 'Real Time System Analytics Data is currently unavailable.';
+      if (asker?.active !== false) alerts.push({ type: 'info', text });
       return answer;
     }
     screen.realTimeStats = realTimeStatsOf(answer.refreshed_panel_statistic);

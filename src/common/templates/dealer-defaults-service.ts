@@ -1,6 +1,10 @@
 import type { Id } from '@/common/api/odata';
 import { type DealerDefaults, DealerDefaultsAPI } from '@/common/api/templates';
 
+type Kind = keyof DealerDefaults;
+/** Not stored yet: it has no id. */
+export type New<Default> = Omit<Default, 'Id' | 'id'> & { isNew?: true };
+
 /** What a dealer has set for new systems: templates to program panels with, and how the end-user app starts. */
 export const DealerDefaultsService = {
   /** By name. */
@@ -9,7 +13,24 @@ export const DealerDefaultsService = {
     return templates.sort((one, other) => one.name.localeCompare(other.name));
   },
 
+  /** To begin with. */
+  async newDealerDefaults<K extends Kind>(dealer_id: Id, resource: K): Promise<New<DealerDefaults[K]>> {
+    const blank = await DealerDefaultsAPI.newDefault({ dealer_id, resource });
+    return { ...(blank as DealerDefaults[K]), isNew: true };
+  },
+
   /** Without an id it is the one record that a dealer has of this kind; a 404 says that nothing is stored. */
-  getDealerDefaults: <Kind extends keyof DealerDefaults>(dealer_id: Id, resource: Kind, id: Id | null) =>
-    DealerDefaultsAPI.showDefault({ dealer_id, resource, id }) as Promise<DealerDefaults[Kind]>,
+  getDealerDefaults: <K extends Kind>(dealer_id: Id, resource: K, id: Id | null) =>
+    DealerDefaultsAPI.showDefault({ dealer_id, resource, id }) as Promise<DealerDefaults[K]>,
+
+  createDealerDefaults: <K extends Kind>(dealer_id: Id, resource: K, record: New<DealerDefaults[K]>) =>
+    DealerDefaultsAPI.createDefault(record as Partial<DealerDefaults[K]>, { dealer_id, resource }) as Promise<
+      DealerDefaults[K]
+    >,
+  updateDealerDefaults: <K extends Kind>(dealer_id: Id, resource: K, record: DealerDefaults[K]) =>
+    DealerDefaultsAPI.updateDefault(record, { dealer_id, resource }) as Promise<DealerDefaults[K]>,
+
+  /** Without an id only where the dealer has one record of the kind. */
+  deleteDealerDefaults: (dealer_id: Id, resource: Kind, id?: Id) =>
+    DealerDefaultsAPI.destroyDefault({ dealer_id, resource, ...(id !== undefined && { id }) }),
 };

@@ -9,6 +9,7 @@ import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { newestFirst, updateFor } from './firmware';
+import { orderUpdate, PANEL_UPDATE } from './order-update';
 
 const updateStatuses = {
   /** Nothing is decided. */
@@ -19,7 +20,7 @@ const updateStatuses = {
   /** Ordered, but not yet seen at work. */
   UPDATE_PENDING: 'updatePending',
 } as const;
-export type UpdateStatus = (typeof updateStatuses)[keyof typeof updateStatuses];
+type UpdateStatus = (typeof updateStatuses)[keyof typeof updateStatuses];
 
 // What was begun for one panel has no say for the next.
 const beginOffers = lastRun();
@@ -38,8 +39,8 @@ function percentIn(report: string | null): number | undefined {
 
 /** New firmware for one panel, installed by the cloud: what there is, how far it is, and what was done before. */
 class RemoteUpdates {
-  readonly JOB_GROUP_TYPE_NAME = 'PANEL_UPDATE';
-  readonly JOB_TYPE_NAME = 'PANEL_UPDATE';
+  readonly JOB_GROUP_TYPE_NAME = PANEL_UPDATE;
+  readonly JOB_TYPE_NAME = PANEL_UPDATE;
   readonly updateStatuses = updateStatuses;
 
   currentStatus: UpdateStatus = updateStatuses.UPDATE_UNKNOWN;
@@ -98,30 +99,12 @@ class RemoteUpdates {
     systemName?: string,
     firmware = this.availableUpdates[0],
   ): Promise<JobGroupWithJobs> {
-    const PanelId = Number(this.activePanelId);
     const GroupData = this.getGroupData(fromVersion, toVersion, customerName, systemName);
     this.stopUpdateWatcher();
     const isLate = beginWatch();
     this.setStatus(updateStatuses.UPDATE_PENDING);
     try {
-      const [groupType, jobType] = await Promise.all([
-        JobSchedulerService.getJobGroupTypeByName(this.JOB_GROUP_TYPE_NAME),
-        JobSchedulerService.getJobTypeByName(this.JOB_TYPE_NAME),
-      ]);
-      const group = await JobSchedulerService.createJobGroup({
-        ...JobSchedulerService.getJobGroupTemplate(),
-        SchedulerJobGroupTypeId: groupType.Id,
-        GroupData,
-        PanelId,
-        SchedulerJobs: [
-          {
-            ...JobSchedulerService.getJobTemplate(),
-            SchedulerJobTypeId: jobType.Id,
-            PanelId,
-            SelectedItem: JSON.stringify(firmware),
-          },
-        ],
-      });
+      const group = await orderUpdate(this.activePanelId!, firmware, { GroupData });
       if (isLate()) return group;
       this.updateJobGroups = [...this.updateJobGroups, group];
       this.startUpdateWatcher(group.Id);

@@ -24,16 +24,16 @@ function labelsIn({ from, to, span }: Time, room: number): number[] {
 }
 
 /** Where they stand when each has its time. The first and the last bar fit in whole. */
-export const timeAxisOf = (time: Time, room: number) => ({
-  type: 'time' as const,
-  min: time.from - time.span / 2,
-  max: time.to + time.span / 2,
-  axisLabel: {
-    customValues: labelsIn(time, room),
-    hideOverlap: true,
-    formatter: (at: number) => date(at, time.span < DAY ? 'h a' : 'MMM d'),
-  },
-});
+export function timeAxisOf(time: Time, room: number) {
+  const format = time.span < DAY ? 'h a' : 'MMM d';
+  const labels = new Map(labelsIn(time, room).map((at) => [at, date(at, format)])); // the library asks for each often
+  return {
+    type: 'time' as const,
+    min: time.from - time.span / 2,
+    max: time.to + time.span / 2,
+    axisLabel: { customValues: [...labels.keys()], hideOverlap: true, formatter: (at: number) => labels.get(at) ?? '' },
+  };
+}
 
 /** The place of what was measured then, or nearly. */
 export function nearest({ at, span }: Time, moment: number): number {

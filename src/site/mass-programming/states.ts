@@ -1,7 +1,29 @@
 import { defineStates } from '@/common/router/states';
+import { updates } from '../contexts';
+
+// Only the dealer's own people: a parent's are told that there is no such page.
+const forMassChanges = {
+  allow: (me: { canViewMassProgramming(): boolean }) => me.canViewMassProgramming(),
+  resolve: updates('notParentDealerNotOnSelf'),
+};
 
 export const massProgrammingStates = defineStates({
-  'app.dealer.mass_programming': { url: '/mass-programming', title: 'Mass Programming' },
-  'app.dealer.mass_programming_new': { url: '/mass-programming/new', title: 'Mass Programming New' },
-  'app.dealer.mass_programming_view': { url: '/mass-programming/:job_id/view', title: 'Mass Programming View' },
+  'app.dealer.mass_programming': {
+    url: '/mass-programming',
+    title: 'Mass Programming',
+    ...forMassChanges,
+    view: () => import('./mass-programming-dashboard.vue'),
+  },
+  'app.dealer.mass_programming_new': {
+    url: '/mass-programming/new',
+    title: 'Mass Programming New',
+    ...forMassChanges,
+    view: () => import('./mass-programming-new.vue'),
+  },
+  'app.dealer.mass_programming_view': {
+    url: '/mass-programming/:job_id/view',
+    title: 'Mass Programming View',
+    ...forMassChanges,
+    view: () => import('./mass-programming-view.vue'),
+  },
 });

@@ -1,11 +1,21 @@
 import { defineStates, type StateConfig } from '@/common/router/states';
+import { type Component, h } from 'vue';
 import { edited } from '../contexts';
 
 /** The reports hub leads there, and is open to the same people. */
-const dealerAudit = {
-  view: () => import('./audit/dealer-audit.vue'),
+const ofHub = {
   allow: (me) => (me.isDealerAccessible() || me.isSupervisorAccessible()) && me.canViewReportingAnalytics(),
 } satisfies Partial<StateConfig>;
+const dealerAudit = { ...ofHub, view: () => import('./audit/dealer-audit.vue') };
+
+/** One page shows them all, each has a file of what it lists. */
+const quickReport = (file: () => Promise<unknown>) => ({
+  ...ofHub,
+  async view(): Promise<Component> {
+    const [{ default: page }, report] = await Promise.all([import('./lists/quick-report.vue'), file()]);
+    return { render: () => h(page, { report: (report as { default: never }).default }) };
+  },
+});
 const singleAudit = () => import('./audit/single-audit.vue');
 
 export const reportsStates = defineStates({
@@ -14,8 +24,16 @@ export const reportsStates = defineStates({
   'app.dealer.systems-with-arming-app': { url: '/systems-with-arming-app', title: 'Systems With Arm Only App' },
   'app.dealer.dealer-reports': { url: '/dealer-reports', title: 'Reporting & Analytics' },
   'app.dealer.all-app-users': { url: '/all-app-users', title: 'All App Users' },
-  'app.dealer.low-cell-signal-users': { url: '/low-cell-signal-users', title: 'Low Cell Signal Users' },
-  'app.dealer.non-lte-users': { url: '/non-lte-users', title: 'Non Lte Users' },
+  'app.dealer.low-cell-signal-users': {
+    url: '/low-cell-signal-users',
+    title: 'Low Cell Signal Users',
+    ...quickReport(() => import('./lists/low-cell-signal')),
+  },
+  'app.dealer.non-lte-users': {
+    url: '/non-lte-users',
+    title: 'Non Lte Users',
+    ...quickReport(() => import('./lists/not-lte')),
+  },
   'app.dealer.systems-without-app-use-for-month': {
     url: '/systems-without-app-use-for-month',
     title: 'Systems Without App Use For Month',

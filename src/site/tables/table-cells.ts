@@ -8,7 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { mdiCheck, mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
 import { QBtn, QIcon, QLinearProgress } from 'quasar';
 import { h, type VNode } from 'vue';
-import type { CellLink, Column, Value } from '../../common/widgets/columns';
+import { type CellLink, type Column, type Value, valueAt } from '../../common/widgets/columns';
 import ConfirmButton from '../../common/widgets/confirm-button.vue';
 
 // What the columns of the site's tables have in common. Each function gives the part of a column that follows from a
@@ -16,20 +16,6 @@ import ConfirmButton from '../../common/widgets/confirm-button.vue';
 
 type Open = Record<string, unknown>;
 type Content<Row> = Pick<Column<Row>, 'value' | 'text' | 'cell' | 'link'>;
-
-/**
- * The value at a path such as "panels[0].comm_type". Nothing when something on the way to the last name is missing;
- * a last name without a value gives the empty text.
- */
-export function valueAt(row: unknown, path: string): Value {
-  const names = path.includes('.') ? path.split(/[.[\]]+/).filter(Boolean) : [path];
-  let value = row;
-  for (const name of names) {
-    if (value === undefined || value === null) return undefined;
-    value = (value as Open)[name];
-  }
-  return (value ?? '') as Value;
-}
 
 const readable = (value: Value) => (value instanceof Date ? value.toISOString() : String(value ?? ''));
 const dash = (value: Value) => (value === undefined ? '-' : readable(value));

@@ -2,6 +2,9 @@ import { date } from '@/common/filters/dates';
 import { looselyEqual } from '../compare';
 import type { FieldMeta } from '../types';
 
+/** In place of a secret. */
+export const MASK = '••••••';
+
 /** A value as the user would read it on the screen, not as the panel stores it. */
 export function printed(meta: FieldMeta | undefined, value: unknown): string {
   if (meta?.VALUES) return Object.entries(meta.VALUES).find(([, code]) => looselyEqual(code, value))?.[0] ?? '';

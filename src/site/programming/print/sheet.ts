@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { PanelDefRuleService } from '@/common/programming/apply-rules';
-import { printed } from '@/common/programming/form/printed';
+import { MASK, printed } from '@/common/programming/form/printed';
 import type { Panel } from '@/common/programming/panel';
 import type { ConceptDisplay, FieldMeta, Item } from '@/common/programming/types';
 import { toRaw } from 'vue';
@@ -32,7 +32,6 @@ const FOB_BUTTONS: Readonly<Record<string, readonly string[]>> = {
   4: ['Top', 'Bottom', 'Right', 'Left'],
 };
 
-const MASK = '••••••';
 const isSecret = (concept: ConceptKey, [key, { DISPLAY }]: Field) =>
   DISPLAY.Data_Type === 'Password' || (concept === 'user_codes' && ['code', 'user_pin'].includes(key));
 

@@ -7,7 +7,11 @@ import { usePanelData } from './panel-data';
 const PANEL = { id: 1, hardware_model: 'ZQ580', hardware_family: 'ZQ580', software_version: '212' } as LoadedPanel;
 const NOW = '2026-06-13T09:42:00Z';
 const REPORT = { reported_at: NOW, current_cell_signal: 73, network_retries: 2, ac_voltage: 170 };
-const HOUR = { reported_at: NOW, hour: 9, current_cell_signal: 73, cell_tower_id: '17' };
+const HOURS = [
+  { reported_at: NOW, hour: 9, current_cell_signal: 73, cell_tower_id: '17' },
+  { reported_at: '2026-06-12T23:42:00Z', hour: 23, current_cell_signal: 80, cell_tower_id: '17' },
+  { reported_at: '2026-06-12T09:42:00Z', hour: 9, current_cell_signal: 90, cell_tower_id: '17' },
+];
 
 beforeEach(() => {
   vi.stubEnv('TZ', 'America/Los_Angeles');
@@ -26,7 +30,7 @@ async function open() {
     const isDaily = new Request(request).url.endsWith('panel_statistics');
     if (isDaily) return Response.json([{ panel_statistic: REPORT }]);
     await hours;
-    return Response.json({ value: [HOUR] });
+    return Response.json({ value: HOURS });
   };
   const data = effectScope().run(() => usePanelData(PANEL, () => 'Verizon'))!;
   await vi.waitFor(() => expect(data.chart?.names).toEqual(['6/13/26 9:42 AM']));
@@ -34,16 +38,19 @@ async function open() {
     data,
     async hoursCome() {
       hoursCome();
-      await vi.waitFor(() => expect(data.page.hourlyPanelData).toHaveLength(1));
+      await vi.waitFor(() => expect(data.page.hourlyPanelData).toHaveLength(2));
     },
   };
 }
 
-test('the hours of the newest day take the place of the days', async () => {
+test('the newest 24 hours take the place of the days', async () => {
   const { data, hoursCome } = await open();
   await hoursCome();
   expect(data.showHourlyData).toBe(true);
-  expect(data.chart?.tips).toEqual(['Tower: 17\nTime: 6/13/26 9:42 AM\nSignal: -73 dBm']);
+  expect(data.chart?.tips).toEqual([
+    'Tower: 17\nTime: 6/12/26 11:42 PM\nSignal: -80 dBm',
+    'Tower: 17\nTime: 6/13/26 9:42 AM\nSignal: -73 dBm',
+  ]);
   data.active = 'widget5';
   expect([data.chartTitle, data.page.dataDaysBack]).toEqual(['Retries-Network', 30]);
 });
@@ -67,7 +74,7 @@ test('a click on a day leads to its hours, also when it has none', async () => {
   expect(data.jumpToHourlyView).toBeUndefined();
   data.page.dataDaysBack = 7;
   data.jumpToHourlyView?.(0);
-  expect([data.whichDay, data.chart?.series[0].values]).toEqual(['2026/06/13', [-73]]);
-  data.whichDay = '2026/06/12';
-  expect([data.whichDay, data.chart?.series[0].values]).toEqual(['2026/06/12', []]);
+  expect([data.whichDay, data.chart?.series[0].values]).toEqual(['2026/06/13', [-80, -73]]);
+  data.whichDay = '2026/06/11';
+  expect([data.whichDay, data.chart?.series[0].values]).toEqual(['2026/06/11', []]);
 });

@@ -50,16 +50,15 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
   const shown = computed(() => tiles.value.find(({ chart }) => chart.widget === page.active));
   const hasHours = computed(() => page.active === CURRENT_SIGNAL.widget && page.hourlyPanelData.length > 0);
   const showHourlyData = computed(() => hasHours.value && page.dataDaysBack === 1);
-  /** A day without hours is shown, too: empty. */
+  /** 24 hours, also when the newest day has only begun. One without any is shown, too: empty. */
   const day = computed((): HourlyDay => {
-    const wanted = page.whichDay.toDateString();
-    return (
-      page.hourlyPanelData.find(({ currentDate }) => currentDate.toDateString() === wanted) ?? {
-        currentDate: page.whichDay,
-        dayBefore: new Date(page.whichDay.getTime() - DAY),
-        signal: [],
-      }
-    );
+    const { whichDay, hourlyPanelData } = page;
+    const wanted = whichDay.toDateString();
+    const found = hourlyPanelData.find(({ currentDate }) => currentDate.toDateString() === wanted);
+    if (!found) return { currentDate: whichDay, dayBefore: new Date(whichDay.getTime() - DAY), signal: [] };
+    const [from, to] = [found.dayBefore.getTime(), found.currentDate.getTime()];
+    const hours = hourlyPanelData.toReversed().flatMap(({ signal }) => signal);
+    return { ...found, signal: hours.filter(([at]) => at > from && at <= to) };
   });
 
   const chartTitle = computed(() => {

@@ -1,0 +1,161 @@
+import type { ReportBody, ReportColumn, ReportRecord, ReportRun } from '@/common/api/custom-reports';
+import type { Caller } from '../../access/caller';
+import { bodyOf, type Call, family } from '../../access/service';
+import { notFound, refuse } from '../../core/errors';
+import { openFile } from '../../core/outbox';
+import { atMost, check, isEmail, isRecord, listOf, oneOf, take } from '../../core/records';
+import { checkQuestion } from '../../reportsApiUrl/ask';
+import { TIME_ZONES } from '../../world/places/time-zones';
+import { reports } from '../../world/reports/reports';
+import { rightFor, runs, schedule, start } from './runs';
+import { describe, isSchedule } from '../../world/reports/schedule';
+
+const service = family();
+const PATH = '/api/v1/SchedulerJobReports';
+
+const blank = (caller: Caller, DealerId: number): Omit<ReportRecord, 'Id'> => ({
+  UserId: caller.login.id,
+  DealerId,
+  ReportName: '',
+  CronExpression: '',
+  CronDescription: '',
+  Format: 'Pdf',
+  Enabled: true,
+  EmailList: '',
+  TimeZone: 'Central Standard Time',
+  Custom: false,
+  CustomRequest: '{}',
+  ConfigData: '{}',
+  HeaderMap: [],
+  OdataQuery: '',
+});
+
+/** A report of one's own needs the right to see what it tells, a colleague's that to look after all of them. */
+const rightTo = (caller: Caller, report: ReportRecord) =>
+  report.UserId === caller.login.id ? rightFor(report) : 'canManageBusinessAnalytics';
+
+function reportOf(call: Call): ReportRecord {
+  const { world, caller } = call.var;
+  const report = world.of(reports).get(call.req.param('id'));
+  if (!report || !caller.sees(report.DealerId)) throw notFound();
+  caller.must(rightTo(caller, report), report.DealerId);
+  return report;
+}
+
+const isJson = (text: unknown) => {
+  try {
+    return !isRecord(JSON.parse(String(text))) && 'is no record';
+  } catch {
+    return 'is no JSON';
+  }
+};
+const areEmails = (list: unknown) =>
+  String(list)
+    .split(' ')
+    .some((address) => isEmail(address)) && 'has something that is no e-mail address';
+const areColumns = (list: unknown) =>
+  !listOf(list as ReportColumn[]).every(({ name, field }) => typeof name === 'string' && typeof field === 'string') &&
+  'has something that is no column';
+
+/** A query is answered here, with the rights of the report's owner: whatever else it names is never called. */
+function checkQuery(call: Call, { OdataQuery, DealerId }: ReportRecord): void {
+  const here = new URL(call.req.url);
+  const url = URL.canParse(OdataQuery, here) ? new URL(OdataQuery, here) : undefined;
+  const base = `/cloud/reportsApiUrl/api/v1/dealers(${DealerId})/`;
+  if (url?.host !== here.host || !url.pathname.startsWith(base))
+    throw refuse(422, { OdataQuery: ['is no question about this dealer'] });
+  checkQuestion({ ...call.var, url });
+}
+
+/** The record after what was sent. It stays its owner's. */
+function read(call: Call, before: ReportRecord, sent: Partial<ReportBody>): ReportRecord {
+  const report = take({ ...before }, sent, ['Id', 'UserId', 'DealerId', 'CronDescription']);
+  const mayRun = !report.CronExpression || isSchedule(report);
+  check(report, {
+    ReportName: [atMost(255)],
+    Format: [oneOf('Pdf', 'Html', 'Xlsx')],
+    TimeZone: [oneOf(...Object.keys(TIME_ZONES))],
+    CronExpression: [() => !mayRun && 'is no schedule'],
+    EmailList: [areEmails],
+    ConfigData: [isJson],
+    CustomRequest: [isJson],
+    HeaderMap: [areColumns],
+  });
+  if (!report.Custom && report.OdataQuery !== before.OdataQuery) checkQuery(call, report);
+  report.CronDescription = describe(report.CronExpression);
+  return report;
+}
+
+service.get(`${PATH}/new`, ({ var: { caller }, json }) => json(blank(caller, caller.login.accessible_id)));
+
+service.get(`${PATH}/Dealers/:dealer`, (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.dealer(call.req.param('dealer'));
+  caller.must('canManageBusinessAnalytics', id);
+  return call.json(world.of(reports).filter(({ DealerId }) => DealerId === id));
+});
+
+service.get(`${PATH}/Dealers/:dealer/users/:user`, (call) => {
+  const { world, caller } = call.var;
+  const { id } = caller.dealer(call.req.param('dealer'));
+  const user = Number(call.req.param('user'));
+  if (user !== caller.login.id) caller.must('canManageBusinessAnalytics', id);
+  const theirs = world.of(reports).filter(({ DealerId, UserId }) => DealerId === id && UserId === user);
+  return call.json(theirs.filter((report) => caller.may(rightTo(caller, report), id)));
+});
+
+/** Reports are about all customers of a dealer. */
+service.get(`${PATH}/Dealers/:dealer/customers/:customer`, (call) => {
+  const { dealer_id } = call.var.caller.customer(call.req.param('customer'));
+  if (dealer_id !== Number(call.req.param('dealer'))) throw notFound();
+  return call.json([]);
+});
+
+service.post(PATH, async (call) => {
+  const { world, caller } = call.var;
+  const sent = await bodyOf<ReportBody>(call);
+  const { id } = caller.dealer(sent.DealerId);
+  const { Id: _, ...record } = read(call, { Id: 0, ...blank(caller, id) }, sent);
+  caller.must(rightFor(record), id);
+  const report = world.of(reports).add(record);
+  schedule(world, report);
+  return call.json(report);
+});
+
+service.get(`${PATH}/:id`, (call) => call.json(reportOf(call)));
+
+service.put(`${PATH}/:id`, async (call) => {
+  const { world } = call.var;
+  const report = read(call, reportOf(call), await bodyOf<ReportBody>(call));
+  world.of(reports).put(report);
+  schedule(world, report);
+  if (report.Custom) start(world, report); // the business figures come at once, too
+  return call.json(report);
+});
+
+service.delete(`${PATH}/:id`, (call) => {
+  const { Id } = reportOf(call);
+  call.var.world.of(reports).delete(Id);
+  return call.body(null, 204);
+});
+
+const runOf = (call: Call) => call.var.world.of(runs).get(reportOf(call).Id);
+
+service.get(`${PATH}/:id/run`, (call) => {
+  start(call.var.world, reportOf(call));
+  return call.json({});
+});
+
+service.get(`${PATH}/:id/status`, (call) => {
+  const run = runOf(call);
+  const answer: ReportRun = { SchedulerJobs: run ? [{ Id: run.Id, JobStatus: run.JobStatus }] : [] };
+  return call.json(answer);
+});
+
+service.get(`${PATH}/:id/download`, async (call) => {
+  const file = runOf(call)?.file;
+  if (!file) throw notFound();
+  return openFile(file);
+});
+
+export default service;

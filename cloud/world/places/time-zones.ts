@@ -1,0 +1,13 @@
+/** The zones by the names that the cloud's servers know, with the places that keep their time. */
+export const TIME_ZONES: Readonly<Record<string, string>> = {
+  'Eastern Standard Time': 'America/New_York',
+  'Central Standard Time': 'America/Chicago',
+  'Mountain Standard Time': 'America/Denver',
+  'US Mountain Standard Time': 'America/Phoenix',
+  'Pacific Standard Time': 'America/Los_Angeles',
+  'Alaskan Standard Time': 'America/Anchorage',
+  'Hawaiian Standard Time': 'Pacific/Honolulu',
+  'Atlantic Standard Time': 'America/Halifax',
+  'Central Standard Time (Mexico)': 'America/Mexico_City',
+  UTC: 'Etc/UTC',
+};

@@ -1,0 +1,33 @@
+import type { ReportColumn, ReportColumnType } from '@/common/api/custom-reports';
+import { date } from '@/common/filters/dates';
+import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
+import { titlecase } from '@/common/filters/text';
+import { type Column, type Value, valueAt } from '@/common/widgets/columns';
+
+/** How a moment is written. Who reads a mailed report may live in another zone than the one who makes it. */
+export type WriteMoment = (moment: string) => string;
+const here: WriteMoment = (moment) => date(moment, 'MMM d, y h:mm a');
+
+const FORMS: Readonly<Record<ReportColumnType, (value: string, write: WriteMoment) => string>> = {
+  hardware_model: (model) => control_system_hardware_model(model),
+  comm_type: (kind) => kind && control_system_comm_type(kind),
+  boolean: (value) => (value === 'false' ? 'N' : 'Y'),
+  string_titlecase: (text) => titlecase(text),
+  datetime_tz_12: (moment, write) => moment && write(moment),
+  datetime_raw_12: (moment) => date(moment, 'MM/dd/yyyy h:mm a', 'UTC'),
+};
+
+const toText = (value: Value) => (value === undefined ? '-' : String(value));
+
+/** The columns of a custom report: the same on the screen and in the file that is mailed. */
+export const reportColumns = (header: readonly ReportColumn[], write = here): Column<object>[] =>
+  header.map(({ name, field, type, visible }) => ({
+    key: field,
+    label: name,
+    hidden: visible === false,
+    value: (row) => valueAt(row, field),
+    text(row) {
+      const value = valueAt(row, field);
+      return type && value !== undefined ? FORMS[type](String(value), write) || '-' : toText(value);
+    },
+  }));

@@ -1,0 +1,95 @@
+import type { GroupJob, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
+import type { Id } from '@/common/api/odata';
+import type { MassChange, TemplateData } from '@/common/api/templates';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { UserService } from '@/common/session/user-service';
+import { applyImage, imageOf } from '@/common/templates/template-data';
+
+type Enabled = TemplateData['enabled'];
+type About = Required<Pick<MassChange, 'reason' | 'panel_hardware_class'>>;
+
+/** A mass change with the name of who ordered it, as far as that is known. */
+export interface MassChangeGroup extends JobGroup {
+  FirstName: string | null;
+  LastName: string | null;
+}
+
+/** Without the names the list is still good. */
+async function personnel() {
+  try {
+    return (await UserService.dealerInfo!.getPersonnel()).map(({ user }) => user);
+  } catch (failure) {
+    log.error(failure);
+    return [];
+  }
+}
+async function named(reading: Promise<readonly JobGroup[]>): Promise<MassChangeGroup[]> {
+  const [groups, people] = await Promise.all([reading, personnel()]);
+  return groups.map((group) => {
+    const { first_name = null, last_name = null } = people.findLast(({ id }) => sameId(id, group.UserId)) ?? {};
+    return { ...group, FirstName: first_name, LastName: last_name };
+  });
+}
+
+/** One change of many panels of a dealer. The cloud programs them, each by a job of its own. */
+export const MassProgrammingService = {
+  JOB_GROUP_TYPE_NAME: 'MASS_PROG',
+  JOB_TYPE_NAME: 'MASS_PROG',
+
+  async massProgramPanels(
+    panel: Panel,
+    systemIds: readonly number[],
+    enabled: Enabled,
+    about: About,
+  ): Promise<JobGroupWithJobs> {
+    const [groupType, jobType] = await Promise.all([
+      JobSchedulerService.getJobGroupTypeByName(this.JOB_GROUP_TYPE_NAME),
+      JobSchedulerService.getJobTypeByName(this.JOB_TYPE_NAME),
+    ]);
+    const { RemoteJson: _, RemoteAction: __, ...job } = JobSchedulerService.getJobTemplate();
+    return JobSchedulerService.createJobGroup({
+      ...JobSchedulerService.getJobGroupTemplate(),
+      SchedulerJobGroupTypeId: groupType.Id,
+      GroupData: JSON.stringify(this.getGroupData(panel, enabled, about)),
+      DealerId: UserService.dealer_id!,
+      SchedulerJobs: systemIds.map((PanelId) => ({
+        ...job,
+        SchedulerJobTypeId: jobType.Id,
+        PanelId,
+        ReferenceDesc: jobType.JobTypeDesc,
+      })),
+    });
+  },
+
+  getGroupData: (panel: Panel, enabled: Enabled, { reason, panel_hardware_class }: About): MassChange => ({
+    ...imageOf(panel, enabled),
+    reason,
+    panel_hardware_class,
+  }),
+
+  /** Shows a change on a panel that holds nothing yet. */
+  applyGroupDataToPanel(panel: Panel, change: MassChange): Panel {
+    applyImage(panel, change);
+    if (Array.isArray(change.Communications))
+      panel.communication_paths = change.Communications.flatMap(({ communication_path: path }) =>
+        path ? [path as Item] : [],
+      );
+    return panel;
+  },
+
+  /** The one group, or none, as a list. */
+  getMassProgrammingStatus: (groupId: Id): Promise<MassChangeGroup[]> =>
+    named(JobSchedulerService.getJobGroupReportData(groupId)),
+  getMassProgrammingJobPanelsStatus: (groupId: Id): Promise<GroupJob[]> =>
+    JobSchedulerService.getJobsListByJobGroupId(groupId),
+
+  /** The newest first. */
+  async getAllMassProgrammingForDealer(dealerId: Id): Promise<MassChangeGroup[]> {
+    const { Id } = await JobSchedulerService.getJobGroupTypeByName(this.JOB_GROUP_TYPE_NAME);
+    return named(JobSchedulerService.getJobGroupsByDealerId(Id, dealerId));
+  },
+};

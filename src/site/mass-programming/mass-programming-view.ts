@@ -1,0 +1,94 @@
+import type { GroupJob, GroupReport, MassChangeTarget } from '@/common/api/jobs';
+import type { MassChange } from '@/common/api/templates';
+import { log } from '@/common/lib/log';
+import { PanelDefinitionService } from '@/common/programming/definitions';
+import { Panel } from '@/common/programming/panel';
+import { useParams } from '@/common/router/router';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { useAsyncState } from '@vueuse/core';
+import { type MassChangeGroup, MassProgrammingService } from './mass-programming-service';
+import { type ClassName, SYSTEM_CLASSES } from './system-classes';
+
+export interface ChangedSystem extends Partial<MassChangeTarget> {
+  readonly status: string;
+  readonly isFailed: boolean;
+  readonly isDone: boolean;
+  readonly message: string;
+}
+
+/** What can't be read counts as nothing. */
+function read<T>(text: string | null | undefined): Partial<T> {
+  try {
+    return (JSON.parse(text || '{}') as Partial<T> | null) ?? {};
+  } catch (failure) {
+    log.error(failure);
+    return {};
+  }
+}
+
+const WORDS: Readonly<Record<string, string>> = { fail: 'Failed to Update', success: 'Successfully Updated' };
+
+function systemOf({ JobStatus, JobMessage, JobData }: GroupJob): ChangedSystem {
+  return {
+    ...read<MassChangeTarget>(JobData),
+    status: WORDS[JobStatus] ?? JobStatus,
+    isFailed: JobSchedulerService.isFailedStatus(JobStatus),
+    isDone: JobSchedulerService.isCompleteStatus(JobStatus),
+    message: JobMessage ?? '',
+  };
+}
+
+/** The change on a panel that holds nothing else. None where the systems are of no known class. */
+async function panelWith(change: Partial<MassChange>): Promise<Panel | undefined> {
+  const kind = SYSTEM_CLASSES[change.panel_hardware_class as ClassName];
+  if (!kind) return undefined;
+  const definition = await PanelDefinitionService.generateHighestVersion(kind.model, false);
+  const concepts = change.concepts as Panel['concepts'];
+  const panel = new Panel(null, change.panel_model, change.panel_version, concepts, definition);
+  return MassProgrammingService.applyGroupDataToPanel(panel, change as MassChange);
+}
+
+/** What the panel holds: each record, and each path, for itself. */
+export function changedRecords(panel: Panel) {
+  return panel.fullProgrammingConceptsWithDisplay
+    .toSorted((one, other) => (one.ORDER ?? 0) - (other.ORDER ?? 0))
+    .flatMap(({ key: concept, NAME = '' }) =>
+      [panel[concept as 'zone_informations'] ?? []].flat().map((entity) => ({
+        concept,
+        entity,
+        title: entity.number === undefined ? NAME : `Communications Path: ${entity.number}`,
+      })),
+    );
+}
+
+export interface MassChangeView {
+  readonly group: MassChangeGroup;
+  readonly change: Partial<MassChange>;
+  readonly report: Partial<GroupReport>;
+  readonly panel?: Panel;
+  readonly systems: readonly ChangedSystem[];
+}
+
+/** One change of many panels, and how each of them took it. */
+export function useMassProgrammingView() {
+  const { job_id } = useParams<{ job_id: string }>();
+  return useAsyncState(
+    async (): Promise<MassChangeView | undefined> => {
+      const [[group], jobs] = await Promise.all([
+        MassProgrammingService.getMassProgrammingStatus(job_id),
+        MassProgrammingService.getMassProgrammingJobPanelsStatus(job_id),
+      ]);
+      if (!group) return undefined;
+      const change = read<MassChange>(group.GroupData);
+      return {
+        group,
+        change,
+        report: read<GroupReport>(group.GroupOutput),
+        panel: await panelWith(change),
+        systems: jobs.map(systemOf),
+      };
+    },
+    undefined,
+    { onError: log.error },
+  );
+}

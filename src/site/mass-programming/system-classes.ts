@@ -1,0 +1,47 @@
+import { IMAGE_KINDS } from '../templates/image-kinds';
+import type { ImageKind } from '../templates/panel-form/image-editor';
+
+/** Systems that can be changed together, and what can be changed in them. */
+interface SystemClass extends ImageKind {
+  readonly label: string;
+  readonly models: readonly string[];
+}
+export type ClassName = 'ZN' | 'ZQ' | 'SKYVANE';
+
+export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
+  ZN: {
+    label: 'ZN Series',
+    models: ['ZNLP', 'ZN20', 'ZN40'],
+    model: 'ZN40',
+    concepts: [
+      'communication',
+      'system_options',
+      'remote_options',
+      'system_reports',
+      'bell_options',
+      'output_options',
+      'lockout_code',
+    ],
+    without: ['acct_num', 'crypt_key'],
+  },
+  ZQ: {
+    ...IMAGE_KINDS.ZQ580!,
+    label: 'ZQ Series',
+    models: ['ZQ180', 'ZQ380', 'ZQ580'],
+    without: ['acct_num', 'crypt_key'],
+    withoutInFirstPath: ['path_type', 'dup_alarms', 'fail_freq'],
+    // The panels have paths already: one field of a path may change alone.
+    hasWholePaths: false,
+  },
+  SKYVANE: {
+    ...IMAGE_KINDS.SKYVANE!,
+    label: 'Skyvane',
+    models: ['SkyvaneV', 'Twinvane', 'NetvaneV'],
+    without: ['acct_num', 'crypt_key', 'arm_mode'],
+  },
+};
+const all = Object.entries(SYSTEM_CLASSES) as [ClassName, SystemClass][];
+
+/** None for a system that takes no part. */
+export const classOf = (model: string | null): ClassName | undefined =>
+  all.find(([, { models }]) => models.includes(model ?? ''))?.[0];

@@ -1,0 +1,69 @@
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { beforeEach, expect, test } from 'vitest';
+import { testCloud } from '../../../cloud/core/testing';
+import { useSunsetDealerAvailability } from './sunset-dealer-availability';
+
+const SETTINGS = 'dealerApiUrl/api/v1/Dealers/741/ModemUpgradeSettings';
+const { fetch, turn, as } = testCloud();
+wire.send = fetch;
+let ada: Awaited<ReturnType<typeof as>>;
+
+beforeEach(async () => {
+  resetServices();
+  await turn('reset');
+  ada = await as('admin@example.com');
+  wire.auth_token = ada.user.authentication_token;
+  UserService.dealer_id = 741;
+});
+
+async function open() {
+  const page = useSunsetDealerAvailability();
+  await expect.poll(() => page.state).toBe('ready');
+  return page;
+}
+const midnight = (days: number) => new Date(new Date().setHours(24 * days, 0, 0, 0)).toISOString();
+
+test('a dealer without settings invites everybody, and finds all as it was saved', async () => {
+  const page = await open();
+  expect(page.invited).toHaveLength(10);
+  page.days = ['wed', 'mon'];
+  page.hours = ['13', '7'];
+  Object.assign(page.settings, { MaxPerSlot: 2, Email: 'office@example.com' });
+  for (const days of [9, 2, 9, -1]) page.handleExcludedDate(midnight(days), 'adopt');
+  page.handleExcludedDate('', 'adopt');
+  page.invited = page.invited.slice(1, 3);
+  expect(await page.save()).toBe(true);
+
+  const { data } = await ada('GET', SETTINGS);
+  expect(data).toMatchObject({ DaysAvailable: 'mon,wed,', HoursAvailable: '7,13,' });
+  expect(data.CustomMessage).toMatch(/^Your security system .* Thank you\.$/);
+  const again = await open();
+  expect(again).toMatchObject({ days: ['mon', 'wed'], hours: ['7', '13'], invited: page.invited });
+  expect(again.excluded).toEqual([midnight(2), midnight(9)]);
+  again.invited = [];
+  expect(await again.save()).toBe(true);
+  expect((await open()).invited).toEqual([]);
+});
+
+test('days and hours that somebody else wrote are understood', async () => {
+  const written = { DaysAvailable: ' Mon, WED ,fri,', HoursAvailable: '7, 13,', MaxPerSlot: 1, Email: 'a@example.com' };
+  expect(await ada('POST', SETTINGS, written)).toMatchObject({ status: 200 });
+  expect(await open()).toMatchObject({ days: ['mon', 'wed', 'fri'], hours: ['7', '13'], invited: [] });
+});
+
+test('what is stored is safe from a load that failed, and a save that half failed can be repeated', async () => {
+  await turn('calls', { path: 'QualifiedCustomers', status: 500 });
+  const page = useSunsetDealerAvailability();
+  await expect.poll(() => page.state).toBe('failed');
+  await turn('calls', { path: 'QualifiedCustomers' });
+  await page.getAllData();
+  expect(page.state).toBe('ready');
+
+  Object.assign(page.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
+  await turn('calls', { path: 'UnavailableDates', status: 500 });
+  expect(await page.save()).toBe(false);
+  await turn('calls', { path: 'UnavailableDates' });
+  expect(await page.save()).toBe(true);
+});

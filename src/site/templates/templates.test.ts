@@ -1,0 +1,130 @@
+import type { FieldTemplate, PanelImageTemplate } from '@/common/api/templates';
+import type { Form } from '@/common/forms/form';
+import { PanelDefinitionService } from '@/common/programming/definitions';
+import PanelEntity from '@/common/programming/form/panel-entity.vue';
+import { programmingCloud } from '@/common/programming/testing';
+import { UserService } from '@/common/session/user-service';
+import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
+import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
+import { alerts } from '@/common/ui/alerts';
+import { mount } from '@vue/test-utils';
+import { expect, test, vi } from 'vitest';
+import { useAppDefaults } from './app-defaults';
+import { fieldList } from './field-list';
+import { IMAGE_KINDS } from './image-kinds';
+import { LIST_CARDS, type ListConcept } from './list-fields';
+import { imageEditor } from './panel-form/image-editor';
+
+const NORTHSTAR = 741;
+const PATHS = 'communication_paths';
+
+async function openImage(model: 'ZQ580' | 'SKYVANE') {
+  const cloud = await programmingCloud();
+  const kind = IMAGE_KINDS[model]!;
+  const image = imageEditor(kind, await PanelDefinitionService.generateHighestVersion(kind.model, false));
+  const blank = { ...(await ProgrammingTemplateService.newProgTpl(NORTHSTAR, 'programmingTemplates')), name: 'Halls' };
+  const save = () =>
+    ProgrammingTemplateService.createProgTpl(
+      image.panel,
+      image.enabled,
+      { ...blank, hardware_model: model },
+      'programmingTemplates',
+    );
+  return { ...cloud, image, save };
+}
+const dataOf = ({ template_data }: PanelImageTemplate) => JSON.parse(template_data);
+
+test('a path enters a template with both of its types, and leaves it with either', async () => {
+  const { image, save } = await openImage('ZQ580');
+  expect(image.mayInclude(PATHS, 'fail_time', '02')).toBe(false);
+  image.include(PATHS, 'comm_type', true, '02');
+  expect([image.has(PATHS, 'path_type', '02'), image.panel.communication_paths![1].path_type]).toEqual([true, 'P']);
+  image.include(PATHS, 'fail_time', true, '02');
+  image.include(PATHS, 'path_type', true, '03');
+  image.include(PATHS, 'test_days', true, '03');
+  image.include(PATHS, 'comm_type', false, '03');
+  image.panel.communication_paths![1].comm_type = 'L';
+
+  const saved = await save();
+  expect(saved.receiver_communication).toBe('CELL');
+  const path = { number: '02', path_type: 'P', comm_type: 'L', fail_time: '240' };
+  expect(dataOf(saved).Communications).toEqual([{}, { communication_path: path }, {}, {}, {}, {}, {}, {}]);
+
+  const { image: again } = await openImage('ZQ580');
+  again.open(dataOf(saved));
+  expect(again.panel.communication_paths![1]).toMatchObject(path);
+  expect([again.has(PATHS, 'fail_time', '02'), again.count(PATHS)]).toEqual([true, 3]);
+});
+
+test('a rule hides a field only because of one that is included', async () => {
+  const { image } = await openImage('SKYVANE');
+  const { panel } = image;
+  image.include('communication', 'chkin_min', true);
+  const page = mount(PanelEntity, {
+    props: { panel, concept: 'communication', entity: image.record('communication') },
+  });
+  const isHidden = () => panel.getFieldSessionProperty('communication', 'ctest_days', 'hiddenByRule');
+  expect(isHidden()).toBe(false);
+  for (const field of ['com_type', 'back_cell']) image.include('communication', field, true);
+  panel.communication!.com_type = '7';
+  expect(isHidden()).toBe(true);
+  image.include('communication', 'com_type', false);
+  expect(isHidden()).toBe(false);
+  page.unmount();
+});
+
+const fieldOf = (concept: ListConcept, name: string) =>
+  LIST_CARDS.flatMap((card) => [card, ...(card.within ?? [])])
+    .flatMap((card) => (card.concept === concept ? card.fields : []))
+    .find((field) => field.name === name)!;
+
+async function openList() {
+  await programmingCloud();
+  const blank = (await DealerDefaultsService.newDealerDefaults(NORTHSTAR, 'zn_defaults')) as FieldTemplate;
+  return fieldList({ ...blank, name: 'Units' }, blank);
+}
+
+test('a switch that was excluded and included again is stored as it stands', async () => {
+  const list = await openList();
+  for (const isOn of [false, true]) list.include('system_options', fieldOf('system_options', 'time_chg'), isOn);
+  list.include('system_options', fieldOf('system_options', 'celsius'), false);
+  list.template.system_options.time_chg = 'N';
+  const { system_options } = await DealerDefaultsService.createDealerDefaults(NORTHSTAR, 'zn_defaults', list.body);
+  expect(system_options).toMatchObject({ time_chg: 'N', celsius: null, ent_dly_1: '030' });
+});
+
+test('the way of reporting decides on minutes, backup and plan', async () => {
+  const list = await openList();
+  const told = () => {
+    const { communication, text_plan } = list.body;
+    return [communication.chkin_min, communication.fail_time, communication.back_cell, text_plan];
+  };
+  list.template.communication.back_cell = 'Y';
+  expect(told()).toEqual(['200', '240', 'Y', '0']);
+  list.report('CELL');
+  expect(told()).toEqual(['000', '000', 'N', '0']);
+  list.report('CID');
+  expect(told()).toEqual([null, null, 'N', null]);
+  list.report('WIFI');
+  expect(told()).toEqual(['200', '240', 'N', null]);
+  list.template.communication.chkin_min = '100';
+  list.report('NET');
+  expect(told()).toEqual(['100', '240', 'N', null]);
+});
+
+test('defaults of the app are stored first and changed later; what one save has stored is not stored again', async () => {
+  const { calls, turn } = await programmingCloud();
+  UserService.dealer_id = NORTHSTAR;
+  const defaults = useAppDefaults({ pristine() {} } as Form);
+  await vi.waitFor(() => expect(defaults.status).toBe('ready'));
+  const saved = async () => {
+    calls.length = 0;
+    await defaults.save();
+    return calls.map((call) => call.replace(/ .*\//, ' ')).sort();
+  };
+  await turn('calls', { path: 'services_defaults', method: 'PUT', status: 503 });
+  expect(await saved()).toEqual(['POST app_user_defaults', 'PUT services_defaults']);
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Error saving Hearthview defaults' }]);
+  expect(await saved()).toEqual(['PUT app_user_defaults', 'PUT services_defaults']);
+  expect(alerts).toMatchObject([{ text: 'Hearthview Defaults Saved' }]);
+});
