@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { flip, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -18,11 +18,13 @@ test('a run goes on when its page is left, and what it updates is not offered ag
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
   await page.getByText(/^\d+ of 10$/).waitFor({ state: 'detached' });
   await page.goBack();
+  await page.getByRole('heading', { name: 'Bulk Remote Update' }).waitFor();
   await findUnits();
   await expect.poll(() => counter.textContent()).toContain('of 123 ');
   await page.getByText('Panel Updates Were Successfully Submitted.').waitFor();
 
   await page.goto(page.url().replace('bulk_remote_update', 'remote_update_dealer_dashboard/light'));
+  await page.getByRole('heading', { name: 'Remote Update Status' }).waitFor();
   await page.getByRole('searchbox').fill('214');
   await expect.poll(() => counter.textContent()).toContain('of 10 ');
 });
@@ -39,12 +41,11 @@ test('the special update names the panel that did not take it, and offers it alo
 });
 
 test.each([
-  [741, '/page/404'],
-  [241, '/app/dealers/241/bulk_remote_update'],
-])('a parent dealer updates no systems but their own: at %i', async (dealer, address) => {
-  const page = await openSite('parent@example.net', '/app/dealers/741/dealers');
-  await page.goto(page.url().replace(/#.*/, `#/app/dealers/${dealer}/bulk_remote_update`));
+  [741, "The page you were looking for doesn't exist."],
+  [241, 'There are currently no systems that can be remotely updated.'],
+])('a parent dealer updates no systems but their own: at %i', async (dealer, words) => {
+  const page = await openSite('parent@example.net', `/app/dealers/${dealer}/bulk_remote_update`);
   await page.reload();
-  await page.getByText(dealer === 241 ? 'There are currently no systems' : 'not found').waitFor();
-  expect(page.url()).toContain(address);
+  await page.getByText(words).waitFor();
+  takeTroubles();
 });

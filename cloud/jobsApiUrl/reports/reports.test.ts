@@ -118,6 +118,8 @@ test.each<[string, Partial<ReportRecord>]>([
   ['another service', { OdataQuery: installs.replace('reportsApiUrl', 'apiUrl') }],
   ['a filter that nobody understands', { OdataQuery: `${installs}&$filter=name like 'x'` }],
   ['a report every second', { CronExpression: '* * * * * ?' }],
+  ['no question', { OdataQuery: '' }],
+  ['an unknown kind of column', { HeaderMap: [{ name: 'A', field: 'a', type: 'sql' as 'boolean' }] }],
   ['an unknown zone', { TimeZone: 'Mars' }],
   ['one bad address', { EmailList: 'admin@example.com boss' }],
 ])('a report is refused with %s', async (_, wrong) => {
@@ -128,15 +130,22 @@ test.each<[string, Partial<ReportRecord>]>([
 
 test('the figures are made when somebody asks, and can be fetched with the right to see them', async () => {
   const ada = await as('admin@example.com');
-  const status = async () => (await ada('GET', `${PATH}/108002/status`)).data.SchedulerJobs[0]?.JobStatus;
+  const { data: report } = await ada('POST', PATH, {
+    ...body({ report_type: 'installs' }, { ReportName: 'Figures', Custom: true, Format: 'Pdf', OdataQuery: '' }),
+    CronExpression: '',
+    EmailList: '',
+    TimeZone: 'W. Europe Standard Time',
+  });
+  const path = `${PATH}/${report.Id}`;
+  const status = async () => (await ada('GET', `${path}/status`)).data.SchedulerJobs[0]?.JobStatus;
   expect(await status()).toBeUndefined();
-  await ada('GET', `${PATH}/108002/run`);
+  await ada('GET', `${path}/run`);
   expect(await status()).toBe('new');
   await turn('clock', { now: String(Date.now() + 2000) });
   expect(await status()).toBe('running');
   await turn('clock', { now: String(Date.now() + 5000) });
   expect(await status()).toBe('completed');
-  expect((await ada('GET', `${PATH}/108002/download`)).data).toMatch(/^%PDF/);
-  expect((await (await as('operator@example.com'))('GET', `${PATH}/108002/download`)).status).toBe(403);
-  expect(await mailsOf('Business Health Report')).toEqual([]);
+  expect((await ada('GET', `${path}/download`)).data).toMatch(/^%PDF/);
+  expect((await (await as('operator@example.com'))('GET', `${path}/download`)).status).toBe(403);
+  expect(await mailsOf('Figures')).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type { ReportBody, ReportColumn, ReportRecord, ReportRun } from '@/common/api/custom-reports';
+import { COLUMN_TYPES } from '@/common/reports/report-columns';
 import type { Caller } from '../../access/caller';
 import { bodyOf, type Call, family } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
@@ -7,8 +8,8 @@ import { atMost, check, isEmail, isRecord, listOf, oneOf, take } from '../../cor
 import { checkQuestion } from '../../reportsApiUrl/ask';
 import { TIME_ZONES } from '../../world/places/time-zones';
 import { reports } from '../../world/reports/reports';
-import { rightFor, runs, schedule, start } from './runs';
 import { describe, isSchedule } from '../../world/reports/schedule';
+import { rightFor, runs, schedule, start } from './runs';
 
 const service = family();
 const PATH = '/api/v1/SchedulerJobReports';
@@ -54,8 +55,10 @@ const areEmails = (list: unknown) =>
     .split(' ')
     .some((address) => isEmail(address)) && 'has something that is no e-mail address';
 const areColumns = (list: unknown) =>
-  !listOf(list as ReportColumn[]).every(({ name, field }) => typeof name === 'string' && typeof field === 'string') &&
-  'has something that is no column';
+  !listOf(list as ReportColumn[]).every(
+    ({ name, field, type }) =>
+      typeof name === 'string' && typeof field === 'string' && (!type || COLUMN_TYPES.includes(type)),
+  ) && 'has something that is no column';
 
 /** A query is answered here, with the rights of the report's owner: whatever else it names is never called. */
 function checkQuery(call: Call, { OdataQuery, DealerId }: ReportRecord): void {
@@ -74,14 +77,16 @@ function read(call: Call, before: ReportRecord, sent: Partial<ReportBody>): Repo
   check(report, {
     ReportName: [atMost(255)],
     Format: [oneOf('Pdf', 'Html', 'Xlsx')],
-    TimeZone: [oneOf(...Object.keys(TIME_ZONES))],
+    // A report that is only made when asked for may come from anywhere.
+    TimeZone: report.CronExpression ? [oneOf(...Object.keys(TIME_ZONES))] : [atMost(255)],
     CronExpression: [() => !mayRun && 'is no schedule'],
     EmailList: [areEmails],
     ConfigData: [isJson],
     CustomRequest: [isJson],
     HeaderMap: [areColumns],
   });
-  if (!report.Custom && report.OdataQuery !== before.OdataQuery) checkQuery(call, report);
+  const isKnown = before.OdataQuery !== '' && report.OdataQuery === before.OdataQuery;
+  if (!report.Custom && !isKnown) checkQuery(call, report);
   report.CronDescription = describe(report.CronExpression);
   return report;
 }

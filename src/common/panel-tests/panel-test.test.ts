@@ -207,6 +207,17 @@ test('a device that misses requests fails its test, which goes on', async () => 
   expect([one.testPassed, one.status]).toEqual([false, 'RUNNING']);
 });
 
+test('devices that are read anew while their test begins are still those that it tests', async () => {
+  const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_DIAGNOSTICS_TEST);
+  await devicesOf(one, '001');
+  const release = hold('zwave_test/begin');
+  const begun = one.startZWaveTest();
+  one.takeDevices(one.devices.map((device) => ({ ...device })));
+  release();
+  await begun;
+  expect(one.devices[0]).toMatchObject({ number: '001', testing: true, isNew: false });
+});
+
 test('an optimisation ends when every device has told how it went', async () => {
   const one = testOf(5013, PANEL_TEST_TYPES.ZWAVE_OPTIMIZATION);
   await devicesOf(one);

@@ -17,6 +17,8 @@ const FORMS: Readonly<Record<ReportColumnType, (value: string, write: WriteMomen
   datetime_raw_12: (moment) => date(moment, 'MM/dd/yyyy h:mm a', 'UTC'),
 };
 
+export const COLUMN_TYPES: readonly string[] = Object.keys(FORMS);
+
 const toText = (value: Value) => (value === undefined ? '-' : String(value));
 
 /** The columns of a custom report: the same on the screen and in the file that is mailed. */

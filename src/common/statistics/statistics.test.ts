@@ -4,6 +4,7 @@ import type { PanelStatistic, RefreshedStatistic, StatisticValues } from '@/comm
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
 import { baseStationIn, decodeBaseStation } from './carrier';
 import type { Series } from './daily';
 import { type AnalyticsScreen, PanelDataService } from './panel-statistics-service';
@@ -192,6 +193,18 @@ describe('with the cloud', () => {
     expect(alerts.map(({ text }) => text)).toEqual(['Error Retrieving Real-Time Analytics Data']);
     expect(screen.openStatusModal).not.toHaveBeenCalled();
     expect(screen.realTimeStatsLoading).toBe(false);
+  });
+
+  test('who has left hears nothing of a report that could not be read', async () => {
+    const { send } = wire;
+    const left = effectScope();
+    wire.send = async (request) => {
+      if (!request.url.includes('refreshed_panel_statistics')) return send(request);
+      left.stop();
+      return new Response(null, { status: 500 });
+    };
+    await expect(left.run(() => PanelDataService.sendTelvorMessage(5007, makeScreen()))).rejects.toBeDefined();
+    expect(alerts).toEqual([]);
   });
 
   test.each([

@@ -4,6 +4,8 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { type EffectScope, effectScope } from 'vue';
+import { updateFor } from './firmware';
+import { orderUpdate } from './order-update';
 import { useRemoteUpdate } from './remote-update';
 import { RemoteUpdateService } from './remote-update-service';
 
@@ -81,6 +83,16 @@ test('while an update is at work no other begins, whoever ordered it and whateve
   await expect.poll(() => page.isLost, { interval: 2 }).toBe(true);
   expect(page).toMatchObject({ view: 'updating', mayUpdate: false });
   await expect.poll(() => page.isLost).toBe(false);
+});
+
+test('who comes too late sees what somebody else has installed', async () => {
+  const page = await open(MAIN_LODGE);
+  const firmware = updateFor(ControlSystemsService.currentControlSystem.panel!, RemoteUpdateService.availableUpdates)!;
+  await orderUpdate(MAIN_LODGE, firmware, { GroupData: '{}' });
+  await wait(60);
+  await page.update();
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Error starting the update of Main Lodge' }]);
+  expect(page).toMatchObject({ view: 'current', installed: '214 (06-13-22)' });
 });
 
 test('what was asked for one panel has no say for the next', async () => {

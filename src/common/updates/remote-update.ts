@@ -115,7 +115,8 @@ export function useRemoteUpdate() {
     /** The cloud doesn't tell how far the update is. */
     isLost,
     name: computed(() => system.name ?? ''),
-    installed: computed(() => versionOf(panel.value)),
+    /** Before its first connection a panel has only what was planned for it. */
+    installed: computed(() => (panel.value.arming_system ? versionOf(panel.value) : '')),
     /** "ZQ580 214 (06-13-22)". */
     offered: computed(() => {
       if (!offered.value) return '';
@@ -142,7 +143,8 @@ export function useRemoteUpdate() {
         await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
       } catch (json) {
         alerts.push({ type: 'error', text: `Error starting the update of ${system.name}`, json });
-        if (!isLate()) await read(readUpdates); // it may have begun all the same, or another one before it
+        // It may have begun all the same, or another one before it, which may have ended by now.
+        if (!isLate()) await read(readSystem, readUpdates);
       }
     },
   });

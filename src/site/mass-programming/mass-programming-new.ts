@@ -30,7 +30,7 @@ export function useMassProgramming(form: Form) {
   const isUnsaved = () => form.dirty || image.value?.isEdited === true || choice.chosen.size > 0;
   function discard(): void {
     form.pristine();
-    choice.chosen.clear();
+    choice.chosen = new Set();
     if (image.value) image.value.isEdited = false;
   }
   guardUnsaved(isUnsaved, discard);
@@ -84,10 +84,15 @@ export function useMassProgramming(form: Form) {
     async chooseType(name: ClassName): Promise<void> {
       type.value = name;
       reason.value = '';
-      choice.chosen.clear();
+      choice.chosen = new Set();
       await openImage();
     },
-    openCustomerSelectModal: () => openDialog(SelectSystems, { customers: choice.customers, chosen: choice.chosen }),
+    openCustomerSelectModal: () =>
+      openDialog(SelectSystems, {
+        customers: choice.customers,
+        chosen: choice.chosen,
+        onChoose: (ids: ReadonlySet<number>) => (choice.chosen = ids),
+      }),
 
     async sendMassUpdate(): Promise<void> {
       if (!(await Popups.confirm('Confirm', 'Are you sure you want to make these changes?', 'Ok'))) return;

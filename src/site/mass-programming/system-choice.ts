@@ -2,7 +2,7 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { useAsyncState } from '@vueuse/core';
-import { computed, type Ref, reactive } from 'vue';
+import { computed, reactive, type Ref, shallowRef } from 'vue';
 import { type ClassName, classOf } from './system-classes';
 
 export interface MassSystem {
@@ -37,7 +37,7 @@ export function useSystemChoice(type: Readonly<Ref<ClassName | null>>) {
   });
   const customers = computed(() => customersIn(list.state.value, type.value));
   /** By their ids. */
-  const chosen = reactive(new Set<number>());
+  const chosen = shallowRef<ReadonlySet<number>>(new Set());
 
   return reactive({
     isLoading: list.isLoading,
@@ -45,6 +45,6 @@ export function useSystemChoice(type: Readonly<Ref<ClassName | null>>) {
     load: () => list.execute(),
     customers,
     chosen,
-    systems: computed(() => customers.value.flatMap(({ systems }) => systems).filter(({ id }) => chosen.has(id))),
+    systems: computed(() => customers.value.flatMap(({ systems }) => systems).filter(({ id }) => chosen.value.has(id))),
   });
 }

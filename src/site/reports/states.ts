@@ -19,11 +19,27 @@ const quickReport = (file: () => Promise<unknown>) => ({
 const singleAudit = () => import('./audit/single-audit.vue');
 
 export const reportsStates = defineStates({
-  'app.dealer.camera-status-report': { url: '/camera-status-report/:report_type', title: 'Camera Info' },
-  'app.dealer.systems-without-apps': { url: '/systems-without-apps', title: 'Systems Without Apps' },
-  'app.dealer.systems-with-arming-app': { url: '/systems-with-arming-app', title: 'Systems With Arm Only App' },
+  'app.dealer.camera-status-report': {
+    url: '/camera-status-report/:report_type',
+    title: 'Camera Info',
+    ...quickReport(() => import('./lists/cameras')),
+  },
+  'app.dealer.systems-without-apps': {
+    url: '/systems-without-apps',
+    title: 'Systems Without Apps',
+    ...quickReport(() => import('./lists/without-apps')),
+  },
+  'app.dealer.systems-with-arming-app': {
+    url: '/systems-with-arming-app',
+    title: 'Systems With Arm Only App',
+    ...quickReport(() => import('./lists/arming-app')),
+  },
   'app.dealer.dealer-reports': { url: '/dealer-reports', title: 'Reporting & Analytics' },
-  'app.dealer.all-app-users': { url: '/all-app-users', title: 'All App Users' },
+  'app.dealer.all-app-users': {
+    url: '/all-app-users',
+    title: 'All App Users',
+    ...quickReport(() => import('./lists/app-users')),
+  },
   'app.dealer.low-cell-signal-users': {
     url: '/low-cell-signal-users',
     title: 'Low Cell Signal Users',
@@ -37,12 +53,33 @@ export const reportsStates = defineStates({
   'app.dealer.systems-without-app-use-for-month': {
     url: '/systems-without-app-use-for-month',
     title: 'Systems Without App Use For Month',
+    ...quickReport(() => import('./lists/without-app-use')),
   },
-  'app.dealer.system-added-today': { url: '/system-added-today', title: 'System Added Today' },
-  'app.dealer.installs-by-salespersons': { url: '/installs-by-salesperson', title: 'Installs by SalesPerson' },
-  'app.dealer.installs-by-installers': { url: '/installs-by-installers', title: 'Installs by Installers' },
-  'app.dealer.installs-by-type': { url: '/installs-by-type', title: 'Installs By Type' },
-  'app.dealer.customer_list': { url: '/customers', title: 'Customer List' },
+  'app.dealer.system-added-today': {
+    url: '/system-added-today',
+    title: 'System Added Today',
+    ...quickReport(() => import('./lists/added-today')),
+  },
+  'app.dealer.installs-by-salespersons': {
+    url: '/installs-by-salesperson',
+    title: 'Installs by SalesPerson',
+    ...quickReport(() => import('./lists/installs-by-salespersons')),
+  },
+  'app.dealer.installs-by-installers': {
+    url: '/installs-by-installers',
+    title: 'Installs by Installers',
+    ...quickReport(() => import('./lists/installs-by-installers')),
+  },
+  'app.dealer.installs-by-type': {
+    url: '/installs-by-type',
+    title: 'Installs By Type',
+    ...quickReport(() => import('./lists/installs-by-type')),
+  },
+  'app.dealer.customer_list': {
+    url: '/customers',
+    title: 'Customer List',
+    ...quickReport(() => import('./lists/customers')),
+  },
   'app.dealer.custom_report_view': { url: '/custom-report-view', title: 'Custom Report' },
   'app.dealer.app_user_audit': { url: '/app_user_audit', title: 'app user audit', ...dealerAudit },
   'app.dealer.personnel_audit': { url: '/personnel_audit', title: 'personnel audit', ...dealerAudit },

@@ -26,6 +26,7 @@ test.each<[string, Pick<Column<Row>, 'value' | 'text'>, Row, string]>([
     { kind: 'cell', panels: [{ hardware_model: 'Video Only' }] },
     '-',
   ],
+  ['the same in a list of customers', cells.commType('kind'), { kind: '', panel_hardware_model: 'Video Only' }, '-'],
   ['a connection', cells.commType('kind'), { kind: 'persistent' }, 'Snapwire'],
   ['a firmware day', cells.asFirmwareDate<Row>('made'), { made: '05-01-19' }, '05/01/19'],
   ['a panel’s own clock', cells.asLiteralDateTime('at'), { at: '2020-01-05T15:07:00Z' }, '01/05/2020 3:07 PM'],
@@ -58,7 +59,7 @@ test.each([
 });
 
 test('a system is a link only for who may open it, and only where it leads somewhere', () => {
-  const { link } = cells.navToSystemView<Row>('customer.id', 'id', '', 'name');
+  const { link } = cells.navToSystemView<Row>('customer.id', 'id', 'id', 'name');
   expect(link?.right()).toBe(false);
   UserService.setUser({ email: 'a', accessible_type: 'Dealer', accessible_id: 1, role: 'technician' } as SignedInUser);
   expect(link?.right()).toBe(true);

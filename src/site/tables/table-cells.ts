@@ -93,7 +93,9 @@ export const asHardwareModel = <Row>(path: string, namePath?: string): Content<R
   });
 
 const isVideoOnly = (row: unknown) =>
-  [valueAt(row, 'panels[0].hardware_model'), valueAt(row, 'panels_hardware_model')].includes('Video Only');
+  ['panels[0].hardware_model', 'panels_hardware_model', 'panel_hardware_model'].some(
+    (path) => valueAt(row, path) === 'Video Only',
+  );
 
 export const commType = <Row>(path: string): Content<Row> =>
   shown((row) => {
@@ -149,7 +151,8 @@ export const navToSystemView = <Row>(
   labelPath: string,
 ): Content<Row> => {
   const isComplete = (row: Row) =>
-    [customerIdPath, systemIdPath, accountPrefixPath, labelPath].every((path) => valueAt(row, path) !== undefined);
+    Boolean(idAt(row, accountPrefixPath)) &&
+    [customerIdPath, systemIdPath, labelPath].every((path) => valueAt(row, path) !== undefined);
   const link: CellLink<Row> = {
     to: 'app.control_system',
     params: (row) =>
@@ -311,7 +314,10 @@ export const asProgressBar = (): Content<JobGroup> => {
       const state = updateState(row);
       if (typeof state === 'string') return h('span', { class: 'wrapped' }, state);
       const bar = { value: state / 100, stripe: true, size: '12px', color: 'primary', 'aria-label': text(row) };
-      return h('div', { class: 'row items-center no-wrap q-gutter-x-sm' }, [h(QLinearProgress, bar), text(row)]);
+      return h('div', { class: 'row items-center no-wrap q-gutter-x-sm' }, [
+        h(QLinearProgress, bar),
+        h('span', text(row)),
+      ]);
     },
   };
 };

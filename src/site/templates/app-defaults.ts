@@ -1,6 +1,7 @@
 import { hasStatus } from '@/common/api/http';
 import type { DealerDefaults } from '@/common/api/templates';
 import type { Form } from '@/common/forms/form';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService, type New } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
@@ -18,7 +19,10 @@ export function useAppDefaults(form: Form) {
   const records = reactive<Records>({});
   const status = ref<'loading' | 'failed' | 'ready'>('loading');
 
-  const put = (kind: Kind, record: object) => Object.assign(records, { [kind]: record });
+  function put(kind: Kind, record: object): void {
+    Object.assign(records, { [kind]: record });
+    noteRead(record);
+  }
 
   async function read(kind: Kind): Promise<object> {
     try {
@@ -43,9 +47,10 @@ export function useAppDefaults(form: Form) {
   }
   void load();
 
-  /** What was stored is no longer new, also where the other record was refused. */
+  /** On what is there by now: a colleague may have stored the first, or changed it. */
   async function store(kind: Kind): Promise<void> {
-    const { isNew: isFirst, ...record } = records[kind] as New<DealerDefaults[Kind]>;
+    const putOn = editsOf(records[kind] as New<DealerDefaults[Kind]>);
+    const { isNew: isFirst, ...record } = putOn(await read(kind));
     const saved = isFirst
       ? await DealerDefaultsService.createDealerDefaults(dealer_id, kind, record)
       : await DealerDefaultsService.updateDealerDefaults(dealer_id, kind, record as DealerDefaults[Kind]);

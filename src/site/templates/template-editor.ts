@@ -3,7 +3,8 @@ import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -12,11 +13,11 @@ import { DealerDefaultsService } from '@/common/templates/dealer-defaults-servic
 import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
 import { imageOf, receiverCommunicationOf } from '@/common/templates/template-data';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved } from '@/common/ui/leaving';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
 import { type FieldList, fieldList } from './field-list';
 import { IMAGE_KINDS } from './image-kinds';
-import { type ImageEditor, imageEditor } from './panel-form/image-editor';
+import { type ImageEdit, type ImageEditor, imageEditor } from './panel-form/image-editor';
 
 const LIST = 'app.dealer.default_programming';
 const { ZN_DEFAULTS: LISTS, ZQ_DEFAULTS: IMAGES } = DEALER_API_DEFAULTS;
@@ -29,6 +30,12 @@ const headOf = ({ name, hardware_model, customer_id, customer_name, rate_plan }:
   customer_name,
   rate_plan,
 });
+
+/** What was changed here, to be put on the template as it stands by then. */
+interface Edits {
+  readonly fields: (now: object) => FieldTemplate;
+  readonly image: readonly ImageEdit[];
+}
 
 /** The template in the address, or a new one. */
 export function useTemplateEditor(form: Form) {
@@ -46,13 +53,32 @@ export function useTemplateEditor(form: Form) {
   const isSaving = ref(false);
   const scope = getCurrentScope()!;
   const begin = lastRun();
+  let blank: FieldTemplate;
+  let newImage: (template?: ProgrammingTemplate) => ImageEditor;
+  /** Of an image that isn't open yet. */
+  let typedIntoImage: readonly ImageEdit[] = [];
+
+  /** A template of either kind as a list of fields. That of an image has only its head. */
+  function asList(template: ProgrammingTemplate = blank): FieldTemplate {
+    const fields = 'template_data' in template ? { ...blank, ...headOf(template) } : template;
+    return { ...fields, ...(!template.customer_id && { customer_id: 0, customer_name: '' }) };
+  }
+  function edits(isKept = false): Edits {
+    const { template, body } = list.value!;
+    const edited = isImage.value
+      ? { ...copy(template), rate_plan: isCellular.value ? template.rate_plan : null }
+      : body;
+    noteRead(edited, asList(stored.value));
+    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? [] };
+  }
 
   const isDirty = () => form.dirty || list.value?.isEdited === true || image.value?.isEdited === true;
   function discard(): void {
     form.pristine();
     for (const part of [list.value, image.value]) if (part) part.isEdited = false;
   }
-  guardUnsaved(isDirty, discard);
+  const name = `template ${id} ${hardware_model}`;
+  guardUnsaved(isDirty, discard, { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) });
 
   /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
   async function openImage(): Promise<void> {
@@ -66,8 +92,14 @@ export function useTemplateEditor(form: Form) {
       const definition = await PanelDefinitionService.generateHighestVersion(kind.model, false);
       if (isLate()) return;
       if (definition.hardwareProperties?.Model !== kind.model) tellNoDefinition(model);
-      const editor = imageEditor(kind, definition);
-      if (stored.value && 'template_data' in stored.value) open(editor, stored.value.template_data);
+      newImage = (template) => {
+        const editor = imageEditor(kind, definition);
+        if (template && 'template_data' in template) open(editor, template.template_data);
+        return editor;
+      };
+      const editor = newImage(stored.value);
+      editor.redo(typedIntoImage);
+      typedIntoImage = [];
       image.value = editor;
     } catch (json) {
       if (isLate()) return;
@@ -86,26 +118,34 @@ export function useTemplateEditor(form: Form) {
     }
   }
 
+  async function readAll(): Promise<ProgrammingTemplate[]> {
+    const [lists, images] = await Promise.all([
+      DealerDefaultsService.getAllDefaults(dealer_id, LISTS),
+      ProgrammingTemplateService.getProgTpls(dealer_id, IMAGES),
+    ]);
+    return [...lists, ...images];
+  }
+  const isThis = (one: ProgrammingTemplate) => sameId(one.Id, id) && one.hardware_model === hardware_model;
+
   async function load(): Promise<void> {
     status.value = 'loading';
     try {
-      const [blank, lists, images] = await Promise.all([
+      const [{ isNew: _, ...first }, all] = await Promise.all([
         DealerDefaultsService.newDealerDefaults(dealer_id, LISTS),
-        DealerDefaultsService.getAllDefaults(dealer_id, LISTS),
-        ProgrammingTemplateService.getProgTpls(dealer_id, IMAGES),
+        readAll(),
       ]);
-      const all = [...lists, ...images];
-      const found = all.find((one) => sameId(one.Id, id) && one.hardware_model === hardware_model);
-      others.value = all.filter((one) => one !== found);
-      stored.value = found;
-      if (id && !found) {
+      blank = first as FieldTemplate;
+      stored.value = all.find(isThis);
+      others.value = all.filter((one) => one !== stored.value);
+      if (id && !stored.value) {
         status.value = 'missing';
         return;
       }
-      const { isNew: _, ...first } = blank;
-      const shown = found && 'template_data' in found ? { ...first, ...headOf(found) } : (found ?? first);
-      const forAll = { customer_id: 0, customer_name: '' };
-      list.value = fieldList({ ...(shown as FieldTemplate), ...(!shown.customer_id && forAll) }, blank);
+      const shown = asList(stored.value);
+      const [typed] = typedBefore<Edits>(name);
+      list.value = fieldList(typed ? typed.fields(shown) : shown, blank);
+      list.value.isEdited = typed !== undefined;
+      typedIntoImage = typed?.image ?? [];
       status.value = 'ready';
       await openImage();
     } catch (json) {
@@ -115,27 +155,27 @@ export function useTemplateEditor(form: Form) {
   }
   void load();
 
-  function store(): Promise<unknown> {
-    const { template, body } = list.value!;
+  /** A template travels whole: what a colleague has changed meanwhile stays. */
+  async function store(): Promise<unknown> {
+    // Of one that is gone the cloud says so.
+    const now = stored.value && ((await readAll()).find(isThis) ?? stored.value);
+    const { fields, image: changes } = edits();
+    const body = fields(asList(now));
     if (!image.value) {
-      return stored.value
+      return now
         ? DealerDefaultsService.updateDealerDefaults(dealer_id, LISTS, body)
         : DealerDefaultsService.createDealerDefaults(dealer_id, LISTS, body);
     }
-    const { panel, enabled } = image.value;
-    const head = { ...headOf(template), rate_plan: isCellular.value ? template.rate_plan : null };
-    if (stored.value) {
-      const changed = { ...(stored.value as PanelImageTemplate), ...head };
+    const editor = newImage(now);
+    editor.redo(changes);
+    const { panel, enabled } = editor;
+    if (now) {
+      const changed = { ...(now as PanelImageTemplate), ...headOf(body) };
       return ProgrammingTemplateService.updateProgTpl(dealer_id, panel, enabled, changed, IMAGES);
     }
-    return ProgrammingTemplateService.newProgTpl(dealer_id, IMAGES).then((blank) =>
-      ProgrammingTemplateService.createProgTpl(
-        panel,
-        enabled,
-        { ...blank, ...head, dealer_id: Number(dealer_id) },
-        IMAGES,
-      ),
-    );
+    const first = await ProgrammingTemplateService.newProgTpl(dealer_id, IMAGES);
+    const made = { ...first, ...headOf(body), dealer_id: Number(dealer_id) };
+    return ProgrammingTemplateService.createProgTpl(panel, enabled, made, IMAGES);
   }
 
   const isImage = computed(() => list.value !== undefined && list.value.template.hardware_model in IMAGE_KINDS);
@@ -163,6 +203,7 @@ export function useTemplateEditor(form: Form) {
       const { template, report } = list.value!;
       Object.assign(template, { hardware_model: model, rate_plan: null });
       if (model === 'ZNLP') report('WIFI');
+      typedIntoImage = [];
       await openImage();
     },
     isSaving,

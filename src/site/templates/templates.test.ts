@@ -56,6 +56,28 @@ test('a path enters a template with both of its types, and leaves it with either
   expect([again.has(PATHS, 'fail_time', '02'), again.count(PATHS)]).toEqual([true, 3]);
 });
 
+test("what two people changed at one template is put together; a password doesn't outlive the session", async () => {
+  const { image: mine, save } = await openImage('ZQ580');
+  mine.include(PATHS, 'comm_type', true, '02');
+  mine.include('remote_options', 'app_key', true);
+  mine.panel.remote_options!.app_key = '4711';
+  const data = dataOf(await save());
+  const { image: theirs } = await openImage('ZQ580');
+  for (const one of [mine, theirs]) one.open(structuredClone(data));
+
+  theirs.include(PATHS, 'comm_type', false, '02');
+  theirs.include(PATHS, 'comm_type', true, '03');
+  mine.include('remote_options', 'crypt_key', true);
+  mine.panel.remote_options!.app_key = '4712';
+  const kept = mine.edits(true);
+  expect(JSON.stringify(kept)).not.toContain('471');
+  theirs.redo(kept);
+  expect(theirs.panel.remote_options!.app_key).toBe('4711');
+  theirs.redo(mine.edits());
+  expect(theirs.panel.remote_options!.app_key).toBe('4712');
+  expect(['02', '03'].map((number) => theirs.has(PATHS, 'comm_type', number))).toEqual([false, true]);
+});
+
 test('a rule hides a field only because of one that is included', async () => {
   const { image } = await openImage('SKYVANE');
   const { panel } = image;
@@ -120,7 +142,10 @@ test('defaults of the app are stored first and changed later; what one save has 
   const saved = async () => {
     calls.length = 0;
     await defaults.save();
-    return calls.map((call) => call.replace(/ .*\//, ' ')).sort();
+    return calls
+      .filter((call) => !call.startsWith('GET'))
+      .map((call) => call.replace(/ .*\//, ' '))
+      .sort();
   };
   await turn('calls', { path: 'services_defaults', method: 'PUT', status: 503 });
   expect(await saved()).toEqual(['POST app_user_defaults', 'PUT services_defaults']);

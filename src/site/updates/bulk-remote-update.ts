@@ -1,5 +1,5 @@
 import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
-import { alerts } from '@/common/ui/alerts';
+import { told } from '@/common/ui/told';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { type Outdated, outdated } from './listed';
 import { RemoteUpdateFactory } from './remote-update-factory';
@@ -25,12 +25,11 @@ function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName,
 export function useBulkRemoteUpdate() {
   const catalogue = shallowRef<readonly PanelFirmware[]>();
   const list = useListed(async () => {
-    catalogue.value = undefined;
     try {
-      catalogue.value = await PanelFirmwaresAPI.query();
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error retrieving panel firmware versions', json });
-      throw json;
+      catalogue.value = await told('Error retrieving panel firmware versions', PanelFirmwaresAPI.query());
+    } catch (failure) {
+      catalogue.value = [];
+      throw failure;
     }
     return outdated(catalogue.value);
   });
@@ -43,7 +42,7 @@ export function useBulkRemoteUpdate() {
     list,
     /** Whatever search, filter and page hide of them. */
     selected,
-    hasFirmware: computed(() => Boolean(catalogue.value?.length)),
+    hasFirmware: computed(() => catalogue.value?.length !== 0),
     rows: computed(() =>
       list.rows.filter((row) => fields.every((field) => !filters[field].length || filters[field].includes(row[field]))),
     ),

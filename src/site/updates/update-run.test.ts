@@ -32,7 +32,13 @@ test('one order goes out each 200 ms, and those that were refused are named at t
   await vi.advanceTimersByTimeAsync(200);
   await run;
   expect([UpdateRun.isRunning, UpdateRun.refused, askedBeforeClosing()]).toEqual([false, [1], false]);
-  expect(alerts).toMatchObject([{ type: 'error', text: expect.stringContaining('Unit 1 (Is Being Updated)') }]);
+  expect(UpdateRun.taken).toEqual(new Set([2, 3]));
+  const again = UpdateRun.start([systems[0]], order);
+  await vi.advanceTimersByTimeAsync(200);
+  await again;
+  expect(UpdateRun.taken).toEqual(new Set([1, 2, 3]));
+  const named = expect.stringContaining('Unit 1 of City Storage (Is Being Updated)');
+  expect(alerts).toMatchObject([{ type: 'error', text: named }, { type: 'success' }]);
 });
 
 test('a tab that was asleep sends at once what is due', async () => {

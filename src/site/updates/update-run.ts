@@ -30,17 +30,27 @@ class UpdateRuns {
   sent = 0;
   /** The panels whose order the cloud has not taken. */
   refused: readonly number[] = [];
+  /** The panels of the runs before that have theirs. */
+  earlier: readonly number[] = [];
+
+  /** The panels that need no order any more. */
+  get taken(): Set<number> {
+    const refused = new Set(this.refused);
+    const panels = this.systems.map(({ PanelId }) => PanelId);
+    return new Set([...this.earlier, ...panels.filter((id) => !refused.has(id))]);
+  }
 
   /** Resolves when the cloud has answered each order. */
   async start<System extends Listed>(systems: readonly System[], order: (one: System) => Promise<unknown>) {
     if (this.isRunning) throw new Error('Updates are being sent already');
     const isOver = begin();
-    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), sent: 0, refused: [] });
+    const earlier = [...this.taken];
+    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), sent: 0, refused: [], earlier });
     const trouble: string[] = [];
-    const refuse = ({ PanelId, SystemName }: System, json: unknown) => {
+    const refuse = ({ PanelId, SystemName, CustomerName }: System, json: unknown) => {
       if (isOver()) return;
       this.refused = [...this.refused, PanelId];
-      trouble.push(`${SystemName} (${readAlert({ type: 'error', json })?.text})`);
+      trouble.push(`${SystemName} of ${CustomerName} (${readAlert({ type: 'error', json })?.text})`);
     };
     const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
     try {
@@ -65,7 +75,7 @@ class UpdateRuns {
 
   /** What a run that has ended sent is judged by what the cloud says of it. */
   forget(): void {
-    if (!this.isRunning) this.systems = [];
+    if (!this.isRunning) Object.assign(this, { systems: [], earlier: [] });
   }
 
   signedOut(): void {

@@ -62,17 +62,14 @@ export function useListed<Row extends Listed>(prepare: () => Judge<Row> | Promis
   }
   void load();
 
-  const sent = computed(() => {
-    const refused = new Set(UpdateRun.refused);
-    return new Set(UpdateRun.systems.map(({ PanelId }) => PanelId).filter((id) => !refused.has(id)));
-  });
+  const taken = computed(() => UpdateRun.taken);
 
   return reactive({
     state,
     total,
     /** "350 of 1,014", while they are read. */
     progress: computed(() => (total.value ? `${count(read.value)} of ${count(total.value)}` : '')),
-    rows: computed(() => found.value.filter(({ PanelId }) => !sent.value.has(PanelId))),
+    rows: computed(() => found.value.filter(({ PanelId }) => !taken.value.has(PanelId))),
     load,
   });
 }

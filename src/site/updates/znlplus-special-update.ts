@@ -1,6 +1,6 @@
 import { tabStore } from '@/common/device/tab-store';
 import { UserService } from '@/common/session/user-service';
-import { reactive, ref } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { type Special, SPECIAL, special, specialFor } from './listed';
 import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
@@ -10,22 +10,24 @@ import { useListed } from './use-listed';
 export function useZnlplusSpecialUpdate() {
   const key = `znlplus_special_update_started_1821114_${UserService.dealer_id}`;
   const list = useListed(() => special);
-  const updateStarted = ref(tabStore.get(key) !== undefined);
+  /** In this session of the browser. */
+  const wasTaken = ref(tabStore.get(key) !== undefined);
 
   async function order(row: Special): Promise<void> {
+    const isStillIn = UserService.holdSession();
     const factory = new RemoteUpdateFactory();
     factory.initialize(row.PanelId);
     const firmware = specialFor(row, await factory.getAvailableUpdates());
+    if (!isStillIn()) return;
     if (!firmware) throw new Error('This panel is not offered version 182 (11/14/18)');
     await factory.updatePanel(row.PanelVersion, String(SPECIAL.version), row.CustomerName, row.SystemName, firmware);
     tabStore.set(key, 'true');
-    updateStarted.value = true;
+    wasTaken.value = true;
   }
 
   return reactive({
     list,
-    /** In this session of the browser. */
-    updateStarted,
+    updateStarted: computed(() => wasTaken.value || UpdateRun.isRunning),
     updateAll: () => UpdateRun.start(list.rows, order),
   });
 }

@@ -72,6 +72,7 @@ export function useAutomation(panel_id: Id) {
 
     /** Has the panel tell both lists anew. */
     async retrieve(): Promise<void> {
+      if (page.isBusy) return;
       const isLate = begin();
       Object.assign(page, { isBusy: true, failure: '' });
       try {

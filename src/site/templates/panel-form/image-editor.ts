@@ -1,8 +1,8 @@
 import type { TemplateData } from '@/common/api/templates';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { zpad } from '@/common/filters/numbers';
-import { sameId } from '@/common/lib/model';
-import { findItem } from '@/common/programming/compare';
+import { copy, same, sameId } from '@/common/lib/model';
+import { findItem, withoutMarks } from '@/common/programming/compare';
 import { itemsOf, recordOf } from '@/common/programming/concepts';
 import { Panel } from '@/common/programming/panel';
 import type { Item, PanelDefinition } from '@/common/programming/types';
@@ -24,6 +24,13 @@ export interface ImageKind {
 }
 
 type Included = Record<string, boolean>;
+/** A record or a path with its boxes, as somebody has changed it. */
+export interface ImageEdit {
+  readonly concept: ConceptKey;
+  readonly number?: Item['number'];
+  readonly record: Item;
+  readonly boxes: Included;
+}
 type Enabled = TemplateData['enabled'];
 
 const PATHS = 'communication_paths';
@@ -59,6 +66,17 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     if (isOn) record[field] = panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
   }
 
+  const parts = kind.concepts.flatMap((concept): Pick<ImageEdit, 'concept' | 'number'>[] =>
+    concept === PATHS ? newPaths().map(({ number }) => ({ concept, number })) : [{ concept }],
+  );
+  /** What one of them sets: the rules write more into its record. */
+  function valuesOf({ concept, number }: (typeof parts)[number]): Item {
+    const fields = Object.entries(included(concept, number) ?? {}).filter(([, isOn]) => isOn === true);
+    const record = fields.length ? recordFor(concept, number) : {};
+    return Object.fromEntries(fields.map(([field]) => [field, record[field]]));
+  }
+  let opened: readonly Item[] = parts.map(() => ({}));
+
   const image = reactive({
     kind,
     panel,
@@ -71,6 +89,28 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     open(data: TemplateData): void {
       applyImage(panel, data);
       image.enabled = data.enabled;
+      opened = parts.map(valuesOf);
+    },
+
+    /** Since it was opened; without passwords, if it is to outlive the session. */
+    edits: (isKept = false): ImageEdit[] =>
+      parts
+        .filter((part, place) => !same(valuesOf(part), opened[place]))
+        .map(({ concept, number }) => {
+          const record = copy(withoutMarks(recordFor(concept, number)));
+          const isSecret = (field: string) => panel.getFieldMeta(concept, field)?.DISPLAY.Data_Type === 'Password';
+          if (isKept) for (const field of Object.keys(record).filter(isSecret)) delete record[field];
+          return { concept, number, record, boxes: { ...included(concept, number) } };
+        }),
+    /** On what is open here. An included value that the edit lacks stays. */
+    redo(edits: readonly ImageEdit[]): void {
+      for (const { concept, number, record, boxes } of edits) {
+        const now = recordFor(concept, number);
+        for (const field of Object.keys(withoutMarks(now))) if (boxes[field] !== true) delete now[field];
+        Object.assign(now, record);
+        put(concept, boxes, number);
+      }
+      image.isEdited ||= edits.length > 0;
     },
 
     has: (concept: ConceptKey, field: string, number?: Item['number']): boolean =>
