@@ -27,7 +27,7 @@ test('a small communicator is created from its SIM alone, and Back from its page
   await page.getByLabel('SIM Number').fill('89148000000000078901');
   await press(page, 'Get MEID/SIM Status');
   await page.getByText('SIM Status: Inactive').waitFor();
-  expect(await page.getByLabel('Serial Number').inputValue()).toBe('00078901');
+  await expect.poll(() => page.getByLabel('Serial Number').inputValue()).toBe('00078901');
   expect(await page.getByLabel('Account Number').inputValue()).toBe('38901');
   await press(page, 'Save System');
   await titled(page, 'Boat');
