@@ -7,7 +7,7 @@ import { openFile } from '../../core/outbox';
 import { atMost, check, isEmail, isRecord, listOf, oneOf, take } from '../../core/records';
 import { checkQuestion } from '../../reportsApiUrl/ask';
 import { TIME_ZONES } from '../../world/places/time-zones';
-import { reports } from '../../world/reports/reports';
+import { blankReport, reports } from '../../world/reports/reports';
 import { describe, isSchedule } from '../../world/reports/schedule';
 import { rightFor, runs, schedule, start } from './runs';
 
@@ -15,20 +15,9 @@ const service = family();
 const PATH = '/api/v1/SchedulerJobReports';
 
 const blank = (caller: Caller, DealerId: number): Omit<ReportRecord, 'Id'> => ({
+  ...blankReport(),
   UserId: caller.login.id,
   DealerId,
-  ReportName: '',
-  CronExpression: '',
-  CronDescription: '',
-  Format: 'Pdf',
-  Enabled: true,
-  EmailList: '',
-  TimeZone: 'Central Standard Time',
-  Custom: false,
-  CustomRequest: '{}',
-  ConfigData: '{}',
-  HeaderMap: [],
-  OdataQuery: '',
 });
 
 /** A report of one's own needs the right to see what it tells, a colleague's that to look after all of them. */

@@ -11,10 +11,12 @@ const [ADA, OMAR, OLGA] = [41001, 41002, 41006];
 const GONE = 41099;
 const OWNER = 'owner@northstar.example.com';
 
-const report = (seed: Seed): ReportRecord => ({
-  DealerId: DEALER,
-  CronExpression: '0 0 1 1 * ?',
-  Format: 'Pdf',
+/** What a report begins with. */
+export const blankReport = () => ({
+  ReportName: '',
+  CronExpression: '',
+  CronDescription: '',
+  Format: 'Pdf' as const,
   Enabled: true,
   EmailList: '',
   TimeZone: 'Central Standard Time',
@@ -23,6 +25,12 @@ const report = (seed: Seed): ReportRecord => ({
   ConfigData: '{}',
   HeaderMap: [],
   OdataQuery: '',
+});
+
+const report = (seed: Seed): ReportRecord => ({
+  ...blankReport(),
+  DealerId: DEALER,
+  CronExpression: '0 0 1 1 * ?',
   ...seed,
   CronDescription: describe(seed.CronExpression ?? '0 0 1 1 * ?'),
 });
