@@ -17,8 +17,8 @@ test('a new administrator of the site’s making may do what was ticked, and can
   await page.getByRole('link', { name: 'ann@home.example.com' }).click();
   await page.getByText('Email Clips').waitFor();
   const row = page.getByRole('row').filter({ hasText: 'Pool' });
-  expect(await row.getByRole('img', { name: 'Yes' }).count()).toBe(2);
-  expect(await page.getByRole('img', { name: 'Yes' }).count()).toBe(2);
+  await expect.poll(() => row.getByRole('img', { name: 'Yes' }).count()).toBe(2);
+  await expect.poll(() => page.getByRole('img', { name: 'Yes' }).count()).toBe(2);
 });
 
 test('the wizard changes an app user whom it lists, and "Back" does not lead into it again', async () => {

@@ -12,7 +12,7 @@ test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong,
   const card = await open('Numbers');
   const field = card.getByLabel('Fail time');
   await field.pressSequentially('7');
-  expect(await field.inputValue()).toBe('7');
+  await expect.poll(() => field.inputValue()).toBe('7');
   await expect.poll(() => card.getByLabel('Record').textContent()).toContain('"fail_time": "007"');
   await field.press('Tab');
   await expect.poll(() => field.inputValue()).toBe('007');
@@ -20,7 +20,7 @@ test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong,
   await field.fill('999');
   await field.press('Tab');
   await card.getByText('Valid values are 0 and 3-240').waitFor();
-  expect(await field.inputValue()).toBe('999');
+  await expect.poll(() => field.inputValue()).toBe('999');
 
   await card.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => field.evaluate((it) => it === document.activeElement)).toBe(true);
@@ -32,12 +32,12 @@ test('capitals come while typing, and the caret stays where it is', async () => 
   await field.press('ArrowLeft');
   await field.press('ArrowLeft');
   await field.pressSequentially('xy');
-  expect(await field.inputValue()).toBe('ABXY12');
+  await expect.poll(() => field.inputValue()).toBe('ABXY12');
 });
 
 test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads the same in %s', async (zone) => {
   const card = await open('Times and Dates', zone);
-  expect(await card.getByLabel('Begin').inputValue()).toBe('09:00 AM');
+  await expect.poll(() => card.getByLabel('Begin').inputValue()).toBe('09:00 AM');
   const end = card.getByLabel('End', { exact: true });
   await end.fill('12,30a');
   await end.press('Tab');
@@ -46,7 +46,7 @@ test.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('a time reads
   await end.fill('25:00');
   await end.press('Tab');
   await card.getByText('Not a time').waitFor();
-  expect(await end.inputValue()).toBe('25:00');
+  await expect.poll(() => end.inputValue()).toBe('25:00');
 });
 
 test('the calendar stays open while its months turn, and closes with the day picked', async () => {
@@ -77,7 +77,7 @@ test('typed text is not left behind without a question; who stays keeps the way 
     await page.goBack();
     await answer('Keep Editing');
     await expect.poll(() => page.url()).toBe(here);
-    expect(await city.inputValue()).toBe('Gresham');
+    await expect.poll(() => city.inputValue()).toBe('Gresham');
   }
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('My Settings').click();

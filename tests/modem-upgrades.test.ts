@@ -17,6 +17,6 @@ test('a modem from the shelf comes into a new system, and a requested upgrade is
   await dialog.getByLabel('Customer Name').fill('Shelf Test');
   await dialog.getByLabel('Customer Email').fill('shelf@home.example.com');
   await dialog.getByRole('button', { name: 'Create System' }).click();
-  expect(await page.getByLabel('SIM Number').inputValue()).toBe('89148000000000009002');
+  await expect.poll(() => page.getByLabel('SIM Number').inputValue()).toBe('89148000000000009002');
   await page.getByRole('heading', { name: 'New System for Shelf Test' }).waitFor();
 });

@@ -11,7 +11,7 @@ test('each report replaces the one before, and the signal of the last hours begi
   await page.getByText('12.1 V').waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();
   await page.getByText('14 V').waitFor();
-  expect(await page.getByText('Battery Voltage').count()).toBe(0);
+  await expect.poll(() => page.getByText('Battery Voltage').count()).toBe(0);
 
   await page.getByText('Hourly Cell Signal').click();
   const hours = page.getByRole('dialog').getByRole('listitem');

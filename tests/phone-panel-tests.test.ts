@@ -26,7 +26,7 @@ test('a wireless test goes on while its screen is closed, locks the others, and 
   await page.getByRole('button', { name: 'End Test' }).waitFor();
   await press(page, 'Back');
   await row(page, 'Wireless Test').getByText('Testing').waitFor();
-  expect(await row(page, 'Standard Walk Test').getAttribute('aria-disabled')).toBe('true');
+  await expect.poll(() => row(page, 'Standard Walk Test').getAttribute('aria-disabled')).toBe('true');
   await openTest(page, 'Wireless Test');
   await page.getByText('6 of 6').waitFor();
   await page.getByRole('button', { name: 'Start Test' }).waitFor();

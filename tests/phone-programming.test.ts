@@ -26,7 +26,7 @@ test('a zone is renamed on the panel; a second change that the panel never took 
   await rename(page, 'SUN PORCH', 'NEVER THERE');
   await press(page, 'Send');
   await page.getByText('Panel Hung Up').waitFor();
-  expect(await page.getByLabel('Name').inputValue()).toBe('NEVER THERE');
+  await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('NEVER THERE');
   await press(page, 'Cancel');
   await row(page, 'SUN PORCH').waitFor();
 
@@ -55,7 +55,7 @@ test('what was scanned and typed stays while there is no network', async () => {
   await press(page, 'Send');
   await page.getByText('Error Saving Zone').waitFor();
   await page.context().setOffline(false);
-  expect(await page.getByLabel('Name').inputValue()).toBe('BACK GATE');
+  await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('BACK GATE');
   await press(page, 'Send');
   await row(page, 'BACK GATE').waitFor();
 });
@@ -97,7 +97,7 @@ test('an editor opened while the list is read, or while another item is sent, ke
   isRead = readAgain();
   send();
   await isRead;
-  expect(await name.inputValue()).toBe('SECOND ONE');
+  await expect.poll(() => name.inputValue()).toBe('SECOND ONE');
   await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click();
   await press(page, 'Keep Editing');
   await press(page, 'Send');

@@ -70,7 +70,7 @@ test('a customer who can not be loaded leaves the screen before, and nothing of 
 
 test('who must claim systems claims one on every road to it, once', async () => {
   const page = await openPhone('van+3@example.com');
-  expect(await page.getByText('Find Nearest Customer').count()).toBe(0);
+  await expect.poll(() => page.getByText('Find Nearest Customer').count()).toBe(0);
   const home = page.url();
   for (const leave of [() => press(page, 'Cancel'), () => page.goBack()]) {
     await page.goto(home.replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
@@ -103,7 +103,7 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await atScreen(page, 'Claim System');
   await press(page, 'Claim');
   await atScreen(page, 'Zones'); // what was refused goes on
-  expect(await page.getByRole('alert').allTextContents()).toEqual([]);
+  await expect.poll(() => page.getByRole('alert').allTextContents()).toEqual([]);
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
   await flip('calls', { path: '/panels/claims', wait: 1 });
@@ -116,24 +116,24 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await claims;
   await page.waitForLoadState('networkidle');
   await atScreen(page, 'Dealer Home');
-  expect(await page.getByRole('dialog').count()).toBe(0);
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
 test('a long list of systems is searched, narrowed and shortened, and its map follows', async () => {
   const page = await openPhone('admin@example.com', customer(2007, 'systems-list'));
   await row(page, 'Unit 1').waitFor();
-  expect(await page.locator('.place').count()).toBeLessThan(50);
+  await expect.poll(() => page.locator('.place').count()).toBeLessThan(50);
   await press(page, 'Filters: None');
   await row(page, 'Poor Cell Signal').click();
   await page.getByText('Poor Cell Signal: 4 of 149 systems').waitFor();
   await page.getByLabel('Search', { exact: true }).fill('unit 45');
   await page.getByText('1 of 149').waitFor();
-  expect(await page.locator('.map .pin').count()).toBe(1);
+  await expect.poll(() => page.locator('.map .pin').count()).toBe(1);
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No Systems were returned with the applied filter.').waitFor();
-  expect(await page.locator('.map .pin').count()).toBe(0);
+  await expect.poll(() => page.locator('.map .pin').count()).toBe(0);
   await press(page, 'Clear filters');
   await row(page, 'Unit 1').waitFor();
 });
@@ -159,7 +159,7 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
   await page.getByLabel('Postal Code').fill('9'.repeat(300));
   await press(page, 'Save');
   await page.getByText('has more than').waitFor();
-  expect(await page.locator('.q-notification').count()).toBe(0); // it would lie over the fields
+  await expect.poll(() => page.locator('.q-notification').count()).toBe(0); // it would lie over the fields
   await page.getByLabel('Postal Code').fill('97301');
   await press(page, 'Save');
   await page.getByRole('heading', { name: 'Zed Zander', level: 2 }).waitFor();

@@ -78,7 +78,7 @@ test('a PIN lets its owner in again, and never into the session of the next user
   await atHome(page);
   await restart(page);
   await page.getByRole('button', { name: 'Log in' }).waitFor();
-  expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
 test('ten wrong PINs leave only the password, also after a restart', async () => {
@@ -91,7 +91,7 @@ test('ten wrong PINs leave only the password, also after a restart', async () =>
   await page.getByText('PIN Locked').waitFor();
   await restart(page);
   await page.getByRole('button', { name: 'Log in' }).waitFor();
-  expect(await page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
   await signIn(page);
   await atHome(page);
 });

@@ -15,7 +15,7 @@ test('a photo goes to the support by mail, and none goes when there is no photo'
   await page.evaluate('simulator.takesPictures = false');
   await send.click();
   await page.getByText('No Picture Taken').waitFor();
-  expect(await mail.count()).toBe(0);
+  await expect.poll(() => mail.count()).toBe(0);
 });
 
 test('a message of the troubleshooting guide says what to do, and "Back" leads through its list', async () => {

@@ -28,7 +28,7 @@ test('a small communicator is created from its SIM alone, and Back from its page
   await press(page, 'Get MEID/SIM Status');
   await page.getByText('SIM Status: Inactive').waitFor();
   await expect.poll(() => page.getByLabel('Serial Number').inputValue()).toBe('00078901');
-  expect(await page.getByLabel('Account Number').inputValue()).toBe('38901');
+  await expect.poll(() => page.getByLabel('Account Number').inputValue()).toBe('38901');
   await press(page, 'Save System');
   await titled(page, 'Boat');
   await press(page, 'Back');
@@ -55,7 +55,7 @@ test('what the competitor program refuses is told at its field, and the next sav
   await titled(page, 'Depot');
   await press(page, 'Back');
   await titled(page, "O'Neil Systems");
-  expect(await page.getByText('Depot', { exact: true }).count()).toBe(1);
+  await expect.poll(() => page.getByText('Depot', { exact: true }).count()).toBe(1);
 });
 
 test('what was typed and not saved is gone from the page of the system', async () => {
@@ -65,7 +65,7 @@ test('what was typed and not saved is gone from the page of the system', async (
   await press(page, 'Back');
   await press(page, 'Discard');
   await press(page, 'Edit');
-  expect(await page.getByLabel('System Name').inputValue()).toBe("O'Neil Garage");
+  await expect.poll(() => page.getByLabel('System Name').inputValue()).toBe("O'Neil Garage");
 });
 
 test('a list that can not be refreshed before the form is right leads to what is wrong', async () => {
@@ -92,8 +92,8 @@ test('who may not edit systems reads all of it, and can have the panel read', as
   await page.getByRole('button', { name: 'Menu' }).waitFor();
   await page.goto(page.url().replace(/#.*/, `#${HOME}`));
   await page.getByLabel('System Name').waitFor();
-  expect(await page.getByLabel('System Name').isEditable()).toBe(false);
-  expect(await page.getByRole('button', { name: /^Save/ }).count()).toBe(0);
+  await expect.poll(() => page.getByLabel('System Name').isEditable()).toBe(false);
+  await expect.poll(() => page.getByRole('button', { name: /^Save/ }).count()).toBe(0);
   await page.getByText('Sensor Activity').click();
   await press(page, 'Refresh');
   await page.getByText('Fetching Sensors...').waitFor();

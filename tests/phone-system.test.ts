@@ -51,7 +51,7 @@ test('an address with the panel of another system shows neither', async () => {
   await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();
   await page.goto(page.url().replace(/#.*/, `#${zones}`));
   await page.getByRole('alert').waitFor();
-  expect(await page.getByRole('heading', { name: 'Zones' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('heading', { name: 'Zones' }).count()).toBe(0);
   takeTroubles();
 });
 
@@ -59,7 +59,7 @@ test('a photo is taken, kept until it is uploaded, and deleted', async () => {
   const page = await openPhone('tech@example.com', landing(2002, 5014));
   await page.getByText('No photos yet').waitFor();
   await press(page, 'Camera');
-  expect(await page.getByText('Delete Current').count()).toBe(0);
+  await expect.poll(() => page.getByText('Delete Current').count()).toBe(0);
   await flip('calls', { path: 'ControlSystems/5014', method: 'POST', status: 503 });
   await page.getByText('Take a System Photo').click();
   await press(page, 'Try Again');

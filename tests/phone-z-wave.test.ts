@@ -22,5 +22,5 @@ test('a device is added while the panel tells its steps, and a refused name chan
   await name.fill('REFUSE');
   await press('Save');
   await page.getByText('Refused by the Panel').waitFor();
-  expect(await devices.getByRole('listitem').last().innerText()).toContain('DESK LAMP');
+  await expect.poll(() => devices.getByRole('listitem').last().innerText()).toContain('DESK LAMP');
 });

@@ -11,15 +11,15 @@ test('a technician updates a panel from the phone, reads why it failed, and can 
   const update = phone.getByRole('button', { name: 'Update System' });
   await update.click();
   await phone.getByText('Remote update will begin soon.').waitFor();
-  expect(await update.isDisabled()).toBe(true);
+  await expect.poll(() => update.isDisabled()).toBe(true);
   await phone.getByText('Battery Too Low').waitFor();
   await phone.getByText('New Update Available').waitFor();
-  expect(await update.isEnabled()).toBe(true);
+  await expect.poll(() => update.isEnabled()).toBe(true);
 });
 
 test('a parent dealer sees the firmware of a child’s panel, and does not update it', async () => {
   const site = await openSite('parent@example.net', '/app/customers/2001/control_systems/5001/remote_update');
   await site.getByRole('heading', { name: 'Main Lodge - Current Firmware Version: 212 (10-04-21)' }).waitFor();
   await site.getByText('New Update Available').waitFor();
-  expect(await site.getByRole('button', { name: 'Update System' }).count()).toBe(0);
+  await expect.poll(() => site.getByRole('button', { name: 'Update System' }).count()).toBe(0);
 });

@@ -19,6 +19,6 @@ test('what the office notes as it sends a technician reads the same on the phone
   await phone.getByRole('button', { name: 'Close Request' }).click();
   await phone.getByText('Show Recently Closed').click();
   await phone.getByText('Service Request ID 102001').click();
-  expect(await phone.locator('.request-notes').innerText()).toContain('5 < 6 & <gate 2>\nRing twice');
+  await expect.poll(() => phone.locator('.request-notes').innerText()).toContain('5 < 6 & <gate 2>\nRing twice');
   await phone.getByRole('button', { name: 'Reopen Request' }).waitFor();
 });

@@ -13,16 +13,16 @@ test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', asyn
   const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
   const password = page.getByLabel('Password', { exact: false }).first();
   await logIn.click();
-  expect(await password.getAttribute('aria-invalid')).toBe('true');
+  await expect.poll(() => password.getAttribute('aria-invalid')).toBe('true');
 
   await page.getByLabel('Email').fill(email);
   await password.fill('demo-pass-2');
   await password.press('Enter');
   await expect.poll(() => page.getByRole('alert').textContent()).toMatch(/invalid email or password\./i);
-  expect(await password.inputValue()).toBe('demo-pass-2');
+  await expect.poll(() => password.inputValue()).toBe('demo-pass-2');
 
   await page.getByRole('button', { name: 'Show password' }).click();
-  expect(await password.getAttribute('type')).toBe('text');
+  await expect.poll(() => password.getAttribute('type')).toBe('text');
   await password.fill('demo-pass-1');
   await logIn.click();
   await page.getByRole('heading', { name: first }).first().waitFor();
@@ -57,7 +57,7 @@ test.each([
   await page.getByRole('banner').waitFor();
   await page.waitForTimeout(2000); // the first answer is there by now
   if (frontEnd === 'phone') await page.getByRole('button', { name: 'Menu' }).click();
-  expect(await page.locator('body').innerText()).toContain(other);
+  await expect.poll(() => page.locator('body').innerText()).toContain(other);
 });
 
 test.each([
@@ -72,8 +72,8 @@ test.each([
     await flip('session', { email, action: 'revoke' });
     await move(place);
     await page.getByText('Your session has ended.').waitFor();
-    expect(await page.getByLabel('Email').inputValue()).toBe(email);
-    expect(await page.getByRole('alert').allTextContents()).toEqual([]);
+    await expect.poll(() => page.getByLabel('Email').inputValue()).toBe(email);
+    await expect.poll(() => page.getByRole('alert').allTextContents()).toEqual([]);
     await page.getByLabel('Password').first().fill('demo-pass-1');
     await page.keyboard.press('Enter');
     await expect.poll(() => page.url()).toContain(place);

@@ -30,6 +30,6 @@ test('the panel reports now; a refusal is told once', async () => {
   await refused.getByRole('button', { name: 'Get Real-Time Analytics' }).click();
   await refused.getByText('Error Retrieving Real-Time Analytics Data').waitFor();
   await refused.getByText('Retrieving', { exact: true }).waitFor({ state: 'hidden' });
-  expect(await refused.getByText('Error Retrieving Real-Time Analytics Data').count()).toBe(1);
-  expect(await refused.getByRole('dialog').count()).toBe(0);
+  await expect.poll(() => refused.getByText('Error Retrieving Real-Time Analytics Data').count()).toBe(1);
+  await expect.poll(() => refused.getByRole('dialog').count()).toBe(0);
 });

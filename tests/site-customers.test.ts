@@ -23,7 +23,7 @@ test('a customer who is saved unchanged keeps the address; another country asks 
   await page.getByRole('combobox', { name: 'Country' }).click();
   await page.getByRole('option', { name: 'Canada' }).click();
   await press(page, 'Save');
-  expect(await page.getByText('This field is required').count()).toBe(2);
+  await expect.poll(() => page.getByText('This field is required').count()).toBe(2);
   await page.getByLabel('State/Province').fill('Ontario');
   await page.getByLabel('Postal Code').fill('K1A 0B1');
   await press(page, 'Save');
@@ -40,7 +40,7 @@ test('a system moves to a customer who is found by name, and leaves the list', a
   await press(page, 'Move System');
   await press(page, 'Yes');
   await page.getByRole('heading', { name: 'Systems (149)' }).waitFor();
-  expect(await page.getByRole('link', { name: 'Unit 1', exact: true }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('link', { name: 'Unit 1', exact: true }).count()).toBe(0);
   await page.goto(page.url().replace(/#.*/, `#${customer(2380)}`));
   await page.getByRole('link', { name: 'Unit 1', exact: true }).waitFor();
 });
@@ -55,5 +55,5 @@ test('an app user who is locked out gets in again, one who left is deleted', asy
   await choose(page, 'tenant02@home.example.com', 'Delete');
   await press(page, 'Delete');
   await page.getByRole('heading', { name: 'App Users (11)' }).waitFor();
-  expect(await page.getByText('tenant02@home.example.com', { exact: true }).count()).toBe(0);
+  await expect.poll(() => page.getByText('tenant02@home.example.com', { exact: true }).count()).toBe(0);
 });

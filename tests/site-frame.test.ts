@@ -19,7 +19,7 @@ test('on a small screen the keyboard goes into the menu, and back to its button'
   const page = await signIn('admin@example.com', 768);
   const button = page.getByRole('button', { name: 'Menu' });
   const customers = page.getByRole('link', { name: 'Customers' });
-  expect(await customers.isVisible()).toBe(false);
+  await expect.poll(() => customers.isVisible()).toBe(false);
   await button.press('Enter');
   await customers.waitFor();
   await expect.poll(() => page.evaluate(() => document.activeElement?.closest('nav')?.ariaLabel)).toBe('Main');
@@ -38,7 +38,7 @@ test('the quick search begins with a category and three letters', async () => {
   await page.getByRole('button', { name: 'Search' }).press('Enter');
   const search = page.getByRole('group', { name: 'Search' });
   await search.getByRole('combobox').click();
-  expect(await page.getByRole('option').allTextContents()).not.toContain('Dealers');
+  await expect.poll(() => page.getByRole('option').allTextContents()).not.toContain('Dealers');
   await page.getByRole('option', { name: 'Customers' }).click();
   const text = search.getByRole('searchbox');
   await text.fill('an');
@@ -61,12 +61,12 @@ test('news come once, stay closed, and nothing in them runs', async () => {
   await page.getByRole('link', { name: 'Service of the 3G network ends' }).click();
   const list = page.getByRole('main').getByRole('listitem');
   await list.first().waitFor();
-  expect(await list.locator('i').first().textContent()).toBe('Cellular Sunset');
-  expect(await page.locator('[onclick]').count()).toBe(0);
+  await expect.poll(() => list.locator('i').first().textContent()).toBe('Cellular Sunset');
+  await expect.poll(() => page.locator('[onclick]').count()).toBe(0);
 
   await page.reload();
   await list.first().waitFor();
-  expect(await page.getByRole('button', { name: 'Close news' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Close news' }).count()).toBe(0);
 });
 
 test("the maker's staff see which dealer they work for, and leave it", async () => {

@@ -48,7 +48,7 @@ test('an error in a closed entry keeps all from being sent, and one click leads 
   await zones.getByRole('button', { name: '#021' }).click();
   await zones.getByRole('searchbox').fill('');
   await zones.getByRole('button', { name: '#001' }).waitFor();
-  expect(await send(page).isDisabled()).toBe(true);
+  await expect.poll(() => send(page).isDisabled()).toBe(true);
   await page.getByRole('button', { name: 'Go to the first error' }).click();
   const serial = zones.getByLabel('Serial Number');
   await expect.poll(() => serial.evaluate((field) => field === document.activeElement)).toBe(true);
@@ -98,7 +98,7 @@ test('a technician who comes from the phone finds the cards closed, and no way e
   await page.getByLabel('Name', { exact: true }).fill('GARDEN DOOR');
   await send(page).tap();
   await sent(page);
-  expect(await page.getByText("O'Neil Home - ").count()).toBe(0);
-  expect(await page.getByText('Jump to Selection').count()).toBe(0);
+  await expect.poll(() => page.getByText("O'Neil Home - ").count()).toBe(0);
+  await expect.poll(() => page.getByText('Jump to Selection').count()).toBe(0);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 });

@@ -18,7 +18,7 @@ test('an import goes on when its dialog and the list are left, and tells what di
   await (await chooser).setFiles({ name: 'guests.csv', mimeType: 'text/csv', buffer: Buffer.from(FILE) });
   await page.getByText('Uploading...').waitFor();
   await button('Close').click();
-  expect(await button('CSV Import').isDisabled()).toBe(true);
+  await expect.poll(() => button('CSV Import').isDisabled()).toBe(true);
   await page.getByText(/User Code Import is running/).waitFor();
 
   await button('New User Code').click();
@@ -26,10 +26,10 @@ test('an import goes on when its dialog and the list are left, and tells what di
   await flip('clock', { now: String(Date.now() + 60_000) });
   const told = page.getByRole('alert').filter({ hasText: 'guests.csv' });
   await told.waitFor();
-  expect(await told.textContent()).toMatch(/Row 52: Name Is Missing; Row 53, TWICE: Code Is in Use/);
+  await expect.poll(() => told.textContent()).toMatch(/Row 52: Name Is Missing; Row 53, TWICE: Code Is in Use/);
   await page.goBack();
   await page.getByText('of 62').waitFor(); // it had twelve
-  expect(await told.isVisible()).toBe(true);
+  await expect.poll(() => told.isVisible()).toBe(true);
   await button('Details').click();
   await page.getByText('Row 53, TWICE', { exact: true }).waitFor();
   await button('Close').last().click();

@@ -44,18 +44,18 @@ test('only what was sent changes: no number is taken twice, and leaving the edit
   await page.getByLabel('SCHEDULE 5').check();
   await toList();
   await press('Keep Editing');
-  expect(await page.getByLabel('SCHEDULE 5').isChecked()).toBe(true);
+  await expect.poll(() => page.getByLabel('SCHEDULE 5').isChecked()).toBe(true);
   await toList();
   await press('Discard');
   await page.getByText('Showing 1 to 7 of 7').waitFor();
   await row('OFFICE').getByText('Edit').click();
-  expect(await page.getByLabel('SCHEDULE 5').isChecked()).toBe(false);
+  await expect.poll(() => page.getByLabel('SCHEDULE 5').isChecked()).toBe(false);
   await press('Cancel');
 
   await row('SPA MEMBERS').getByText('View').click();
   await page.getByText('This profile is managed through Hearthview Access.').waitFor();
   for (const closed of ['Send Programming', 'Delete'])
-    expect(await page.getByRole('button', { name: closed, exact: true }).isDisabled()).toBe(true);
+    await expect.poll(() => page.getByRole('button', { name: closed, exact: true }).isDisabled()).toBe(true);
   expect(writes).toEqual(['POST 017']);
 });
 

@@ -21,6 +21,6 @@ test('a recorder that refuses its login keeps what was typed; connected, it show
   await dialog.getByText('Channel 2: Yard').waitFor();
   await dialog.getByRole('region', { name: 'Storage Recorder' }).getByRole('button', { name: 'Edit' }).click();
   const form = page.getByRole('dialog', { name: 'Editing Connection Details' });
-  expect(await form.getByLabel('Network Address').inputValue()).toBe('203.0.113.52');
-  expect(await form.getByLabel('Password', { exact: true }).inputValue()).toBe('');
+  await expect.poll(() => form.getByLabel('Network Address').inputValue()).toBe('203.0.113.52');
+  await expect.poll(() => form.getByLabel('Password', { exact: true }).inputValue()).toBe('');
 });

@@ -38,18 +38,17 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
     const look = async () => {
       await page.getByText('BAR', { exact: true }).click();
       const row = page.locator('.q-expansion-item').filter({ hasText: 'BAR' });
-      expect(await row.locator('tbody tr:visible').allInnerTexts()).toEqual([
-        'Mon 15 Min. Before Sunset\t',
-        'Sat 10:00 PM\tSun 2:00 AM',
-      ]);
+      await expect
+        .poll(() => row.locator('tbody tr:visible').allInnerTexts())
+        .toEqual(['Mon 15 Min. Before Sunset\t', 'Sat 10:00 PM\tSun 2:00 AM']);
     };
     await look();
     await page.reload();
     await look();
     await press('Edit BAR');
     await expect.poll(() => field('Sat End').inputValue()).toBe('02:00 AM');
-    expect(await field('Sat Begin').inputValue()).toBe('10:00 PM');
-    expect(await field('Mon Begin').inputValue()).toBe('15 Min. Before Sunset');
+    await expect.poll(() => field('Sat Begin').inputValue()).toBe('10:00 PM');
+    await expect.poll(() => field('Mon Begin').inputValue()).toBe('15 Min. Before Sunset');
     await press('Cancel'); // nothing was changed, so nothing is asked
     await page.getByText('BAR', { exact: true }).waitFor();
   },
@@ -63,7 +62,7 @@ test('a schedule for several systems leaves out those that can not follow the su
   await boilerHouse.check();
   await press('Mon Begin: sunrise or sunset');
   await page.getByText('Panel system version is less than 171.').waitFor();
-  expect(await boilerHouse.isChecked()).toBe(false);
+  await expect.poll(() => boilerHouse.isChecked()).toBe(false);
 
   await page.getByLabel('Staff House', { exact: true }).check();
   await page.getByLabel('Areas', { exact: true }).check();

@@ -19,14 +19,15 @@ test('the keyboard alone leads to a customer, and Back to the search as it was l
 
   await page.goBack();
   await page.getByText('Searched for "smith" in Customers').waitFor();
-  expect(await text.inputValue()).toBe('smith');
-  expect(await page.getByRole('link', { name: 'John Smith' }).count()).toBe(2);
+  await expect.poll(() => text.inputValue()).toBe('smith');
+  await expect.poll(() => page.getByRole('link', { name: 'John Smith' }).count()).toBe(2);
 });
 
 test('for the maker’s staff a hit selects its dealer; Back looks through all dealers again', async () => {
   const page = await openSite('kvr.admin@example.org', '/app/dealers/1/search/Users/ann%20lee');
   await page.getByRole('link', { name: 'u2321@home.example.com' }).click();
   await page.getByRole('banner').getByText('Northstar Alarm').waitFor();
+  await expect.poll(() => page.url()).not.toContain('search');
   await page.goBack();
   await page.getByText('No dealer selected.').waitFor();
   await page.getByRole('columnheader', { name: 'Type' }).waitFor();

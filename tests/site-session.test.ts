@@ -150,7 +150,7 @@ test('pages that are entered together load their system once', async () => {
     if (/control_systems\/5013(\/edit)?$/.test(pathname)) loads.push(pathname);
   });
   await move(page, `${PROGRAMMING}/profiles`);
-  await heading(page, 'Profiles List');
+  await page.getByText('Showing 0 to 0 of 0 Profiles').waitFor();
   expect(loads).toHaveLength(1);
 });
 

@@ -26,22 +26,22 @@ test('areas within one another disarm together; what is cancelled is not sent, a
   const { press, box, row } = at(page);
   await press('Edit Arming Schedule');
   await box('Auto Disarm PERIMETER').check();
-  expect(await box('Auto Disarm INTERIOR').isChecked()).toBe(true);
+  await expect.poll(() => box('Auto Disarm INTERIOR').isChecked()).toBe(true);
   await press('Cancel');
   await press('Edit Arming Schedule');
-  expect(await box('Auto Disarm INTERIOR').isChecked()).toBe(false);
+  await expect.poll(() => box('Auto Disarm INTERIOR').isChecked()).toBe(false);
 
   await box('Auto Disarm PERIMETER').check();
   await press('Send Programming');
   await press('Edit Arming Schedule');
-  expect(await box('Auto Disarm INTERIOR').isChecked()).toBe(true);
+  await expect.poll(() => box('Auto Disarm INTERIOR').isChecked()).toBe(true);
   await press('Clear');
   await press('Confirm');
   await press('Retrieve From System');
   await page.getByText('programming retrieved from the system').waitFor();
   await row('Arming Schedule').getByText('No times').waitFor();
   await press('Edit Arming Schedule');
-  expect(await box('Auto Disarm PERIMETER').isChecked()).toBe(false);
+  await expect.poll(() => box('Auto Disarm PERIMETER').isChecked()).toBe(false);
 });
 
 test.each(['America/Los_Angeles', 'Europe/Paris'])(
@@ -70,7 +70,7 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
     }
     await press('Expand "Schedule"');
     await page.getByText('Outputs', { exact: true }).waitFor();
-    expect(await page.getByText('Favorites', { exact: true }).count()).toBe(0);
+    await expect.poll(() => page.getByText('Favorites', { exact: true }).count()).toBe(0);
   },
 );
 

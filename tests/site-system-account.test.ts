@@ -18,15 +18,15 @@ test('another account is read into the form, where all that was typed stays', as
   await press('Change Account Number');
   await page.getByText('Change Connection Info?').waitFor();
   await press('Cancel');
-  expect(await dialog.getByLabel('Account Number').inputValue()).toBe('5113');
-  expect(await number.first().inputValue()).toBe('5013');
+  await expect.poll(() => dialog.getByLabel('Account Number').inputValue()).toBe('5113');
+  await expect.poll(() => number.first().inputValue()).toBe('5013');
 
   await press('Change Account Number');
   await press('Yes');
   await press('Close');
   await dialog.waitFor({ state: 'hidden' });
   expect([await name.inputValue(), await number.inputValue()]).toEqual(['Typed', '5113']);
-  expect(await page.getByRole('combobox', { name: 'Receiver' }).inputValue()).toBe('CS 2');
+  await expect.poll(() => page.getByRole('combobox', { name: 'Receiver' }).inputValue()).toBe('CS 2');
 
   // The save sends the name alone.
   await press('Save');

@@ -58,13 +58,13 @@ test('prices are neither shown to nor asked for by who may not see them, and who
   await operator.goto(`${operator.url().split('#')[0]}#${LODGE}/5007/edit/`);
   await operator.getByLabel('SIM Number').waitFor();
   await operator.getByRole('combobox', { name: 'Rate Plan' }).waitFor();
-  expect(await operator.locator('main').innerText()).not.toMatch(/\$|Free/);
+  await expect.poll(() => operator.locator('main').innerText()).not.toMatch(/\$|Free/);
   expect(asked.filter((url) => url.includes('/DealerCharges/list/'))).toEqual([]);
 
   const staff = await openSite('kvr.tech@example.org', `${LODGE}/5007/edit/`);
   const name = staff.getByLabel('System Name');
   await name.waitFor();
-  expect(await name.isEditable()).toBe(false);
-  expect(await staff.getByRole('checkbox', { name: 'Geofencing' }).isDisabled()).toBe(true);
-  expect(await staff.getByRole('button', { name: 'Save' }).count()).toBe(0);
+  await expect.poll(() => name.isEditable()).toBe(false);
+  await expect.poll(() => staff.getByRole('checkbox', { name: 'Geofencing' }).isDisabled()).toBe(true);
+  await expect.poll(() => staff.getByRole('button', { name: 'Save' }).count()).toBe(0);
 });

@@ -14,7 +14,7 @@ test('a running test locks the others, is found again, and ends when the last zo
   await tab('Wireless Test').click();
   await press('Start Test');
   await page.getByRole('button', { name: 'End Test' }).waitFor();
-  expect(await tab('Communication Test').getAttribute('aria-disabled')).toBe('true');
+  await expect.poll(() => tab('Communication Test').getAttribute('aria-disabled')).toBe('true');
 
   await page.getByRole('link', { name: 'System Information' }).click();
   await page.getByRole('heading', { name: "O'Neil Home" }).first().waitFor();

@@ -51,7 +51,7 @@ test('a card becomes a user, makes place for another card, and goes with its use
   await press('Confirm');
   await courier.waitFor({ state: 'detached' });
   await page.getByText('Showing 1 to 10 of 10').waitFor();
-  expect(calls.filter((call) => !call.startsWith('GET'))).toEqual([
+  await expect.poll(() => calls.filter((call) => !call.startsWith('GET'))).toEqual([
     'POST user_codes',
     'PUT user_codes/0013',
     'DELETE credentials/105011',

@@ -19,7 +19,7 @@ test('a note outlives a failed save, and reads on the site as it was typed on th
 
   const site = await openSite('admin@example.com', '/app/customers/2001/control_systems/5001');
   await site.getByText(TEXT).click();
-  expect(await site.getByLabel('Content').inputValue()).toBe(TEXT);
+  await expect.poll(() => site.getByLabel('Content').inputValue()).toBe(TEXT);
   await site.getByRole('button', { name: 'Delete' }).click();
   await site.getByRole('button', { name: 'Yes' }).click();
   await site.getByText(TEXT).waitFor({ state: 'detached' });

@@ -32,7 +32,7 @@ test('a template of a cellular path needs a rate plan, and opens again as it was
 
   await page.getByRole('link', { name: 'Halls' }).click();
   await openPath();
-  expect(await page.getByLabel('Include Path Type').last().isChecked()).toBe(true);
+  await expect.poll(() => page.getByLabel('Include Path Type').last().isChecked()).toBe(true);
   await page.getByRole('button', { name: 'Communications Path: 02 Primary - CELL' }).waitFor();
-  expect(await page.getByRole('combobox', { name: /Rate Plan/ }).inputValue()).toBe('313');
+  await expect.poll(() => page.getByRole('combobox', { name: /Rate Plan/ }).inputValue()).toBe('313');
 });

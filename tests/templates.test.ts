@@ -18,11 +18,11 @@ test('on the site a template is sent to a panel, and who cancels before loses no
   await pick(page, 'Available Templates', 'Cabin (NET)');
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
-  expect(await page.getByLabel('System Name').inputValue()).toBe('Cabin Three');
+  await expect.poll(() => page.getByLabel('System Name').inputValue()).toBe('Cabin Three');
   await press(page, 'Programming Templates');
   await press(page, 'Send Template');
   await page.getByText('Auto Programming Initiated').waitFor();
-  expect(await page.getByRole('button', { name: 'Programming Templates' }).isDisabled()).toBe(true);
+  await expect.poll(() => page.getByRole('button', { name: 'Programming Templates' }).isDisabled()).toBe(true);
   await passed(30);
   await page.getByText('Auto Programming Completed').waitFor();
   await page.getByRole('heading', { name: 'Cabin Three' }).waitFor();
