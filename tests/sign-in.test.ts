@@ -5,7 +5,7 @@ useBrowser();
 
 const FRONT_ENDS = [
   ['phone', 'tech@example.com', 'Dealer Home'],
-  ['site', 'admin@example.com', 'Welcome to Tradewell Site'],
+  ['site', 'admin@example.com', 'Customers'],
 ] as const;
 
 test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', async (frontEnd, email, first) => {

@@ -76,7 +76,7 @@ test('a link whose session is over does not end the one of the tab', async () =>
   await move(page, '/app/dealers/741/personnel?email=tech@example.com&auth_token=gone');
   await at(page, '/page/login');
   await move(page, '/app/dealers/741/personnel');
-  await heading(page, 'Personnel');
+  await heading(page, 'Personnel List');
 });
 
 test.each(['', '?headless=true', '?vv=1'])(
@@ -133,7 +133,7 @@ test('an address that leads nowhere ends on the page that says so', async () => 
     '/nowhere',
   ]) {
     await move(page, '/app/dealers/741/personnel');
-    await heading(page, 'Personnel');
+    await heading(page, 'Personnel List');
     await move(page, hash);
     await heading(page, NOT_FOUND);
   }
@@ -160,7 +160,7 @@ test('a session outlives a cloud in trouble, and ends when the cloud says so', a
     await flip('calls', { path, status: 503 });
     await page.reload();
     await page.getByRole('button', { name: 'Try Again' }).click();
-    await heading(page, 'Personnel');
+    await heading(page, 'Personnel List');
   }
   takeTroubles();
   await flip('session', { email: 'admin@example.com', action: 'revoke' });
@@ -190,7 +190,7 @@ test('a new password goes on with the same work', async () => {
   await submit.click();
   await at(page, '/app/dealers/741/dashboard');
   await page.reload();
-  await heading(page, 'Welcome to Tradewell Site');
+  await heading(page, 'Customers');
 });
 
 test('who has left the form for a new password stays where they are', async () => {

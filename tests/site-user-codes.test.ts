@@ -51,13 +51,15 @@ test('a card becomes a user, makes place for another card, and goes with its use
   await press('Confirm');
   await courier.waitFor({ state: 'detached' });
   await page.getByText('Showing 1 to 10 of 10').waitFor();
-  await expect.poll(() => calls.filter((call) => !call.startsWith('GET'))).toEqual([
-    'POST user_codes',
-    'PUT user_codes/0013',
-    'DELETE credentials/105011',
-    'DELETE user_codes/0013',
-    'DELETE credentials/105013',
-  ]);
+  await expect
+    .poll(() => calls.filter((call) => !call.startsWith('GET')))
+    .toEqual([
+      'POST user_codes',
+      'PUT user_codes/0013',
+      'DELETE credentials/105011',
+      'DELETE user_codes/0013',
+      'DELETE credentials/105013',
+    ]);
 });
 
 test('one of 10,000 tenants is renamed, and the others are read once', async () => {

@@ -1,16 +1,21 @@
 import type { Attributes, Permission, Person, UserBody, UserRecord } from '@/common/api/people';
+import { seeds } from '../world/audit/seeds';
 import { type Login, logins, type Owner, persons } from '../world/people/people';
 import { NO_GRANTS, permissions, type StoredPermission, toUser } from '../world/people/permissions';
 import { systems } from '../world/systems/systems';
 import type { Caller } from './caller';
 import { notFound, refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
+import { passwordLink } from './password-links';
 import { seal } from './passwords';
 import { atMost, check, isEmail, oneOf, required, take, takeList, unique } from '../core/records';
 import { endSessions, loginsOf } from './sessions';
 import type { World } from '../core/world';
 
 type Sent = UserBody['user'];
+
+/** Who comes or goes changes nothing in what was done before. */
+const keepHistory = (world: World) => void world.of(seeds);
 type Kind = Login['accessible_type'];
 
 const ROLES = {
@@ -30,7 +35,7 @@ const CHANGING = { Customer: 'canEditUsers', Dealer: 'canEditPersonnel' } as con
 
 /** Whether roles and permissions of such logins are the caller's to give. The maker's people have administrators. */
 function mayRank(caller: Caller, { accessible_type }: Pick<Login, 'accessible_type'>): boolean {
-  if (accessible_type === 'Supervisor') return caller.isStaff && caller.login.role === 'admin';
+  if (accessible_type === 'Supervisor') return caller.isMakerAdmin;
   return caller.may(CHANGING[accessible_type]);
 }
 
@@ -105,11 +110,15 @@ export function changeLogin(world: World, caller: Caller, login: Login, sent: Se
   changePerson(world, caller, person, { first_name, last_name, ...(follows && { email_address: email }) });
   if (isAppUser) storePermissions(world, login.id, allowed);
   Object.assign(login, { role: changed.role, email_clips: changed.email_clips });
-  if (password) {
-    person.password = seal(password);
-    endSessions(world, person.id);
-  }
+  if (password) setPassword(world, person.id, password);
   return toUser(world, login);
+}
+
+/** It opens all logins of the person, who has to sign in anew. */
+export function setPassword(world: World, person: number, password: unknown): void {
+  check({ password }, { password: [required, passwordRule] });
+  world.of(persons).get(person)!.password = seal(String(password));
+  endSessions(world, person);
 }
 
 /** What a new login begins with. */
@@ -136,6 +145,7 @@ export function createLogin(
   owner: Pick<Login, 'accessible_type' | 'accessible_id'>,
   sent: Sent = {},
 ): UserRecord {
+  keepHistory(world);
   const { password, user_permissions_attributes, person_id, ...fields } = sent;
   const login = take(newLogin(owner.accessible_type, owner.accessible_id), fields, [
     'accessible_type',
@@ -173,7 +183,8 @@ export function createLogin(
     sendMail(world, {
       to: email,
       subject: 'Your new account',
-      text: `An account was made for you, ${first_name}. If nobody gave you a password, ask for one on the sign-in page.`,
+      text: `An account was made for you, ${first_name}. If nobody gave you a password, set one.`,
+      link: passwordLink(world, login.person_id),
     });
   }
   const stored = world.of(logins).add(login);
@@ -182,6 +193,7 @@ export function createLogin(
 }
 
 export function deleteLogin(world: World, { id, person_id }: Login): void {
+  keepHistory(world);
   for (const row of world.of(permissions).filter(({ user_id }) => user_id === id)) world.of(permissions).delete(row.id);
   world.of(logins).delete(id);
   if (!loginsOf(world, person_id).length) world.of(persons).delete(person_id);

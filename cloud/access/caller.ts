@@ -31,6 +31,10 @@ export class Caller {
     return this.login.accessible_type === 'Supervisor';
   }
 
+  get isMakerAdmin(): boolean {
+    return this.isStaff && this.login.role === 'admin';
+  }
+
   /** Whether role, custom role and the dealer's features allow it now. Without a dealer the own one counts. */
   may(right: Right, dealerId: unknown = this.login.accessible_id): boolean {
     const { id, email, accessible_type, accessible_id, role, user_auth_id } = this.login;

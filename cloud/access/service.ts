@@ -49,6 +49,10 @@ export async function bodyOf<Body extends object = Record<string, unknown>>(call
   return body as Partial<Body>;
 }
 
+/** The texts of a form that the browser itself has sent, without a script. */
+export const formOf = async (call: Call): Promise<Partial<Record<string, string>>> =>
+  Object.fromEntries(new URLSearchParams(await call.req.text()));
+
 /** A record that came inside of the one sent, under its name. Without it nothing was sent of it. */
 export async function sentOf<Body extends object>(call: Call, name: string): Promise<Partial<Body>> {
   const { [name]: sent = {} } = await bodyOf(call);

@@ -5,6 +5,7 @@ import { toUser } from '../world/people/permissions';
 import { SECURE_ID } from './caller';
 import { refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
+import { passwordLink } from './password-links';
 import { opens } from './passwords';
 import { makeSwitch, switches } from '../core/switches';
 import type { World } from '../core/world';
@@ -79,11 +80,12 @@ export function checkPassword(world: World, email: unknown, password: unknown): 
   return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));
 }
 
-export const sendResetMail = (world: World, to: string): void =>
+export const sendResetMail = (world: World, { email, person_id }: Login): void =>
   sendMail(world, {
-    to,
+    to: email,
     subject: 'Reset password instructions',
     text: 'Somebody asked for a new password for this address. If it was not you, there is nothing to do.',
+    link: passwordLink(world, person_id),
   });
 
 switches.session = makeSwitch(

@@ -6,6 +6,7 @@ import { family, pageOf, sentOf } from '../access/service';
 import { customers, linkedProfiles } from '../world/people/customers';
 import { logins } from '../world/people/people';
 import { systems } from '../world/systems/systems';
+import { terminate } from '../world/systems/terminations';
 
 const service = family();
 
@@ -69,8 +70,7 @@ service.put('/v2/customers/:id', async (call) => {
 service.delete('/v2/customers/:id', (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canDeleteCustomers').customer(call.req.param('id'));
-  for (const system of world.of(systems).filter(({ customer_id }) => customer_id === id))
-    world.of(systems).delete(system.id);
+  for (const system of world.of(systems).filter(({ customer_id }) => customer_id === id)) terminate(world, system);
   for (const login of world.of(logins).filter((one) => one.accessible_type === 'Customer' && one.accessible_id === id))
     deleteLogin(world, login);
   world.of(customers).delete(id);

@@ -65,10 +65,12 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
   const dealer = take({ ...old }, sent, caller.isStaff ? FIXED : [...FIXED, ...STAFF_ONLY]);
   dealer.allow_loftvane = dealer.allow_pellmora;
   const digits = caller.isStaff ? [required, isDigits] : [];
+  // Its bills are found by it.
+  const isTaken = (code: unknown) => world.of(dealers).find((one) => one.dealer_code === code && one.id !== id);
   check(dealer, {
     name: [required, atMost(255)],
     email: [isEmail],
-    dealer_code: digits,
+    dealer_code: [...digits, unique(isTaken)],
     velsor_license: digits,
     video_verification_duration: [between(1, 60)],
     video_verification_strategy: [oneOf(null, 'video_verifier', 'master_identifier')],

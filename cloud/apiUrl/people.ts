@@ -38,6 +38,7 @@ people.delete('/v2/users/:id', (call) => {
   const login = find(call);
   if (login.accessible_type === 'Supervisor') throw refuse(403, 'You are not allowed to do this.');
   call.var.caller.must(login.accessible_type === 'Customer' ? 'canDeleteUsers' : 'canDeletePersonnel');
+  if (login.id === call.var.caller.login.id) throw refuse(403, 'You can not delete your own login.');
   deleteLogin(call.var.world, login);
   return call.json({});
 });
@@ -58,7 +59,7 @@ people.post('/v2/users/:id/reset_access', (call) => {
 function resetAccess(call: Call, person: number) {
   const own = loginsOf(call.var.world, person);
   for (const login of own) login.locked_at = null;
-  sendResetMail(call.var.world, own[0].email);
+  sendResetMail(call.var.world, own[0]);
   return call.json({});
 }
 

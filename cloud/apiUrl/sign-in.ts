@@ -38,7 +38,7 @@ async function resetAccess(call: Call) {
   const email = call.req.query('email') ?? (await bodyOf<{ email: string }>(call)).email;
   if (!email) throw refuse(422, { email: ['is missing'] });
   const login = findByEmail(call.var.world, email);
-  if (login) sendResetMail(call.var.world, login.email);
+  if (login) sendResetMail(call.var.world, login);
   return call.json({});
 }
 signIn.post('/v2/users/reset_access', resetAccess);

@@ -7,7 +7,10 @@ import { revokeAll } from '../world/people/permissions';
 import { stateChanged } from '../world/panels/programming';
 import { fillIn } from '../world/systems/save-system';
 import { forEditing, recorder } from '../world/systems/system-record';
+import { terminate } from '../world/systems/terminations';
 import { blankPanel, blankSystem, stateOf, type System, systems } from '../world/systems/systems';
+import { devicesOf } from '../world/video/channels';
+import { freeDevice } from '../world/video/save-device';
 
 const service = family();
 
@@ -82,8 +85,10 @@ service.get('/v2/control_systems/:system', (call) => {
 
 for (const path of ['/v2/control_systems/:system', '/v2/customers/:customer/control_systems/:system'])
   service.delete(path, (call) => {
-    const { id } = call.var.caller.must('canDeleteSystems').system(call.req.param('system'));
-    call.var.world.of(systems).delete(id);
+    const system = call.var.caller.must('canDeleteSystems').system(call.req.param('system'));
+    const { id } = system;
+    for (const device of devicesOf(call.var.world, id)) freeDevice(call.var.world, device);
+    terminate(call.var.world, system);
     revokeAll(call.var.world, id);
     return call.body(null, 204);
   });

@@ -1,11 +1,12 @@
 import { html, raw } from 'hono/html';
 import { calls } from '../core/calls';
 import { notFound } from '../core/errors';
-import { ledger, openFile, outbox, usage } from '../core/outbox';
+import { openFile, outbox, usage } from '../core/outbox';
 import { family } from '../access/service';
 import { type Kind, switches } from '../core/switches';
 import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
 import { panelOf } from '../panels/panels';
+import { ledger } from '../world/billing/payments';
 import { keypads } from '../world/panels/keypads';
 import script from './page.js?raw';
 import style from './page.css?raw';
@@ -25,7 +26,7 @@ service.get('/outbox/:place', async (call) => {
   if (!file) throw notFound();
   return openFile(file);
 });
-service.get('/ledger', (call) => call.json(call.var.world.of(ledger).toReversed()));
+service.get('/ledger', (call) => call.json(ledger(call.var.world).toReversed()));
 service.get('/keypads', (call) => call.json([...call.var.world.of(keypads).values()].toReversed()));
 service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));
 /** What a panel itself remembers, whatever the cloud's copy says. */

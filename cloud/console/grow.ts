@@ -1,8 +1,12 @@
 import { makeSwitch, switches } from '../core/switches';
+import { growOrders } from '../world/store/orders';
 import { grow } from '../world/systems/grow';
 
 switches.grow = makeSwitch(
-  'Gives a dealer that many more systems, all over the country.',
-  { dealer: 'number', systems: 'number' },
-  (world, { dealer = 741, systems = 0 }) => grow(world, dealer, systems),
+  'Gives a dealer that many more systems, all over the country, or orders.',
+  { dealer: 'number', systems: 'number', orders: 'number' },
+  (world, { dealer = 741, systems, orders = 0 }) => {
+    if (orders) growOrders(world, dealer, orders);
+    if (systems !== undefined || !orders) grow(world, dealer, systems ?? 0);
+  },
 );

@@ -28,7 +28,7 @@ export class Calls {
 
 export const calls = () => new Calls();
 
-const SECRET = /token|password|username|login|key|secret|pin$/i;
+const SECRET = /token|playbackid|password|username|login|key|secret|pin$/i;
 
 /** A query without what nobody else may read. */
 export const safeQuery = (query: Record<string, string>): string =>

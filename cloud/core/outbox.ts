@@ -7,8 +7,17 @@ export interface MailedFile {
 }
 
 export async function openFile(file: MailedFile): Promise<Response> {
-  const headers = { 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` };
-  return new Response(await file.write(), { headers });
+  const content = await file.write();
+  const headers = new Headers({ 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` });
+  // A page runs nothing here. Other files would not be shown with this.
+  if (content.type.startsWith('text/html')) headers.set('Content-Security-Policy', 'sandbox');
+  return new Response(content, { headers });
+}
+
+/** Where a mail leads. */
+export interface MailedLink {
+  readonly name: string;
+  readonly href: string;
 }
 
 export interface Mail {
@@ -17,6 +26,7 @@ export interface Mail {
   readonly subject: string;
   readonly text: string;
   readonly file?: MailedFile;
+  readonly link?: MailedLink;
 }
 export const outbox = (): Mail[] => [];
 
@@ -24,15 +34,6 @@ export const outbox = (): Mail[] => [];
 export function sendMail(world: World, mail: Omit<Mail, 'at'>): void {
   world.of(outbox).push({ at: new Date(world.clock.now()).toISOString(), ...mail });
 }
-
-export interface Payment {
-  readonly at: string;
-  readonly dealer_id: number;
-  readonly cents: number;
-  readonly what: string;
-}
-/** What was paid, in cents. */
-export const ledger = (): Payment[] => [];
 
 /** What the front ends told of their use. */
 export const usage = (): Record<string, string>[] => [];

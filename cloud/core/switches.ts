@@ -68,8 +68,16 @@ export const switches: Record<string, Switch> = {
     world.visitor = ip;
   }),
   calls: makeSwitch(
-    'The next calls to a path wait, get that answer, or none at all (status 0).',
-    { path: 'text', method: 'text', times: 'number', wait: 'number', status: 'number', body: 'json' },
+    'The next calls to a path wait, get that answer, or none at all (status 0). Done: their work is done before.',
+    {
+      path: 'text',
+      method: 'text',
+      times: 'number',
+      wait: 'number',
+      status: 'number',
+      body: 'json',
+      done: 'yes or no',
+    },
     (world, { path, times = 1, ...fault }) => {
       if (!path) throw refuse(422, { path: ['is missing'] });
       world.of(faults).push({ ...fault, path, times });
@@ -87,6 +95,8 @@ export interface Fault {
   /** 0: nothing is answered. */
   readonly status?: number;
   readonly body?: unknown;
+  /** The call does its work first. */
+  readonly done?: boolean;
 }
 
 export const faults = (): Fault[] => [];

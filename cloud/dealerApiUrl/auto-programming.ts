@@ -11,21 +11,16 @@ import { panelOf } from '../panels/panels';
 import { programFrom, templateModelOf } from '../panels/templates';
 import { fieldTemplates, imageTemplates } from '../world/panels/templates';
 import { logins } from '../world/people/people';
-import { systemsOfDealer } from '../world/systems/dealer-systems';
+import { freeAccount } from '../world/systems/dealer-systems';
 import { setState, stateOf, type System, systems } from '../world/systems/systems';
 
 const service = family();
 
-const MOST = 65_535;
-
 service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
-  const used = new Set(systemsOfDealer(call.var.world, id).map(({ panels: [panel] }) => Number(panel?.account_number)));
-  let account_number = Number(call.req.param('start'));
-  if (!Number.isInteger(account_number) || account_number < 1) throw refuse(422, { account_number: ['is no number'] });
-  while (used.has(account_number)) account_number++;
-  if (account_number > MOST) throw refuse(404, 'No account number is free.');
-  return call.json({ account_number });
+  const start = Number(call.req.param('start'));
+  if (!Number.isInteger(start) || start < 1) throw refuse(422, { account_number: ['is no number'] });
+  return call.json({ account_number: freeAccount(call.var.world, id, start) });
 });
 
 const HOUR = 3_600_000;

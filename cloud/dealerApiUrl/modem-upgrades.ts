@@ -134,7 +134,7 @@ service.put(`${PATH}/ModemUpgradeSettings`, (call) => {
 
 service.get('/api/v1/ModemUpgrade/Statistics', (call) => {
   const { world, caller } = call.var;
-  if (!caller.isStaff) throw refuse(403, 'This is for the maker’s staff.');
+  caller.must('canViewVelsorStats');
   const CustomersEnabledCount = [...world.of(programs).values()].flatMap((program) => program.customers).length;
   return call.json({ CustomersEnabledCount, CustomersWhoScheduledCount: world.of(visits).size });
 });

@@ -2,20 +2,21 @@ import type { Modem } from '@/common/api/modems';
 import { family } from '../access/service';
 import type { World } from '../core/world';
 import { carrierOf, simOf } from '../world/sims/sim-numbers';
-import { isNotLte, ON_SHELF } from '../world/sims/sims';
+import { ON_SHELF, radioOf } from '../world/sims/sims';
 import { systemsOfDealer } from '../world/systems/dealer-systems';
 import { isCellular, lastHold, type System } from '../world/systems/systems';
 
 const service = family();
 
-const radioOf = (isOld: boolean) => (isOld ? { Radio: 'CDMA', Model: 'M-263C' } : { Radio: 'LTE', Model: 'M-263LTE' });
+const MODELS = { LTE: 'M-263LTE', CDMA: 'M-263C', GSM: 'M-263G' };
+const kindOf = (Radio: keyof typeof MODELS) => ({ Radio, Model: MODELS[Radio] });
 
 const modemIn = (system: System, now: number): Modem => ({
   Id: 120_000 + system.id,
   Carrier: carrierOf(system.panels[0].sim),
   Msisdn: system.panels[0].sim?.msisdn ?? null,
   Sim: system.panels[0].sim_identifier,
-  ...radioOf(isNotLte(system)),
+  ...kindOf(radioOf(system)),
   ShipDate: system.created_at,
   LastTransmitDate: lastHold(system, now),
   Description: null,
@@ -30,7 +31,7 @@ const spare = (world: World, number: number, Description: string | null): Modem 
   Carrier: 'Verizon',
   Msisdn: null,
   Sim: simOf(number, 'V').iccid,
-  ...radioOf(true),
+  ...kindOf('CDMA'),
   ShipDate: world.daysAgo(1500),
   LastTransmitDate: null,
   Description,

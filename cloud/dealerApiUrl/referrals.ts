@@ -1,7 +1,7 @@
 import type { ReferralTemplate } from '@/common/api/field-work';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files } from '../core/files';
-import { take } from '../core/records';
+import { atMost, check, take } from '../core/records';
 import { bodyOf, type Call, family } from '../access/service';
 import { referralPhoto, referrals, referralTemplates } from '../world/dealers/referrals';
 
@@ -41,6 +41,12 @@ function withPhoto({ var: { world } }: Call, template: ReferralTemplate): Referr
   return { ...template, HasPhoto, PhotoLinkSrc: HasPhoto ? addressOf(path) : null };
 }
 const FIXED = ['Id', 'DealerId', 'CreatedAt', 'HasPhoto', 'PhotoLinkSrc'] as const;
+function changed(old: ReferralTemplate, sent: unknown): ReferralTemplate {
+  const template = take({ ...old }, sent, FIXED);
+  const offer = [atMost(200)];
+  check(template, { CustomerMessage: offer, ReferredToMessage: offer });
+  return template;
+}
 
 service.get('/api/v1/ReferralTemplates/Dealers/:dealer', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
@@ -56,13 +62,13 @@ service.post('/api/v1/ReferralTemplates', async (call) => {
   if (templates.find((one) => one.DealerId === DealerId)) throw refuse(409, 'This dealer has a template already.');
   const CreatedAt = new Date(world.clock.now()).toISOString();
   const blank = { CustomerMessage: '', ReferredToMessage: '', HasPhoto: false, PhotoLinkSrc: null };
-  return call.json(withPhoto(call, templates.add(take({ Id: 0, DealerId, CreatedAt, ...blank }, sent, FIXED))), 201);
+  return call.json(withPhoto(call, templates.add(changed({ Id: 0, DealerId, CreatedAt, ...blank }, sent))), 201);
 });
 service.put('/api/v1/ReferralTemplates/:id', async (call) => {
   const { world, caller } = call.var;
   const template = world.of(referralTemplates).get(call.req.param('id'));
   if (!template || !caller.must('canEditDealerSettings').sees(template.DealerId)) throw notFound();
-  return call.json(withPhoto(call, take(template, await bodyOf(call), FIXED)));
+  return call.json(withPhoto(call, Object.assign(template, changed(template, await bodyOf(call)))));
 });
 
 export default service;

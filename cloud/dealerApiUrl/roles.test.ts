@@ -51,3 +51,29 @@ test('an address is allowed once', async () => {
   expect((await add('203.0.113.300')).status).toBe(422);
   expect((await add('203.0.113.12')).status).toBe(201);
 });
+
+test('nobody frees themselves of their role', async () => {
+  const olga = await cloud.as('office@example.com');
+  const ada = await cloud.as('admin@example.com');
+  const { data: own } = await olga('GET', `${ROLES}/1103`);
+  const [time] = own.user_auth_times;
+  const holders = [{ user: { id: 41006 } }];
+  const tries = [
+    ['PUT', `${ROLES}/1103`, { user_auth_permissions: { user_codes_reveal: true } }],
+    ['DELETE', `${ROLES}/1103/times/${time.id}`],
+    ['PUT', `${ROLES}/1103/remove/users`, holders],
+    ['PUT', `${ROLES}/1106/add/users`, holders],
+    ['DELETE', 'apiUrl/v2/users/41006'],
+  ] as const;
+  for (const [method, path, body] of tries) expect((await olga(method, path, body)).status).toBe(403);
+  expect((await ada('PUT', `${ROLES}/1103/remove/users`, holders)).status).toBe(200);
+});
+
+test.each([
+  ['22:00:00', '06:00:00', 422],
+  ['06:00:00', '22:00:00', 201],
+])('hours from %s to %s: %i', async (start_time, end_time, status) => {
+  const ada = await cloud.as('admin@example.com');
+  const time = { day_of_week: 2, start_time, end_time };
+  expect((await ada('POST', `${ROLES}/1105/times`, time)).status).toBe(status);
+});

@@ -25,6 +25,16 @@ function roleOf(call: Call): CustomRole {
   return role;
 }
 
+const OWN = 'Somebody else must change what you may do.';
+
+/** A role that the caller may change. Nobody widens the one that binds them. */
+function roleToEdit(call: Call): CustomRole {
+  const role = roleOf(call);
+  const { login } = call.var.caller.must('canEditPersonnel');
+  if (login.user_auth_id === role.id) throw refuse(403, OWN);
+  return role;
+}
+
 /** A login of the dealer's people. */
 function holderOf(call: Call, id: unknown) {
   const login = call.var.world.of(logins).get(id);
@@ -48,6 +58,8 @@ function readTime(world: World, role: number, sent: unknown, id?: number): RoleT
     start_time: [required, isClock],
     end_time: [required, isClock],
   });
+  // Such hours would never come.
+  if (time.end_time <= time.start_time) throw refuse(422, { end_time: ['must be later than the start'] });
   return time;
 }
 
@@ -126,8 +138,7 @@ service.post(ROLES, async (call) => {
 });
 service.get(`${ROLES}/:role`, (call) => call.json(roleOf(call)));
 service.put(`${ROLES}/:role`, async (call) => {
-  const role = roleOf(call);
-  call.var.caller.must('canEditPersonnel');
+  const role = roleToEdit(call);
   return call.json(Object.assign(role, readRole(call.var.world, role, await bodyOf<CustomRole>(call))));
 });
 /** Who holds a role would be free of its limits without it. */
@@ -152,6 +163,8 @@ service.put(`${ROLES}/:role/:action{add|remove}/users`, async (call) => {
   const sent = await bodyOf<{ user: { id: number } }[]>(call);
   if (!Array.isArray(sent)) throw refuse(400, 'A list was expected.');
   const holders = sent.map((one) => holderOf(call, one?.user?.id));
+  // Who leaves a role is free of its limits.
+  if (holders.includes(call.var.caller.login)) throw refuse(403, OWN);
   const isAdded = call.req.param('action') === 'add';
   for (const login of holders) {
     if (isAdded) login.user_auth_id = id;
@@ -161,15 +174,13 @@ service.put(`${ROLES}/:role/:action{add|remove}/users`, async (call) => {
 });
 
 service.post(`${ROLES}/:role/times`, async (call) => {
-  const role = roleOf(call);
-  call.var.caller.must('canEditPersonnel');
+  const role = roleToEdit(call);
   const time = readTime(call.var.world, role.id, await bodyOf(call));
   role.user_auth_times.push(time);
   return call.json(time, 201);
 });
 function timeOf(call: Call) {
-  const role = roleOf(call);
-  call.var.caller.must('canEditPersonnel');
+  const role = roleToEdit(call);
   const time = role.user_auth_times.find(({ id }) => id === Number(call.req.param('time')));
   if (!time) throw notFound();
   return { role, time };

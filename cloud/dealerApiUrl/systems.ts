@@ -8,7 +8,7 @@ import { dealers } from '../world/dealers/dealers';
 import { revokeAll } from '../world/people/permissions';
 import { competitorUpgrades } from '../world/systems/competitor-upgrades';
 import { systems } from '../world/systems/systems';
-import { videoDevices } from '../world/video/video';
+import { camerasInAlarm } from '../world/video/channels';
 
 const service = family();
 
@@ -20,8 +20,11 @@ function systemOf(call: Call, right: 'canViewSystems' | 'canEditSystems'): numbe
   return call.var.caller.must(right).systemOfDealer(system, dealer).id;
 }
 
+const recordOf = (call: Call, id: number) =>
+  call.var.world.of(competitorUpgrades).find(({ ControlSystemId }) => ControlSystemId === id);
+
 service.get(PATH, (call) => {
-  const upgrade = call.var.world.of(competitorUpgrades).get(systemOf(call, 'canViewSystems'));
+  const upgrade = recordOf(call, systemOf(call, 'canViewSystems'));
   if (!upgrade) throw notFound();
   return call.json(upgrade);
 });
@@ -29,28 +32,30 @@ service.get(PATH, (call) => {
 async function save(call: Call, isNew: boolean) {
   const ControlSystemId = systemOf(call, 'canEditSystems');
   const all = call.var.world.of(competitorUpgrades);
-  if (all.has(ControlSystemId) === isNew) throw isNew ? refuse(422, 'This system has a record.') : notFound();
+  const old = recordOf(call, ControlSystemId);
+  if (isNew === Boolean(old)) throw isNew ? refuse(422, 'This system has a record.') : notFound();
   const { CompetitorName = '', CompetitorCellId = '' } = await bodyOf<CompetitorUpgrade>(call);
   const upgrade = { ControlSystemId, CompetitorName, CompetitorCellId };
   const isTaken = (cellId: unknown) =>
-    [...all.values()].some((one) => one.CompetitorCellId === cellId && one.ControlSystemId !== ControlSystemId);
+    all.some((one) => one.CompetitorCellId === cellId && one.ControlSystemId !== ControlSystemId);
   check(upgrade, {
     CompetitorName: [oneOf(...Object.keys(COMPETITORS))],
     CompetitorCellId: [required, atMost(64), unique(isTaken)],
   });
-  all.set(ControlSystemId, upgrade);
+  if (old) Object.assign(old, upgrade);
+  else all.push(upgrade);
   return call.json(upgrade);
 }
 service.post(PATH, (call) => save(call, true));
 service.put(PATH, (call) => save(call, false));
 service.get('/api/v1/CompetitorUpgrades', (call) => {
   const { world, caller } = call.var;
-  const rows = [...world.of(competitorUpgrades).values()].flatMap((upgrade) => {
+  const rows = world.of(competitorUpgrades).flatMap(({ isUnnamed, ...upgrade }) => {
     const system = world.of(systems).get(upgrade.ControlSystemId);
     const customer = world.of(customers).get(system?.customer_id);
     if (!system || !customer || !caller.sees(customer.dealer_id)) return [];
     const DealerName = world.of(dealers).get(customer.dealer_id)?.name ?? '';
-    return [{ ...upgrade, DealerName, SystemName: system.name, CustomerId: customer.id }];
+    return [{ ...upgrade, DealerName, SystemName: isUnnamed ? '' : system.name, CustomerId: customer.id }];
   });
   return call.json(rows);
 });
@@ -71,8 +76,7 @@ service.post('/api/v1/ControlSystem/Move', async (call) => {
 
 service.get('/api/v1/vv/:dealer/id/:system', (call) => {
   const system = call.var.caller.watchedSystem(call.req.param('system'));
-  const own = call.var.world.of(videoDevices).filter(({ control_system_id }) => control_system_id === system.id);
-  return call.json({ cameras: system.known.isInAlarm ? own.filter(({ id }) => [21001, 21007].includes(id)) : [] });
+  return call.json({ cameras: camerasInAlarm(call.var.world, system).map(({ id }) => ({ channel_id: id })) });
 });
 
 export default service;

@@ -16,16 +16,20 @@ const AT_THE_DOOR = 0.25;
 
 const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer')).id;
 
-service.get(`${PATH}/Live/Dealer/:dealer`, (call) =>
-  call.json(
-    lastSeen(call.var.world, dealerOf(call)).map(({ login, point }): LiveTech => ({
+/** Colleagues don't see where somebody is, or was. */
+service.get(`${PATH}/Live/Dealer/:dealer`, (call) => {
+  const { world, caller } = call.var;
+  const dealer = dealerOf(call);
+  caller.must('canViewTechLocator', dealer);
+  return call.json(
+    lastSeen(world, dealer).map(({ login, point }): LiveTech => ({
       TechLocation: { UserId: login.id, ...point },
       UserImageUrl: login.user_image_url,
     })),
-  ),
-);
+  );
+});
 
-/** Whoever was seen today and is the nearest. Nobody: an empty record. */
+/** Whoever was seen today and is the nearest, for everybody who sends one. Nobody: an empty record. */
 service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
   const { world, caller } = call.var;
   const { position } = caller.claimableSystem(call.req.param('panel')).known;
@@ -37,10 +41,11 @@ service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
 });
 
 function answerDay(call: Call, day: number, since?: number) {
-  const { world } = call.var;
+  const { world, caller } = call.var;
   const dealer = dealerOf(call);
   const login = world.of(logins).get(call.req.param('user'));
   if (login?.accessible_type !== 'Dealer' || login.accessible_id !== dealer) throw notFound();
+  caller.must('canViewTechLocator', dealer);
   const namesNear = (place: Position) => {
     const near = systemsNear(world, dealer, place, AT_THE_DOOR).map(({ system }) => system.customer_id);
     return [...new Set(near)].map((id) => world.of(customers).get(id)!.name);

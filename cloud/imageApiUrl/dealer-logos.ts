@@ -1,7 +1,7 @@
 import { family } from '../access/service';
 import type { Right } from '../access/rights';
 import { refuse } from '../core/errors';
-import { files, pictureOf } from '../core/files';
+import { addressOf, files, pictureOf } from '../core/files';
 import { type LogoType, putLogo } from '../world/dealers/logos';
 
 const service = family();
@@ -35,10 +35,13 @@ service.post('/api/v1/DealerLogo/CreateDealerLogos', async (call) => {
   const { dealer_id = '', logo_type = '' } = call.req.query();
   if (!/^\d+$/.test(dealer_id)) throw refuse(422, { dealer_id: ['is no number'] });
   if (!isType(logo_type)) throw refuse(422, { logo_type: ['is unknown'] });
-  const { id } = call.var.caller.must(RIGHTS[logo_type], dealer_id).dealer(dealer_id);
+  const dealer = call.var.caller.must(RIGHTS[logo_type], dealer_id).dealer(dealer_id);
   const { content } = await pictureOf(call, 'file');
   const logo = { type: kindOf(content), content };
-  putLogo(call.var.world.of(files), id, logo_type, () => logo);
+  const path = putLogo(call.var.world.of(files), dealer.id, logo_type, () => logo);
+  // The menu shows the first one, and the dark one as soon as there is one.
+  if (logo_type === 'dark_type' || (logo_type === 'light_type' && !dealer.website_logo))
+    dealer.website_logo = addressOf(path);
   return call.json({}, 201);
 });
 

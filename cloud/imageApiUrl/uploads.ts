@@ -1,12 +1,19 @@
 import { notFound } from '../core/errors';
 import { files } from '../core/files';
 import { family } from '../access/service';
+import { campaignPictures } from '../world/field-work/campaigns';
+import { competitorUpgrades } from '../world/systems/competitor-upgrades';
+import { systemPhotos } from '../world/systems/photos';
 
 const service = family();
+
+/** They lie there before anybody has asked for what they show. */
+const PICTURED = [campaignPictures, competitorUpgrades, systemPhotos];
 
 /** Pictures are open to everybody, as a page shows them without a session. */
 service.get('/Uploads/*', (call) => {
   const path = decodeURIComponent(call.req.path.replace('/cloud/imageApiUrl', ''));
+  for (const section of PICTURED) call.var.world.of<unknown>(section);
   const file = call.var.world.of(files).get(path);
   if (!file) throw notFound();
   return call.body(file.content, 200, {

@@ -8,11 +8,6 @@ const service = family();
 const PATH = '/api/v1/pod';
 type Kept = ReturnType<typeof panelsOnDemand> extends Iterable<infer Row> ? Row : never;
 
-service.get(`${PATH}/DealerCharges/dealer/:dealer`, (call) => {
-  const { id } = call.var.caller.dealer(call.req.param('dealer'));
-  return call.json(call.var.world.of(onDemandCharges).filter(({ DealerId }) => DealerId === id));
-});
-
 const answer = ({ var: { world }, json }: Call, record: Kept) =>
   json({ ...record, DealerCharges: world.of(onDemandCharges).get(record.DealerChargesId) });
 

@@ -346,6 +346,9 @@ export function panelOf(world: World, id: unknown): Panel | undefined {
   return known;
 }
 
+/** Whether somebody has asked for it. Making the panels of a thousand systems holds up everybody for seconds. */
+export const isPanelMade = (world: World, id: number): boolean => world.of(made).has(id);
+
 /** Panels that a system had before, by system and serial number, with what its record told of them. */
 const removed = () => new Map<string, { panel: Panel; hasConnected: boolean; isSilent: boolean; arming: string }>();
 

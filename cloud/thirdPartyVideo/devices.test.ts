@@ -26,3 +26,22 @@ test('a recorder belongs to who may edit its system', async () => {
   const printer = await as('print@example.com');
   expect((await printer('GET', `${DEVICES}/23001`)).data).toMatchObject({ host: address.host, password: null });
 });
+
+test('a doorbell that gets new firmware is gone for a moment, and has it then', async () => {
+  const ada = await as('admin@example.com');
+  const start = Date.parse('2027-01-06T12:00:00');
+  const ask = async (second: number, what: string) => {
+    await turn('clock', { now: String(start + second * 1000) });
+    return ada('GET', `thirdPartyVideo/api/v1/hikvision_doorbells/23012/firmware/${what}?control_system_id=5023`);
+  };
+  expect((await ask(0, 'info')).data).toEqual({ UpgradeAvailable: true, CurrentVersion: '5.1.9' });
+  await ada('POST', 'thirdPartyVideo/api/v1/hikvision_doorbells/23012/firmware/upgrade', { id: 23012 });
+  expect((await ask(10, 'upgrade/status')).data.Status).toMatchObject({ Code: 0 });
+  expect((await ask(21, 'upgrade%2Fstatus')).data.Status).toMatchObject({ Code: 1 });
+  expect(await ask(25, 'upgrade/status')).toMatchObject({
+    status: 500,
+    data: { errors: [{ sub_topic: expect.stringContaining('offline') }] },
+  });
+  expect((await ask(33, 'upgrade/status')).data.Status).toMatchObject({ Code: 2 });
+  expect((await ask(33, 'info')).data).toEqual({ UpgradeAvailable: false, CurrentVersion: '5.2.4' });
+});

@@ -1,6 +1,4 @@
 import type { RecorderConnection, VendorDevice, VideoServer } from '@/common/api/video';
-import { HTTPException } from 'hono/http-exception';
-import type { Right } from '../access/rights';
 import { bodyOf, type Call, family } from '../access/service';
 import { notFound } from '../core/errors';
 import {
@@ -12,14 +10,9 @@ import {
   videoServers,
 } from '../world/video/vendor-video';
 import { vendorDevices } from '../world/video/video';
+import { deviceOf, refusal } from './linked-device';
 
 const service = family();
-
-/** This service has a form of its own for errors. */
-function refusal(message: string, sub_topic?: string, status: 422 | 500 = 422): HTTPException {
-  const errors = [{ message, sub_topic }];
-  return new HTTPException(status, { res: Response.json({ errors }, { status }) });
-}
 
 /** Who may not change a recorder has no use for its password. */
 const answer = (call: Call, device: VendorDevice): VendorDevice =>
@@ -101,15 +94,6 @@ service
     return call.json({});
   });
 
-/** A doorbell is found among doorbells alone, and anything else never there. */
-function deviceOf(call: Call, isDoorbell: boolean, right: Right = 'canEditSystems') {
-  const { world, caller } = call.var;
-  const found = linkedDevices(world).find(({ device }) => device.id === Number(call.req.param('id')));
-  if (!found || (found.device.device_type === 'HIKVISION-DOORBELL') !== isDoorbell) throw notFound();
-  caller.must(right).system(found.device.control_system_id);
-  return found.device;
-}
-
 /** Others than recorders are connected elsewhere. */
 function recorderOf(call: Call) {
   const recorder = deviceOf(call, false);
@@ -146,16 +130,6 @@ service.post('/api/v1/video_devices/:id/refresh_channels', async (call) => {
 service.delete('/api/v1/video_devices/:id', (call) => {
   call.var.world.of(vendorDevices).delete(deviceOf(call, false).id);
   return call.json([]);
-});
-
-service.delete('/api/v1/hikvision_doorbells/:id', (call) => {
-  const { id, control_system_id } = deviceOf(call, true);
-  if (control_system_id !== Number(call.req.query('control_system_id'))) throw notFound();
-  const devices = call.var.world.of(vendorDevices);
-  if (devices.get(id)?.status === 'offline')
-    throw refusal('The doorbell is offline.', 'EZVIZ message: The device is offline.', 500);
-  devices.delete(id);
-  return call.body(null, 204);
 });
 
 export default service;

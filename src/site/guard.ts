@@ -17,7 +17,7 @@ async function decide(change: StateChange): Promise<Decision> {
     const { openVideo, takeOver } = await entry();
     return isVideo ? openVideo(extra) : takeOver(change);
   }
-  if (!UserService.isAuthenticated()) return { to: 'page.login' };
+  if (!UserService.isAuthenticated()) return isVideo ? (await entry()).joinVideo(change) : { to: 'page.login' };
   if (isVideo) return undefined;
 
   const isReload = !UserService.user;

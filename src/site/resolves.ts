@@ -4,7 +4,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { stateChange, states } from '@/common/router/current';
-import { UserService } from '@/common/session/user-service';
+import { menusFilled, UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
 import { leaveSystem } from '@/common/systems/current-system';
 
@@ -89,6 +89,23 @@ export const appUserInit = ({ customer_id }: { customer_id: string }) =>
     if (!sameId(UserService.customer_id, customer_id)) leaveSystem();
     followCustomer(customer_id);
   });
+
+export type FeatureRight =
+  | 'canViewTechLocator'
+  | 'canViewIntegrations'
+  | 'canViewDealerInvoices'
+  | 'canViewOrderDetails'
+  | 'enabledCompanyStore'
+  | 'enabledSalesApp'
+  | 'notParentDealerNotOnSelf';
+
+/** For what hangs on a feature of the dealer in the address: nobody knows that before it has loaded. */
+export const featureInit = (rights: readonly FeatureRight[], params: { dealer_id: string }): Promise<void> => {
+  const dealer = dealerInit(params);
+  return enter(rights.includes('canViewIntegrations') ? dealer.then(menusFilled) : dealer, () => {
+    if (!rights.every((right) => UserService[right]())) throw new HttpFailure(404);
+  });
+};
 
 export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
 

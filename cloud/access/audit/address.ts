@@ -11,6 +11,8 @@ const WORDS: Readonly<Record<string, string>> = {
   ControlSystemNotes: 'notes',
   ServiceRequests: 'service request',
   hikvision_doorbells: 'video_devices',
+  firmware: '',
+  video_verification: 'video_channels',
   WhiteListIp: 'allowed_addresses',
   AddressId: '',
   pod: '',
@@ -24,6 +26,15 @@ const WORDS: Readonly<Record<string, string>> = {
   banner: 'keypad_banners',
   reset_sensors: 'sensor_resets',
   All: '',
+  DealerCharges: 'on_demand_prices',
+  DealerODDefault: 'on_demand_settings',
+  Payments: '',
+  FundingAccount: 'payment_methods',
+  orbipay: '',
+  autopay: 'auto_pay',
+  preferences: 'integrations',
+  parts: 'integrations',
+  updateParts: '',
 };
 
 /** The last word of an address may be what is done to the thing before it. */
@@ -33,7 +44,12 @@ const VERBS: Readonly<Record<string, string>> = {
   credentials: 'PUT',
   connect: 'POST',
   push: 'POST',
+  add_remote_channel: 'PUT',
+  update_mappings: 'PUT',
+  reactivate: 'Reactivated',
+  record: 'Recorded',
   update: 'Updated',
+  upgrade: 'Updated',
   clear: 'Cleared',
   restore: 'Restored',
   merge: 'Merged',
@@ -42,6 +58,8 @@ const VERBS: Readonly<Record<string, string>> = {
   Cancel: 'Cancelled',
   Abort: 'Cancelled',
   disconnect: 'Disconnected',
+  approve: 'Approved',
+  decline: 'Declined',
 };
 
 export interface Thing {

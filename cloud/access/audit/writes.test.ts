@@ -72,6 +72,24 @@ test.each<[method: string, path: string, body: object | undefined, row: Partial<
     undefined,
     { api: 'video_devices', concept_item_name: 'Archive Cameras', control_system: 5023 },
   ],
+  [
+    'POST',
+    'thirdPartyVideo/api/v1/hikvision_doorbells/23012/firmware/upgrade',
+    { id: 23012 },
+    { event_type: 'Updated', api: 'video_devices', concept_item_name: 'Side Doorbell', control_system: 5023 },
+  ],
+  [
+    'POST',
+    'apiUrl/v2/video_devices/21001/test_connection',
+    {},
+    { event_type: 'POST', concept: 'test_connection', concept_item_name: 'Front Door', control_system: 5022 },
+  ],
+  [
+    'POST',
+    'apiUrl/v2/video_verification/22001/record',
+    {},
+    { event_type: 'Recorded', api: 'video_channels', concept_item_name: 'Front Door', control_system: 5022 },
+  ],
 ])('%s %s is written down with names, for the own dealer and the maker', async (method, path, body, row) => {
   const ada = await as('admin@example.com');
   expect((await ada(method, path, body)).status).toBeLessThan(300);
@@ -102,4 +120,15 @@ test('the log of a dealer comes by pages of a thousand, and only to who may read
   expect(await changesSeenBy('books@example.com', 'dealers(741)/hv.GetAuditLogs')).toEqual([]);
   const hal = await as('admin@example.net');
   expect(await hal('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs`)).toMatchObject({ status: 404 });
+});
+
+test('who comes or goes changes nothing in what was done before', async () => {
+  const ada = await as('admin@example.com');
+  const user = { first_name: 'Nia', last_name: 'New', email: 'nia@example.com', role: 'technician' };
+  const nia = (await ada('POST', 'apiUrl/v2/dealers/741/users', { user })).data.user.id;
+  expect((await ada('DELETE', 'apiUrl/v2/users/41003')).status).toBe(200);
+  const { data } = await ada('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs`);
+  const authors = data.value.map(({ user_id }: AuditRow) => user_id);
+  expect(authors).toContain(41003);
+  expect(authors).not.toContain(nia);
 });

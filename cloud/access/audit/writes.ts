@@ -5,6 +5,7 @@ import type { World } from '../../core/world';
 import type { ProgrammedConcept } from '../../panels/definitions';
 import { panelOf } from '../../panels/panels';
 import { dealers, receivers } from '../../world/dealers/dealers';
+import { integrations } from '../../world/dealers/integrations';
 import { news } from '../../world/dealers/news';
 import { referrals } from '../../world/dealers/referrals';
 import { roles } from '../../world/dealers/roles';
@@ -18,7 +19,8 @@ import { type Login, logins } from '../../world/people/people';
 import { notes } from '../../world/systems/notes';
 import { reports } from '../../world/reports/reports';
 import { systems } from '../../world/systems/systems';
-import { vendorDevices } from '../../world/video/video';
+import { videoChannels } from '../../world/video/channels';
+import { vendorDevices, videoDevices } from '../../world/video/video';
 import { readAddress, type Thing } from './address';
 import { eventFor, type Sent } from './events';
 import { auditRow, type Hint, placeOf } from '../../world/audit/row';
@@ -26,7 +28,7 @@ import { written } from '../../world/audit/trail';
 
 /** These only ask, tell where somebody is, or sign in. */
 const ASKS =
-  /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
+  /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|adjusted_cost|CustomerEngagementEmails(\/|%2F)count|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
 
 const RECORDS: Readonly<Record<string, (world: World, id: number) => object | undefined>> = {
   customers: (world, id) => world.of(customers).get(id),
@@ -37,6 +39,10 @@ const RECORDS: Readonly<Record<string, (world: World, id: number) => object | un
   news_items: (world, id) => world.of(news).get(id),
   notes: (world, id) => world.of(notes).get(id),
   reports: (world, id) => world.of(reports).get(id),
+  integrations(world, id) {
+    const integration = world.of(integrations).get(id);
+    return integration && { name: integration.ServiceType, DealerId: integration.DealerId };
+  },
   referrals: (world, id) => world.of(referrals).get(id),
   'service request': (world, id) => world.of(serviceRequests).get(id),
   credentials(world, id) {
@@ -46,7 +52,12 @@ const RECORDS: Readonly<Record<string, (world: World, id: number) => object | un
   zn_templates: (world, id) => world.of(fieldTemplates).get(id),
   programming_templates: (world, id) => world.of(imageTemplates).get(id),
   programming_backups: (world, id) => world.of(archive).backups.get(id),
-  video_devices: (world, id) => world.of(vendorDevices).get(id),
+  video_devices: (world, id) => world.of(vendorDevices).get(id) ?? world.of(videoDevices).get(id),
+  video_channels(world, id) {
+    const channel = world.of(videoChannels).get(id);
+    const device = world.of(videoDevices).get(channel?.device_id);
+    return channel && { name: channel.name, control_system_id: device?.control_system_id };
+  },
   // By the login, or by the person who owns it.
   users: (world, id) => world.of(logins).get(id) ?? world.of(logins).find(({ person_id }) => person_id === id),
 };
@@ -108,7 +119,8 @@ function watch(call: Call, who: Login): () => Promise<void> {
   const { method, path } = call.req;
   const { within, about, verb, place } = readAddress(path);
   const known = recordOf(world, about);
-  const record = known ?? (within.word === 'users' ? recordOf(world, within) : undefined) ?? {};
+  const record =
+    known ?? (['users', 'video_devices'].includes(within.word) ? recordOf(world, within) : undefined) ?? {};
   const before = placeOf(world, place, hintIn(call.req.query()), hintIn(record));
   const isUpdate = ['PUT', 'PATCH'].includes(method) || about.word === 'upload_image';
 

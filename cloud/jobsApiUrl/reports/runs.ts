@@ -2,11 +2,14 @@ import type { ReportRecord } from '@/common/api/custom-reports';
 import { Caller } from '../../access/caller';
 import type { Right } from '../../access/rights';
 import { type MailedFile, sendMail } from '../../core/outbox';
+import { makeSwitch, switches } from '../../core/switches';
 import type { World } from '../../core/world';
 import { rowsFor } from '../../reportsApiUrl/ask';
 import { logins } from '../../world/people/people';
 import { reports } from '../../world/reports/reports';
 import { nextRun } from '../../world/reports/schedule';
+import { businessFile } from './business-file';
+import { businessReport } from './business-report';
 import { fileOf, tableOf } from './files';
 
 /** What somebody needs for reports of one's own. */
@@ -36,36 +39,48 @@ function ownerOf(world: World, report: ReportRecord): Caller | undefined {
   return owner.sees(report.DealerId) && owner.may(rightFor(report), report.DealerId) ? owner : undefined;
 }
 
-/** What the business figures count, by the list that has them. */
-const FIGURES = {
-  Customers: 'customers',
-  Systems: 'hv.GetControlSystems',
-  'App Users': 'hv.GetCustomerUsers()',
-  Cameras: 'hv.GetVideoDevices',
-};
-
-function contentOf(world: World, caller: Caller, report: ReportRecord) {
-  const ask = (address: string) => rowsFor({ world, caller, url: new URL(address, 'http://cloud') });
-  if (!report.Custom) return tableOf(report, ask(report.OdataQuery));
-  const countOf = (list: string) => ask(`/cloud/reportsApiUrl/api/v1/dealers(${report.DealerId})/${list}`).length;
-  const body = Object.entries(FIGURES).map(([name, list]) => [name, countOf(list)]);
-  return { title: report.ReportName, head: ['Figure', 'Today'], body };
+interface Content {
+  readonly title: string;
+  /** What the mail says beside its file. */
+  readonly text: string;
+  readonly file: MailedFile;
 }
 
-/** Takes the rows of this moment. The file is written when somebody opens it. */
+/** What a report tells at this moment. */
+function contentOf(world: World, caller: Caller, report: ReportRecord): Content {
+  if (report.Custom) {
+    const figures = businessReport(world, report);
+    return { title: report.ReportName, text: `${figures.dealer}, ${figures.day}.`, file: businessFile(figures) };
+  }
+  const table = tableOf(report, rowsFor({ world, caller, url: new URL(report.OdataQuery, 'http://cloud') }));
+  return { title: table.title, text: `${table.body.length} rows.`, file: fileOf(table, report.Format) };
+}
+
+/** How many of the next runs fail. */
+const failing = () => ({ runs: 0 });
+switches.reports = makeSwitch('The next runs of reports fail.', { runs: 'number' }, (world, { runs: count = 1 }) => {
+  world.of(failing).runs = count;
+});
+
+/** The file is written when somebody opens it. */
 function finish(world: World, report: ReportRecord, run = begin(world, report)): void {
   run.JobStatus = 'failed';
+  const faults = world.of(failing);
+  if (faults.runs > 0) {
+    faults.runs--;
+    return;
+  }
   const owner = ownerOf(world, report);
   if (!owner) return;
-  const content = contentOf(world, owner, report);
-  run.file = fileOf(content, report.Format);
+  const { title, text, file } = contentOf(world, owner, report);
+  run.file = file;
   run.JobStatus = 'completed';
   if (!report.EmailList) return;
   sendMail(world, {
     to: report.EmailList.replaceAll(' ', ', '),
-    subject: content.title,
-    text: `${content.body.length} rows. ${report.CronDescription}`.trim(),
-    file: run.file,
+    subject: title,
+    text: `${text} ${report.CronDescription}`.trim(),
+    file,
   });
 }
 

@@ -56,9 +56,10 @@ export const newDealer = (): Omit<Dealer, 'id'> => ({
 });
 
 function storeLogos(world: World, id: number, name: string): string {
-  for (const type of ['light_type', 'dark_type'] as const)
-    putLogo(world.of(files), id, type, (width, height) => drawing(name, undefined, width, height));
-  return addressOf(`/Uploads/dealer_logos/${id}/dark_type/${id}_240x100.png`);
+  const [, dark] = (['light_type', 'dark_type'] as const).map((type) =>
+    putLogo(world.of(files), id, type, (width, height) => drawing(name, undefined, width, height)),
+  );
+  return addressOf(dark);
 }
 
 function northstar(world: World): Partial<Dealer> {

@@ -1,6 +1,44 @@
-import type { Integration } from '@/common/api/vendors';
+import type { Integration, IntegrationPart, IntegrationPreference } from '@/common/api/vendors';
 import { Table } from '../../core/world';
+
+const HARBROOK = 121_001;
 
 /** The dealers' links to outside business software. */
 export const integrations = () =>
-  new Table<Integration, 'Id'>(121_001, [{ Id: 121_001, ServiceType: 'Sedona', DealerId: 381, Active: true }], 'Id');
+  new Table<Integration, 'Id'>(HARBROOK, [{ Id: HARBROOK, ServiceType: 'Sedona', DealerId: 381, Active: true }], 'Id');
+
+/** The one Sedona there is. Nothing is ever fetched from an address that somebody typed. */
+export const SEDONA = { url: 'https://sedona.example.com/api', token: btoa('sedona:demo-pass-1') };
+
+/** What a link begins with. */
+export const blankPreference = (IntegrationId: number): IntegrationPreference => ({
+  IntegrationId,
+  NotificationEmailAddress: '',
+  SedonaApiUrl: '',
+  SedonaApiAuthToken: '',
+  TypeCode: '',
+  TermCode: '',
+  BranchCode: '',
+  SystemCode: '',
+});
+
+/** By integration, with the real credentials. */
+export const preferences = () =>
+  new Map<number, IntegrationPreference>([
+    [
+      HARBROOK,
+      {
+        IntegrationId: HARBROOK,
+        NotificationEmailAddress: 'admin@example.net',
+        SedonaApiUrl: SEDONA.url,
+        SedonaApiAuthToken: SEDONA.token,
+        TypeCode: 'RES',
+        TermCode: 'NET30',
+        BranchCode: 'PDX',
+        SystemCode: 'BURG',
+      },
+    ],
+  ]);
+
+/** By integration and part number. */
+export const mappedParts = () => new Map<number, Map<string, IntegrationPart>>();

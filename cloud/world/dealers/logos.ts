@@ -10,9 +10,16 @@ const SIZES = [
 const SUFFIXES = { light_type: '_l', dark_type: '_d', company_store: '', pellora: '' };
 export type LogoType = keyof typeof SUFFIXES;
 
-/** Keeps the copies of a dealer's logo: under the names that end with its type, and under the plain ones. */
-export function putLogo(kept: Files, id: number, type: LogoType, draw: (width: number, height: number) => StoredFile) {
+/** Keeps the copies of a dealer's logo: under the names that end with its type, and under the plain ones. Gives the path for a menu. */
+export function putLogo(
+  kept: Files,
+  id: number,
+  type: LogoType,
+  draw: (width: number, height: number) => StoredFile,
+): string {
+  const folder = `/Uploads/dealer_logos/${id}/${type}`;
   for (const [width, height] of SIZES)
     for (const suffix of new Set(['', SUFFIXES[type]]))
-      kept.put(`/Uploads/dealer_logos/${id}/${type}/${id}_${width}x${height}${suffix}.png`, draw(width, height));
+      kept.put(`${folder}/${id}_${width}x${height}${suffix}.png`, draw(width, height));
+  return `${folder}/${id}_240x100.png`;
 }

@@ -1,6 +1,6 @@
 import type { DealerCharge } from '@/common/api/billing';
-import type { PanelOnDemand } from '@/common/api/store';
-import { Table } from '../../core/world';
+import type { CommunicationOptions, PanelOnDemand } from '@/common/api/store';
+import { Table, type World } from '../../core/world';
 
 /** At which prices dealers offer monitoring on demand. */
 export const onDemandCharges = () =>
@@ -33,3 +33,40 @@ export const panelsOnDemand = () =>
     ],
     'Id',
   );
+
+const blankOptions = (DealerId: number): CommunicationOptions => ({
+  Id: 128_000 + DealerId,
+  DealerId,
+  DealerEmail: null,
+  alarms1: 'N',
+  supv_trbl1: 'N',
+  net_trbl: 'N',
+  o_c_user1: 'N',
+  test_timr1: 'N',
+  CSDealerChargeId: null,
+});
+
+const communicationOptions = () =>
+  new Map<number, CommunicationOptions>([
+    [
+      741,
+      {
+        ...blankOptions(741),
+        DealerEmail: 'office@example.com',
+        alarms1: 'Y',
+        supv_trbl1: 'Y',
+        net_trbl: 'Y',
+        CSDealerChargeId: 126_001,
+      },
+    ],
+  ]);
+
+/** Every dealer has a record, whether it offers monitoring on demand or not. */
+export function optionsOf(world: World, dealerId: number): CommunicationOptions {
+  const all = world.of(communicationOptions);
+  const found = all.get(dealerId) ?? blankOptions(dealerId);
+  all.set(dealerId, found);
+  return found;
+}
+export const optionsById = (world: World, id: unknown): CommunicationOptions =>
+  optionsOf(world, Number(id) - blankOptions(0).Id);

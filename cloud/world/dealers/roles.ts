@@ -73,6 +73,13 @@ export function roles(world: World): Table<CustomRole> {
       rights((key) => key.endsWith('_view') || key === 'tradewell' || key === 'fieldkit'),
     ),
     role(1106, 'Road and Office', without()),
+    // Bears the name of a dealer role. To view and edit without adding is no level that a form offers.
+    role(
+      1107,
+      'Operator',
+      rights((key) => ['tradewell', 'customers_view', 'customers_edit'].includes(key)),
+      { days: [2, 3], from: '09:00:00', to: '17:00:00' },
+    ),
   ]);
 }
 

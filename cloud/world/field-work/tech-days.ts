@@ -23,11 +23,12 @@ const toPoint = ({ at, latitude, longitude }: Seen): TechPoint => ({
 });
 
 const OFFICE: Position = { latitude: 45.5142, longitude: -122.6826 };
+const ONEIL: Position = { latitude: 45.5161, longitude: -122.6842 };
 /** Minutes of the day at which Tess arrives, and how long she stays: near nobody, near one customer, near two. */
 const VISITS: readonly (readonly [place: Position, arrival: number, stay: number])[] = [
   [OFFICE, 480, 0],
   [{ latitude: 45.39, longitude: -122.2 }, 540, 25],
-  [{ latitude: 45.5161, longitude: -122.6842 }, 630, 45],
+  [ONEIL, 630, 45],
   [{ latitude: 44.9474, longitude: -123.0271 }, 750, 60],
   [OFFICE, 890, 0],
 ];
@@ -49,14 +50,52 @@ function pastDay(begin: number): Seen[] {
 }
 
 const STEP = MINUTE / 6;
-/** Round and round, half an hour a time. */
-function roundPortland(from: number, to: number): Seen[] {
-  const first = Math.ceil(from / STEP) * STEP;
-  return Array.from({ length: Math.max(0, Math.floor((to - first) / STEP) + 1) }, (_, step) => {
-    const at = first + step * STEP;
-    const angle = ((at % (30 * MINUTE)) / (30 * MINUTE)) * 2 * Math.PI;
-    return { at, latitude: 45.52 + 0.03 * Math.sin(angle), longitude: -122.66 + 0.04 * Math.cos(angle) };
-  });
+const ROUND = 30 * MINUTE;
+const STAY = 3 * MINUTE;
+/** Today's stops, in turn. The second is near nobody. */
+const HALTS: readonly Position[] = [ONEIL, { latitude: 45.535, longitude: -122.645 }];
+const haltOf = (round: number) => HALTS[((round % HALTS.length) + HALTS.length) % HALTS.length];
+/** The end of each stay is a minute after the start of the world, so that somebody who watches sees it. */
+const firstRound = (world: World) => world.start + MINUTE - STAY;
+
+/** From stop to stop round Portland, half an hour a time. */
+function whereNow(world: World, at: number): Seen {
+  const since = at - firstRound(world);
+  const round = Math.floor(since / ROUND);
+  const [from, to] = [haltOf(round), haltOf(round + 1)];
+  const part = Math.max(0, (since - round * ROUND - STAY) / (ROUND - STAY));
+  const angle = part * 2 * Math.PI;
+  return {
+    at,
+    latitude: from.latitude + (to.latitude - from.latitude) * part + 0.03 * Math.sin(angle),
+    longitude: from.longitude + (to.longitude - from.longitude) * part + 0.04 * (1 - Math.cos(angle)),
+  };
+}
+
+/** Today she has been on the road for two hours, or since midnight. */
+const setOff = (world: World) => Math.max(midnight(world.start), world.start - 120 * MINUTE);
+
+function wayToday(world: World, from: number, to: number): Seen[] {
+  const first = Math.ceil(Math.max(from, setOff(world)) / STEP) * STEP;
+  return Array.from({ length: Math.max(0, Math.floor((to - first) / STEP) + 1) }, (_, step) =>
+    whereNow(world, first + step * STEP),
+  );
+}
+
+interface Halt extends Seen {
+  readonly id: number;
+  readonly stay: number;
+}
+
+/** The stops of today that she has left since a moment: before, nobody knows that they are one. */
+function haltsToday(world: World, day: number, since: number): Halt[] {
+  const [first, now] = [firstRound(world), world.clock.now()];
+  const begin = Math.ceil((Math.max(day, setOff(world)) - first) / ROUND);
+  const end = Math.floor((Math.min(now, day + DAY) - STAY - first) / ROUND);
+  return Array.from({ length: Math.max(0, end - begin + 1) }, (_, place) => {
+    const round = begin + place;
+    return { id: round - begin, at: first + round * ROUND, stay: STAY, ...haltOf(round) };
+  }).filter(({ at, stay }) => at + stay >= since);
 }
 
 /** Where a technician was seen between two moments: what the demo world says, and what the phone has reported. */
@@ -65,7 +104,7 @@ export function seenBetween(world: World, user: number, from: number, to: number
   const seen: Seen[] = [];
   if (user === TESS) {
     for (let back = 7; back > 0; back--) seen.push(...pastDay(midnight(today - back * DAY + DAY / 2)));
-    seen.push(...roundPortland(Math.max(from, today, world.start - 120 * MINUTE), Math.min(to, world.clock.now())));
+    seen.push(...wayToday(world, from, Math.min(to, world.clock.now())));
   }
   if (user === PIA) seen.push({ at: today + 480 * MINUTE, latitude: 45.5231, longitude: -122.6765 });
   if (user === MILO) {
@@ -88,6 +127,18 @@ export const lastSeen = (world: World, dealerId: number) =>
       return last ? [{ login, ...last, point: toPoint(last) }] : [];
     });
 
+function haltsOf(world: World, day: number, since: number): Halt[] {
+  const today = midnight(world.start);
+  if (day >= today) return haltsToday(world, day, since);
+  if (day < today - 7.5 * DAY) return [];
+  return VISITS.filter(([, , stay]) => stay).map(([place, arrival, stay], id) => ({
+    id,
+    at: day + arrival * MINUTE,
+    stay: stay * MINUTE,
+    ...place,
+  }));
+}
+
 /** A day's way, from some moment of it on. */
 export function techDay(
   world: World,
@@ -97,16 +148,13 @@ export function techDay(
   since = day,
 ): TechDay {
   const end = midnight(day + DAY * 1.5) - 1;
-  const isPast = user === TESS && day < midnight(world.start) && day >= midnight(world.start) - 7.5 * DAY;
   return {
     TechLocations: seenBetween(world, user, since, end).map(toPoint),
-    Stops: (isPast ? VISITS : [])
-      .filter(([, , stay]) => stay)
-      .map(([place, arrival, stay], index) => ({
-        Id: Math.round(day / DAY) * 10 + index,
-        ...toPoint({ ...place, at: day + arrival * MINUTE }),
-        Duration: stay * MINUTE,
-        CustomerList: namesNear(place).map((name) => ({ name })),
-      })),
+    Stops: (user === TESS ? haltsOf(world, day, since) : []).map((halt) => ({
+      Id: Math.round(day / DAY) * 100 + halt.id,
+      ...toPoint(halt),
+      Duration: halt.stay,
+      CustomerList: namesNear(halt).map((name) => ({ name })),
+    })),
   };
 }

@@ -1,5 +1,6 @@
 import type { Customer, LinkedProfile } from '@/common/api/customers';
 import { Table, type World } from '../../core/world';
+import { ageByRule, systemsByRule } from './by-rule';
 import { nameOf } from './names';
 
 export type { Customer };
@@ -38,6 +39,8 @@ export function customer(
   world: World,
   dealer_id: number,
   [id, name, address1, city, state_province, postal_code]: Row,
+  /** Days before the start. Without them it is before the oldest of their systems. */
+  age = id === 2011 ? 0 : 901 + (id % 200),
 ): Customer {
   return {
     id,
@@ -54,25 +57,37 @@ export function customer(
     phone1: `503555${String(id).slice(-4)}`,
     email: `c${id}@home.example.com`,
     promotions_enabled: true,
-    // Before the oldest of their systems.
-    created_at: world.daysAgo(id === 2011 ? 0 : 901 + (id % 200)),
+    created_at: world.daysAgo(age),
     ...SPECIAL[id],
   };
 }
 
 /** Customers that nobody needs by name, one for each number from `first` on. */
-function many(world: World, dealer: number, first: number, count: number): Customer[] {
+function many(
+  world: World,
+  dealer: number,
+  first: number,
+  count: number,
+  ageOf?: (index: number) => number,
+): Customer[] {
   return Array.from({ length: count }, (_, index) => {
     const [city, code] = CITIES[index % CITIES.length];
     const name = dealer === 381 && index === 0 ? "O'Neil" : nameOf(index).join(' ');
-    return customer(world, dealer, [first + index, name, `${101 + index} Alder Street`, city, 'OR', code]);
+    const row = [first + index, name, `${101 + index} Alder Street`, city, 'OR', code] as const;
+    return customer(world, dealer, row, ageOf?.(index));
   });
+}
+
+/** They came with their first system, some each month. */
+function ageWithSystems(index: number): number {
+  const ages = systemsByRule(index).map(ageByRule);
+  return ages.length ? Math.max(...ages) : ageByRule(2101 + index);
 }
 
 export const customers = (world: World) =>
   new Table<Customer>(2001, [
     ...ROWS.map((row) => customer(world, 741, row)),
-    ...many(world, 741, 2101, 280),
+    ...many(world, 741, 2101, 280, ageWithSystems),
     ...many(world, 381, 2501, 30),
   ]);
 

@@ -6,13 +6,19 @@ import { customers } from '../people/customers';
 import { FIRST_NUMBER, simOf } from './sim-numbers';
 import { isCellular, type System, systems } from '../systems/systems';
 
-/** Panels whose modem is of the generation before, which is about to lose its network. */
-const NOT_LTE = [5008, 5009, 5019, 6244, 6344, 6444, 6544, 6644, 6744, 6844, 6944];
-/** Modems of the same kind on the dealer's shelf, by the number in that of their SIM. */
+/** Panels whose modem is of a generation before, which is about to lose its network. */
+const CDMA = [5008, 5009, 5019];
+const GSM = [6244, 6344, 6444, 6544, 6644, 6744, 6844, 6944];
+/** Modems on the dealer's shelf, by the number in that of their SIM. */
 export const ON_SHELF = [9001, 9002];
 const SHELF_SIMS = ON_SHELF.map((number) => simOf(number, 'V').iccid);
-export const isNotLte = ({ id, panels: [panel] }: System): boolean =>
-  NOT_LTE.includes(id) || SHELF_SIMS.includes(panel?.sim_identifier ?? '');
+
+/** What the modem of a cellular panel speaks. */
+export function radioOf({ id, panels: [panel] }: System): 'LTE' | 'CDMA' | 'GSM' {
+  if (CDMA.includes(id) || SHELF_SIMS.includes(panel?.sim_identifier ?? '')) return 'CDMA';
+  return GSM.includes(id) ? 'GSM' : 'LTE';
+}
+export const isNotLte = (system: System): boolean => radioOf(system) !== 'LTE';
 /** Its SIM takes no other plan. */
 const FIXED_PLAN = 5010;
 

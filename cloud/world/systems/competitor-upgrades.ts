@@ -1,11 +1,23 @@
 import type { CompetitorUpgrade } from '@/common/api/systems';
-import { drawing, files } from '../../core/files';
+import { files } from '../../core/files';
 import type { World } from '../../core/world';
+import { picture } from './photos';
 
 export const upgradePhoto = (system: number): string => `/Uploads/CompetitorUpgrades/${system}/upgrade-image.jpg`;
 
-/** The systems that took the place of another maker's. */
-export function competitorUpgrades(world: World): Map<number, CompetitorUpgrade> {
-  world.of(files).put(upgradePhoto(5019), drawing('5035550199', 30));
-  return new Map([[5019, { ControlSystemId: 5019, CompetitorName: 'other', CompetitorCellId: '5035550199' }]]);
+export interface KnownUpgrade extends CompetitorUpgrade {
+  /** The list was made before the system had a name. */
+  readonly isUnnamed?: boolean;
+}
+
+/** The systems that took the place of another maker's. Old lists name some of them twice. */
+export function competitorUpgrades(world: World): KnownUpgrade[] {
+  world.of(files).put(upgradePhoto(5019), picture('old-communicator'));
+  return [
+    { ControlSystemId: 5019, CompetitorName: 'other', CompetitorCellId: '5035550199' },
+    { ControlSystemId: 5008, CompetitorName: 'old <b>guard</b> {{1+1}}', CompetitorCellId: '5035550108' },
+    { ControlSystemId: 5015, CompetitorName: 'honeywell', CompetitorCellId: '5035550115' },
+    { ControlSystemId: 5015, CompetitorName: '', CompetitorCellId: '5035550116' },
+    { ControlSystemId: 7501, CompetitorName: 'dsc', CompetitorCellId: '5035550175', isUnnamed: true },
+  ];
 }

@@ -1,4 +1,5 @@
 import { milesBetween } from '../places/distance';
+import { refuse } from '../../core/errors';
 import type { World } from '../../core/world';
 import { customers } from '../people/customers';
 import type { Position } from '../places/places';
@@ -6,6 +7,17 @@ import { type System, systems } from './systems';
 
 export const systemsOfDealer = (world: World, dealerId: number): System[] =>
   world.of(systems).filter(({ customer_id }) => world.of(customers).get(customer_id)?.dealer_id === dealerId);
+
+const LAST_ACCOUNT = 65_535;
+
+/** The first account number from there on that none of the dealer's systems has. */
+export function freeAccount(world: World, dealerId: number, start: number): number {
+  const used = new Set(systemsOfDealer(world, dealerId).map(({ panels: [panel] }) => Number(panel?.account_number)));
+  let account = start;
+  while (used.has(account)) account++;
+  if (account > LAST_ACCOUNT) throw refuse(404, 'No account number is free.');
+  return account;
+}
 
 /** The dealer's systems within so many miles of a place, the nearest first. */
 export const systemsNear = (world: World, dealerId: number, place: Position, most: number) =>

@@ -1,10 +1,12 @@
-import { files } from '../../core/files';
+import { files, type StoredFile } from '../../core/files';
 import type { World } from '../../core/world';
 
 /** Real pictures, so that a download opens. */
 const PICTURES = import.meta.glob<string>('./pictures/*.jpg', { query: '?inline', import: 'default', eager: true });
-const bytesOf = (name: string) =>
-  Uint8Array.from(atob(PICTURES[`./pictures/${name}.jpg`].split(',')[1]), (sign) => sign.charCodeAt(0));
+export const picture = (name: string): StoredFile => ({
+  type: 'image/jpeg',
+  content: Uint8Array.from(atob(PICTURES[`./pictures/${name}.jpg`].split(',')[1]), (sign) => sign.charCodeAt(0)),
+});
 
 const PHOTOS = {
   5001: ['main-panel', 'lobby-door', 'cellar', 'antenna', 'north-side'],
@@ -14,9 +16,7 @@ const PHOTOS = {
 /** The photos that technicians took of the systems. */
 export function systemPhotos(world: World): void {
   for (const [id, names] of Object.entries(PHOTOS)) {
-    for (const [place, name] of names.entries()) {
-      const photo = { type: 'image/jpeg', content: bytesOf(name) };
-      world.of(files).put(`/Uploads/ControlSystems/${id}/photo-${place + 1}.jpg`, photo);
-    }
+    for (const [place, name] of names.entries())
+      world.of(files).put(`/Uploads/ControlSystems/${id}/photo-${place + 1}.jpg`, picture(name));
   }
 }

@@ -63,6 +63,7 @@ const PACKAGES: Readonly<Record<string, Partial<ServicesManager>>> = {
   /** Cameras. */
   v8: video('standard'),
   v12: video('standard_plus_four'),
+  v16: video('standard_plus_eight'),
 };
 
 /** The services of a list like "S c z". */

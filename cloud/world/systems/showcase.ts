@@ -40,7 +40,7 @@ const EVERY_VENDOR = {
 /** The systems that show something of their own. What the letters of their services mean stands in `services.ts`. */
 export const SHOWCASE: readonly Row[] = [
   [5001, 2001, 'Main Lodge', 'ZQ580', '212', 'persistent_w_cell_backup', 'online', 'S c d r v8'],
-  [5002, 2001, 'Conference Centre', 'ZQ580', '693', 'persistent', 'online', 'S'],
+  [5002, 2001, 'Conference Centre', 'ZQ580', '693', 'persistent', 'online', 'S v16'],
   [5003, 2001, 'Staff House', 'ZQ380', '171', 'network', 'online', 'A'],
   [5004, 2001, 'Boiler House', 'ZQ180', '108', 'network', 'online', ''],
   [5005, 2001, 'Kitchen', 'ZQ580', '182', 'cell', 'offline', 'S c', { sim: 'A' }],

@@ -1,5 +1,6 @@
 import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
 import { Table, type World } from '../../core/world';
+import { ageByRule, systemsByRule } from '../people/by-rule';
 import { customers } from '../people/customers';
 import { TENANTS } from '../../panels/demo-plans';
 import { buildOf, BUILDS } from './firmware';
@@ -297,9 +298,8 @@ const SELLERS = [31009, 31008, null];
 export function byRule(world: World, id: number, customer: number, name: string, position = positionOf(id)): System {
   const [model, usual, connection] = BY_LAST_DIGIT[id % 10];
   const firmware = id === TOO_OLD_FOR_TESTS ? '172' : usual;
-  const age = id >= 6201 && id <= 6204 ? 0 : (id % 900) + 1;
   const sim = id % 3 ? 'V' : 'A';
-  const seed = { id, customer, name, model, firmware, connection, age, sim, position } as const;
+  const seed = { id, customer, name, model, firmware, connection, age: ageByRule(id), sim, position } as const;
   const system = systemOf(world, { ...seed, state: 'online' }, SERVICES[id % 4]);
   if (world.of(customers).get(customer)?.dealer_id === 741) {
     Object.assign(system, { primary_installer_id: INSTALLERS[id % 5], sales_person_id: SELLERS[id % 3] });
@@ -315,9 +315,8 @@ function* seeds(world: World): Generator<System> {
   for (const [id, customer, name, model, firmware, connection, state, services, special] of SHOWCASE)
     yield systemOf(world, { id, customer, name, model, firmware, connection, state, ...special }, services);
   for (let unit = 1; unit <= 150; unit++) yield byRule(world, 6000 + unit, 2007, `Unit ${unit}`);
-  let id = 6201;
   for (let customer = 2101; customer <= 2380; customer++)
-    for (let place = 0; place < (customer - 2101) % 7; place++) yield byRule(world, id++, customer, NAMES[place]);
+    for (const [place, id] of systemsByRule(customer - 2101).entries()) yield byRule(world, id, customer, NAMES[place]);
   for (let place = 0; place < 30; place++) yield byRule(world, 7501 + place, 2501 + place, NAMES[0]);
 }
 

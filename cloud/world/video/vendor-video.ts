@@ -114,7 +114,7 @@ export function linkRecorder(world: World, control_system_id: number, found: Rec
   return id;
 }
 
-type Changes = Pick<VendorDevice, 'host' | 'management_port' | 'streaming_port' | 'username' | 'password' | 'channels'>;
+type Changes = Omit<Known, 'manufacturer' | 'device_type'>;
 export const changeDevice = (world: World, id: number, changes: Partial<Changes>) =>
   Object.assign(world.of(knowledge).get(id)!, changes);
 

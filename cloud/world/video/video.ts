@@ -21,12 +21,36 @@ const ROWS: readonly Row[] = [
   [21007, 5022, 'Office Recorder', 'nvr', 'V-4516', { generation: 2 }],
   [21008, 5001, 'Lobby', 'camera', 'V-4052D'],
   [21009, 5012, 'Gate', 'camera', 'V-4061PT', { wifi_rssi: 64 }],
+  [21010, 5002, 'Hall Recorder', 'nvr', 'V-4416', { generation: 1 }],
 ];
 
-export const videoDevices = (world: World) =>
+/** In no system, and waiting to be found. */
+const NO_SYSTEM = 0;
+const FREE_ROWS: readonly Row[] = [
+  [21011, NO_SYSTEM, 'Camera', 'camera', 'V-4061PT', { serial_number: 'CAM100200', mac_address: '001F54AA0001' }],
+  [
+    21012,
+    NO_SYSTEM,
+    'Camera',
+    'camera',
+    'V-4052D',
+    { serial_number: 'CAM100400', mac_address: '001F54AA0002', network_ready: false },
+  ],
+  [
+    21013,
+    NO_SYSTEM,
+    'Recorder',
+    'nvr',
+    'V-4508',
+    { serial_number: 'NVR100300', mac_address: '001F54AA0003', generation: 2 },
+  ],
+  [21014, NO_SYSTEM, 'Converter', 'dvr', 'V-4204', { serial_number: 'DVR100500', mac_address: '001F54AA0004' }],
+];
+
+const tableOf = (rows: readonly Row[]) => (world: World) =>
   new Table<VideoDevice>(
     21001,
-    ROWS.map(([id, control_system_id, name, device_type, model, more]) => ({
+    rows.map(([id, control_system_id, name, device_type, model, more]) => ({
       id,
       control_system_id,
       name,
@@ -37,11 +61,15 @@ export const videoDevices = (world: World) =>
       serial_number: `CAM${id}`,
       status: 'active',
       network_ready: true,
-      checked_in_at: new Date(world.start - (more?.status === 'error' ? 1440 : 1) * 60_000).toISOString(),
+      checked_in_at: new Date(world.start - (more?.network_ready === false ? 60 : 1) * 60_000).toISOString(),
       wifi_rssi: null,
       ...more,
     })),
   );
+
+export const videoDevices = tableOf(ROWS);
+/** Devices that answer, and that a system may take. One that is deleted comes back here. */
+export const freeDevices = tableOf(FREE_ROWS);
 
 /** A device of another maker, as far as the cloud lists it. */
 export type VendorDevice = Omit<VendorDeviceRow, 'control_system'>;

@@ -1,6 +1,7 @@
 import type { Customer } from './customers';
 import type { Attributes } from './people';
 import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
+import type { Shipment } from './store-orders';
 import type { AutoProgrammingOrder, AutoProgrammingStatus } from './templates';
 
 export const DealerSettingsAPI = resource({
@@ -11,7 +12,7 @@ export const DealerSettingsAPI = resource({
     submitAutoProg: post<Open, AutoProgrammingOrder>({ dealer_id: '@dealer_id', concept: 'AutoActivate', id: '@id' }),
     checkSnapwire: get({ concept: 'SnapwireStatus' }),
     checkAutoProg: get<AutoProgrammingStatus>({ concept: 'AutoActivateStatus' }),
-    getOrdersSummary: get<Open[]>({ concept: 'OrdersSummary' }, { list: true }),
+    getOrdersSummary: get<Shipment[]>({ concept: 'OrdersSummary' }, { list: true }),
     checkModemStatus: get({ concept: 'ModemConnectStatus' }),
     getTestEvents: get<TestEvent[]>({ concept: 'EventActions' }, { list: true }),
   },
@@ -73,21 +74,6 @@ export const PricingAPI = resource({
   path: '/api/v1/DealerCharges/list/:dealer_id',
   actions: {
     getPricing: get<PriceList>(),
-  },
-});
-
-export const DealerDashboardAPI = resource({
-  base: 'dealerApiUrl',
-  path: '/api/v1/DealerDashboard/:action/:dealer_id',
-  actions: {
-    getDealerInformationData: get({ action: 'DealerInformation' }),
-    getDealerLevelData: get<Open[]>({ action: 'DealerLevels' }, { list: true }),
-    getMonthlySalesHistoryData: get<Open[]>({ action: 'MonthlySalesHistory' }, { list: true }),
-    getTopTenProductsPurchasedData: get({ action: 'TopProducts' }),
-    getSalesOverviewData: get({ action: 'SalesOverview' }),
-    getVelsorStatsData: get({ action: 'VelsorStats' }),
-    getNewProductsData: get<Open[]>({ action: 'NewProducts' }, { list: true }),
-    getDoorsTotal: get({ action: 'TotalDoors' }),
   },
 });
 

@@ -46,14 +46,16 @@ export interface LiveTech {
   UserImageUrl: string | null;
 }
 
+export interface TechStop extends TechPoint {
+  Id: number;
+  /** Milliseconds. */
+  Duration: number;
+  CustomerList: { name: string }[];
+}
+
 export interface TechDay {
   TechLocations: TechPoint[];
-  Stops: (TechPoint & {
-    Id: number;
-    /** Milliseconds. */
-    Duration: number;
-    CustomerList: { name: string }[];
-  })[];
+  Stops: TechStop[];
 }
 
 /** A job for a technician at a customer's system. */
@@ -90,12 +92,28 @@ export interface ServiceRequest {
   Notes: string | null;
 }
 
+/** How many a campaign would reach. */
+export interface CampaignCount {
+  /** See `CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE`. */
+  EmailCampaignType: number;
+  Count: number;
+}
+
+/** When a campaign was last sent. One that never was is missing. */
+export interface LastCampaign {
+  EmailCampaignType: number;
+  LastCampaignDateTime: string;
+}
+
 export const CustomerEngagementAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:type',
   actions: {
-    requestCount: post({ dealer_id: '@dealer_id', type: 'CustomerEngagementEmails/count' }),
-    requestLastSentDates: get<Open[]>({ type: 'CustomerEngagementEmails/dates' }, { list: true }),
+    requestCount: post<CampaignCount, Pick<CampaignCount, 'EmailCampaignType'>>({
+      dealer_id: '@dealer_id',
+      type: 'CustomerEngagementEmails/count',
+    }),
+    requestLastSentDates: get<LastCampaign[]>({ type: 'CustomerEngagementEmails/dates' }, { list: true }),
   },
 });
 

@@ -1,4 +1,5 @@
 import type { ProgBackup } from './backups';
+import type { PaymentRow, ScheduledPaymentRow } from './billing';
 import type { ReportBody, ReportRecord, ReportRun } from './custom-reports';
 import type { Page } from './odata';
 import type {
@@ -115,8 +116,8 @@ export const AccountingReportsODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/AccountingReports.:endpoint',
   actions: {
-    getPayments: get<Page>({ endpoint: 'GetPayments()' }),
-    getScheduledPayments: get<Page>({ endpoint: 'GetScheduledPayments()' }),
+    getPayments: get<Page<PaymentRow>>({ endpoint: 'GetPayments()' }),
+    getScheduledPayments: get<Page<ScheduledPaymentRow>>({ endpoint: 'GetScheduledPayments()' }),
   },
 });
 

@@ -67,7 +67,8 @@ test.each<[string, () => Promise<unknown>]>([
   ],
   [
     'PUT jobsApiUrl/api/v1/pod/DealerCharges/17',
-    () => OnDemandTierAPI.updateOnDemandPricingTier({ Id: 17 }, { id: 17 }),
+    () =>
+      OnDemandTierAPI.updateOnDemandPricingTier({ Id: 17, DealerId: 3, Tier: 1, Rate: 2, Enabled: true }, { id: 17 }),
   ],
   ['GET jobsApiUrl/api/v1/pod/PanelOD/panel/5', () => PanelOD.get({ id: 5 })],
   [
@@ -80,7 +81,7 @@ test.each<[string, () => Promise<unknown>]>([
   ],
   [
     'POST dealerApiUrl/api/v1/dealers/7/CustomerEngagementEmails%2Fcount',
-    () => CustomerEngagementAPI.requestCount({ dealer_id: 7 }),
+    () => CustomerEngagementAPI.requestCount({ EmailCampaignType: 2 }, { dealer_id: 7 }),
   ],
   [
     'GET reportsApiUrl/api/v1/dealers()/customers?$expand=a($select%3Db;$top%3D1)',

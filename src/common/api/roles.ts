@@ -1,4 +1,5 @@
 import type { UserRecord } from './people';
+import type { TroubleFlags } from './report-rows';
 import { del, get, type Open, patch, post, put, resource } from './resource';
 import type { RoleKey } from './role-keys';
 
@@ -33,10 +34,15 @@ export const CustomRolesAPI = resource({
   },
 });
 
+/** Which systems the dashboard shows: by values that are ticked, and by troubles that they have ("1") or have not. */
+export type MapFilters = Partial<
+  Record<'hardware_model' | 'comm_type' | 'carrier', Record<string, boolean>> & Record<keyof TroubleFlags, '0' | '1'>
+>;
+
 /** How somebody has arranged the site's dashboard. */
 export interface UserSettings {
   showMap: boolean;
-  mapFilters: Record<string, unknown>;
+  mapFilters: MapFilters;
   searchFilter: string;
   allOthers: boolean;
   lightStyle: boolean;

@@ -1,16 +1,36 @@
+import type { Amount } from '@/common/lib/money';
 import type { DealerCharge } from './billing';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, post, put, resource, type Wrapped } from './resource';
+
+type YesOrNo = 'Y' | 'N';
+
+/** What a dealer's systems begin with when they are monitored on demand. */
+export interface CommunicationOptions {
+  Id: number;
+  DealerId: number;
+  DealerEmail: string | null;
+  alarms1: YesOrNo;
+  supv_trbl1: YesOrNo;
+  net_trbl: YesOrNo;
+  o_c_user1: YesOrNo;
+  test_timr1: YesOrNo;
+  /** The price at which the company store offers it. */
+  CSDealerChargeId: number | null;
+}
 
 export const OnDemandTierAPI = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/pod/:action/:type/:dealer_id/:id/:new',
   actions: {
-    showOnDemandPricing: get<Open[]>({ action: 'DealerCharges', type: 'dealer' }, { list: true }),
-    createOnDemandPricingTier: post({ action: 'DealerCharges' }),
-    updateOnDemandPricingTier: put({ action: 'DealerCharges', id: '@id' }),
-    showCommunicationOptions: get({ action: 'DealerODDefault', type: 'dealer' }),
-    updateCommunicationOptions: put({ action: 'DealerODDefault', id: '@id' }),
-    newDealerCharge: get({ action: 'DealerCharges', type: 'dealer', new: 'new' }),
+    showOnDemandPricing: get<DealerCharge[]>({ action: 'DealerCharges', type: 'dealer' }, { list: true }),
+    createOnDemandPricingTier: post<DealerCharge, DealerCharge>({ action: 'DealerCharges' }),
+    updateOnDemandPricingTier: put<DealerCharge, DealerCharge>({ action: 'DealerCharges', id: '@Id' }),
+    showCommunicationOptions: get<CommunicationOptions>({ action: 'DealerODDefault', type: 'dealer' }),
+    updateCommunicationOptions: put<CommunicationOptions, CommunicationOptions>({
+      action: 'DealerODDefault',
+      id: '@Id',
+    }),
+    newDealerCharge: get<DealerCharge>({ action: 'DealerCharges', type: 'dealer', new: 'new' }),
   },
 });
 
@@ -38,18 +58,153 @@ export const PanelOD = resource({
   },
 });
 
+/** The two channels in which a dealer sells: the store, and the app of its sales staff. */
+export type Channel = 'costore' | 'pellora';
+
+/** How a dealer sells. Both channels share the record: fields that begin with `sales_app` are that one's. */
+export interface StoreSettings {
+  /** The dealer's id. */
+  velsor_id: number;
+  domain: string | null;
+  /** Told of every order. */
+  email: string | null;
+  sales_app_email: string | null;
+  /** Set by the maker's people, like the next one. */
+  cms_account_number: string | null;
+  kvr_sales_app: boolean;
+  /** Stands on the shipping receipt. */
+  bol_comment: string | null;
+  sales_app_bol_comment: string | null;
+  ga_tracking_code: string | null;
+  /** What the staff may take off the price of hardware. */
+  sales_app_discount_type: `sales_app_discount_${'percent' | 'dollar' | 'disabled'}` | null;
+  /** 12.5 is 12.5 %. */
+  sales_app_max_hardware_discount: Amount;
+  sales_app_max_dollar_discount: Amount;
+  require_company_store_order_approval: boolean;
+  require_sales_app_order_approval: boolean;
+  /** For the systems sold: 0 to 99, with two digits. */
+  receiver_number: string | null;
+  sales_app_receiver_number: string | null;
+  /** Their account numbers begin here. */
+  account_range: string | null;
+  sales_app_account_range: string | null;
+  customer_name_convention: string | null;
+  sales_app_customer_name_convention: string | null;
+  sell_yard_sign: boolean;
+  yard_sign_company_email: string | null;
+  theme_name: string | null;
+  custom_banner_html_enabled: boolean;
+  custom_banner_html: string | null;
+  pro_installation_available: boolean;
+  pro_installation_price: Amount;
+  /** Miles. */
+  pro_installation_distance: number | string | null;
+  display_pro_installation_terms: boolean;
+  pro_installation_terms: string | null;
+  /** How the contracts' discounts are given; empty: in percent. */
+  discount_type: 'percent' | 'dollar' | null;
+  company_store_monitoring_terms: string | null;
+  sales_app_monitoring_terms: string | null;
+  /** Codes of states: where the store sells, and where the dealer charges sales tax. */
+  sales_states: string[];
+  sales_tax_states: string[];
+}
+
+export interface StoreSettingsAnswer {
+  dealer: StoreSettings;
+  /** What may be chosen. */
+  customer_name_conventions: string[];
+  themes: string[];
+}
+
+/** An article of a channel. The dealer sets whether it is offered, and its price. */
+export interface StoreItem {
+  part_number: string;
+  /** "Packages" holds the sets. */
+  category: string;
+  /** The package that it belongs to. */
+  subcategory?: string;
+  name?: string;
+  description?: string;
+  /** Name and description of what is in "Packages". */
+  tw_name?: string;
+  tw_description?: string;
+  /** What the dealer pays for it. */
+  dealer_cost?: number;
+  price: Amount;
+  available: boolean;
+  highlight?: boolean;
+  package_item_details?: { readonly part_number: string }[];
+}
+
+/** An article or a monthly charge of the dealer's own. */
+export interface CustomItemRecord {
+  id?: number;
+  title: string | null;
+  /** For a charge, of a month. */
+  price: Amount;
+  available: boolean | null;
+  billing_type: 'once' | 'recurring' | null;
+  /** A monthly charge is never taxed. */
+  sales_tax_type: string;
+  /** The channel that it is made for: "sales_app", or another one. */
+  application?: string;
+}
+
+export interface CustomItemsAnswer {
+  custom_items: CustomItemRecord[];
+  billing_types: string[];
+  sales_tax_types: string[];
+}
+
+/** Monitoring for a time, as it is sold with a system: at most one for each term. */
+export interface MonitoringContractRecord {
+  id: number | null;
+  available: boolean;
+  /** Months; 0 on demand. */
+  length_of_service: number | null;
+  /** Dollars a month, as the additions are. */
+  base_price: Amount;
+  additional_automation: Amount;
+  additional_cameras: Amount;
+  additional_cellular: Amount;
+  on_demand?: boolean;
+  /** Of the store: what is taken off the hardware, in percent or in dollars, as the settings say. */
+  hardware_discount?: Amount;
+  hardware_discount_in_dollars?: Amount;
+}
+
+/** From where installers go out. */
+export interface InstallCenterRecord {
+  id?: number;
+  business_name: string;
+  address1: string;
+  address2?: string | null;
+  city: string;
+  state: string;
+  postal_code: string;
+  phone: string;
+}
+
+type Items = { items: StoreItem[] };
+type Contract = Wrapped<'monitoring_contract', MonitoringContractRecord>;
+type Contracts = { monitoring_contracts: MonitoringContractRecord[] };
+type Center = Wrapped<'installation_center', InstallCenterRecord>;
+type CustomItemAnswer = Wrapped<'custom_item', CustomItemRecord>;
+
 export const CompanyStoreAPI = resource({
   base: 'companyStoreApiUrl',
   path: '/api/v1/dealers/:dealer_id/:url_suffix/:item_id/:url_suffix_2',
   actions: {
-    showDealer: get(),
-    updateDealer: put({ dealer_id: '@dealer_id' }),
-    showDealerItems: get({ url_suffix: 'items' }),
-    updateItem: put({ dealer_id: '@dealer_id', url_suffix: 'items' }),
-    createContract: post({ dealer_id: '@dealer_id', url_suffix: 'monitoring_contracts' }),
-    indexContracts: get({ url_suffix: 'monitoring_contracts', all: true }),
+    showDealer: get<StoreSettingsAnswer>(),
+    updateDealer: put<StoreSettingsAnswer, Wrapped<'dealer', StoreSettings>>(),
+    showDealerItems: get<Items>({ url_suffix: 'items' }),
+    updateItem: put<Items, Items>({ url_suffix: 'items' }),
+    createContract: post<Contract, Contract>({ url_suffix: 'monitoring_contracts' }),
+    indexContracts: get<Contracts>({ url_suffix: 'monitoring_contracts', all: true }),
     showContract: get({ url_suffix: 'monitoring_contracts' }),
-    updateContract: put({ dealer_id: '@dealer_id', url_suffix: 'monitoring_contracts', item_id: '@item_id' }),
+    updateContract: put<Contract, Contract>({ url_suffix: 'monitoring_contracts' }),
     createAgreement: post({
       dealer_id: '@dealer_id',
       url_suffix: 'monitoring_contracts',
@@ -57,44 +212,34 @@ export const CompanyStoreAPI = resource({
       url_suffix_2: 'contract',
     }),
     showAgreement: get({ url_suffix: 'monitoring_contracts', url_suffix_2: 'contract' }),
-    createInstallCenter: post({ dealer_id: '@dealer_id', url_suffix: 'installation_centers' }),
+    createInstallCenter: post<Center, Center>({ url_suffix: 'installation_centers' }),
     destroyInstallCenter: del({ url_suffix: 'installation_centers' }),
-    indexInstallCenters: get({ url_suffix: 'installation_centers' }),
-    showInstallCenter: get({ url_suffix: 'installation_centers' }),
-    updateInstallCenter: put({ dealer_id: '@dealer_id', url_suffix: 'installation_centers', item_id: '@item_id' }),
-    showSalesAppItems: get({ url_suffix: 'sales_app_items' }),
-    updateSalesAppItems: put({ dealer_id: '@dealer_id', url_suffix: 'sales_app_items' }),
-    createCustomItem: post({ dealer_id: '@dealer_id', url_suffix: 'custom_items' }),
-    indexCustomItems: get({ url_suffix: 'custom_items' }),
-    updateCustomItem: put({ dealer_id: '@dealer_id', url_suffix: 'custom_items', item_id: '@item_id' }),
+    indexInstallCenters: get<{ installation_centers: InstallCenterRecord[] }>({ url_suffix: 'installation_centers' }),
+    showInstallCenter: get<Center>({ url_suffix: 'installation_centers' }),
+    updateInstallCenter: put<Center, InstallCenterRecord>({ url_suffix: 'installation_centers' }),
+    showSalesAppItems: get<Items>({ url_suffix: 'sales_app_items' }),
+    updateSalesAppItems: put<Items, Items>({ url_suffix: 'sales_app_items' }),
+    createCustomItem: post<CustomItemAnswer, CustomItemAnswer>({ url_suffix: 'custom_items' }),
+    indexCustomItems: get<CustomItemsAnswer>({ url_suffix: 'custom_items' }),
+    updateCustomItem: put<CustomItemAnswer, CustomItemRecord>({ url_suffix: 'custom_items' }),
     deleteCustomItem: del({ url_suffix: 'custom_items' }),
-    createSalesAppContract: post({ dealer_id: '@dealer_id', url_suffix: 'sales_app_monitoring_contracts' }),
-    indexSalesAppContracts: get({ url_suffix: 'sales_app_monitoring_contracts' }),
+    createSalesAppContract: post<Contract, Contract>({ url_suffix: 'sales_app_monitoring_contracts' }),
+    indexSalesAppContracts: get<Contracts>({ url_suffix: 'sales_app_monitoring_contracts' }),
     showSalesAppContract: get({ url_suffix: 'sales_app_monitoring_contracts' }),
-    updateSalesAppContract: put({
-      dealer_id: '@dealer_id',
-      url_suffix: 'sales_app_monitoring_contracts',
-      item_id: '@item_id',
-    }),
+    updateSalesAppContract: put<Contract, Contract>({ url_suffix: 'sales_app_monitoring_contracts' }),
   },
 });
 
-export const StoreOrdersAPI = resource({
-  base: 'companyStoreApiUrl',
-  path: '/api/v1/dealers/:dealer_id/orders/:order_id/:action',
-  actions: {
-    indexOrders: get(),
-    getOrder: get(),
-    approveOrder: put({ dealer_id: '@dealer_id', order_id: '@order_id', action: 'approve' }),
-    declineOrder: put({ dealer_id: '@dealer_id', order_id: '@order_id', action: 'decline' }),
-    getSalesStatistics: get({ action: 'sales_statistics' }),
-  },
-});
+/** Whether the dealer can be paid for what it sells. */
+export interface PaymentAccount {
+  dealer: { velsor_id: number; stripe_connected: boolean };
+}
 
 export const PaymentServiceAPI = resource({
   base: 'paymentServiceApiUrl',
   path: '/api/v1/dealers/:dealer_id',
   actions: {
-    show: get(),
+    /** Fails with 404 where nobody has connected an account yet. */
+    show: get<PaymentAccount>(),
   },
 });

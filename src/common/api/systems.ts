@@ -1,5 +1,6 @@
 import type { Id } from './odata';
 import { del, get, type Open, post, put, resource } from './resource';
+import type { VideoVerification } from './video';
 
 /** What a technician wrote down about a system. */
 export interface Note {
@@ -276,7 +277,7 @@ export const ControlSystemsV2API = resource({
   path: '/v2/control_systems/:control_system_id/:vv',
   actions: {
     show: get<ControlSystemAnswer>(),
-    video_verification_info: get({ vv: 'video_verification_info' }),
+    video_verification_info: get<VideoVerification>({ vv: 'video_verification_info' }),
     destroy: del(),
   },
 });

@@ -9,20 +9,47 @@ export interface Integration {
   Active: boolean;
 }
 
+/** What a dealer has set for its link to Sedona. */
+export interface IntegrationPreference {
+  IntegrationId: number;
+  /** Addresses with commas between them. */
+  NotificationEmailAddress: string | null;
+  SedonaApiUrl: string | null;
+  /** `user:password` in Base64. The cloud answers a stand-in for it, and takes that back as "no change". */
+  SedonaApiAuthToken: string | null;
+  TypeCode: string | null;
+  TermCode: string | null;
+  BranchCode: string | null;
+  SystemCode: string | null;
+}
+
+/** What one of the dealer's items is called in the other software. */
+export interface IntegrationPart {
+  IntegrationId: number;
+  /** For an item of the dealer's own its title. */
+  PartNumber: string;
+  IntegrationPartNumber: string;
+  Description: string;
+  Active: boolean;
+}
+
 export const IntegrationV1API = resource({
   base: 'integrationUrl',
   path: '/api/v1/:endpoint/:method/:integrationId',
   actions: {
-    getParts: get<Open[]>({ endpoint: 'parts', method: 'search' }, { list: true }),
-    updateParts: post({ endpoint: 'parts', method: 'updateParts' }),
-    updatePreferences: patch({ endpoint: 'preferences' }),
-    getIntegration: get({ endpoint: 'integrations', method: 'search' }),
+    getParts: get<IntegrationPart[]>({ endpoint: 'parts', method: 'search' }, { list: true }),
+    updateParts: post<Open, IntegrationPart[]>({ endpoint: 'parts', method: 'updateParts' }),
+    updatePreferences: patch<IntegrationPreference, IntegrationPreference>({ endpoint: 'preferences' }),
+    getIntegration: get<{ IntegrationPreference?: IntegrationPreference }>({
+      endpoint: 'integrations',
+      method: 'search',
+    }),
     getAllDealerIntegrations: get<Integration[]>(
       { endpoint: 'integrations', method: 'dealerIntegrations' },
       { list: true },
     ),
-    createIntegration: post({ endpoint: 'integrations' }),
-    updateIntegration: patch({ endpoint: 'integrations' }),
+    createIntegration: post<Integration, Omit<Integration, 'Id'>>({ endpoint: 'integrations' }),
+    updateIntegration: patch<Integration, Integration>({ endpoint: 'integrations' }),
   },
 });
 
@@ -31,10 +58,10 @@ export const SedonaIntegrationV1API = resource({
   path: '/api/v1/Sedona/:method',
   actions: {
     getVersion: get({ method: 'version' }),
-    getParts: get<Open[]>({ method: 'parts' }, { list: true }),
-    getCustomerTypes: get<Open[]>({ method: 'customertypes' }, { list: true }),
-    getTerms: get<Open[]>({ method: 'terms' }, { list: true }),
-    getBranches: get<Open[]>({ method: 'branches' }, { list: true }),
-    getSystemTypes: get<Open[]>({ method: 'systemtypes' }, { list: true }),
+    getParts: get<{ PartCode: string }[]>({ method: 'parts' }, { list: true }),
+    getCustomerTypes: get<{ TypeCode: string }[]>({ method: 'customertypes' }, { list: true }),
+    getTerms: get<{ TermCode: string }[]>({ method: 'terms' }, { list: true }),
+    getBranches: get<{ BranchCode: string }[]>({ method: 'branches' }, { list: true }),
+    getSystemTypes: get<{ SystemCode: string }[]>({ method: 'systemtypes' }, { list: true }),
   },
 });

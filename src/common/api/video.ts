@@ -1,11 +1,12 @@
+import type { Dealer as DealerRecord } from './dealers';
 import type { JobAnswer } from './jobs';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type Open, post, put, resource, type Wrapped } from './resource';
 
 export const CamerasInAlarmAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/vv/:dealer_id/id/:control_system_id',
   actions: {
-    getCamsInAlarm: get<{ cameras: Open[] }>(),
+    getCamsInAlarm: get<{ cameras: { channel_id: number }[] }>(),
   },
 });
 
@@ -28,14 +29,73 @@ export interface VideoDevice {
   wifi_rssi: number | null;
 }
 
+/** A weekly window in which a camera records what moves. */
+export interface VideoSchedule {
+  id: number;
+  day: 'Sunday' | 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Everyday' | 'Weekday' | '';
+  start_hour: number;
+  start_minute: number;
+  start_am_pm: 'AM' | 'PM';
+  end_hour: number;
+  end_minute: number;
+  end_am_pm: 'AM' | 'PM';
+}
+
+/** A part of the picture in which motion counts; its corners lie on a grid of 0 to 1000. */
+export interface MotionRegion {
+  id: number;
+  day_sensitivity_level: number;
+  night_sensitivity_level: number;
+  day_object_size: number;
+  night_object_size: number;
+  coordinates: { x: number; y: number }[];
+}
+
+/** One camera of a device. */
+export interface VideoChannel {
+  id: number;
+  name: string;
+  /** Its place on the device, from 1. */
+  number: number;
+  /** False for a place without a camera. */
+  online: boolean;
+  created_at: string;
+  /** The picture is turned round. */
+  ceiling_mount: boolean;
+  /** When motion is recorded. */
+  events_enabled: 'on' | 'off' | 'armed' | 'scheduled';
+  event_interval: number;
+  record_on_alarm: boolean;
+  include_in_verification: boolean;
+  stream_quality: 'low' | 'medium' | 'high' | 'custom';
+  moveable: boolean;
+  schedules: VideoSchedule[];
+  motion_detection_regions: MotionRegion[];
+}
+
+/** A device as it is read for itself, or in the list of its system. */
+export interface VideoDeviceRecord extends VideoDevice {
+  firmware_version: string;
+  time_zone: string;
+  daylight_saving: boolean;
+  /** How its owner signs in at the recorder. The password is for who may edit it. */
+  local_username: string | null;
+  local_password: string | null;
+  channels: VideoChannel[];
+}
+
+type Device = Wrapped<'video_device', VideoDeviceRecord>;
+/** What is sent of a device: its lists travel as `..._attributes`. */
+export type VideoDeviceBody = Wrapped<'video_device', Open> & { tz_sync?: boolean };
+
 export const ControlSystemsVideoDevicesV2API = resource({
   base: 'apiUrl',
   path: '/v2/control_systems/:control_system_id/video_devices/:video_device_id',
   actions: {
-    show: get<Open[]>(undefined, { list: true }),
+    show: get<Device[]>(undefined, { list: true }),
     index: get(),
-    new: get({ video_device_id: 'new' }),
-    save: post(),
+    new: get<Device>({ video_device_id: 'new' }),
+    save: post<Device, VideoDeviceBody>(),
   },
 });
 
@@ -43,13 +103,16 @@ export const VideoDevicesV2API = resource({
   base: 'apiUrl',
   path: '/v2/video_devices/:video_device_id/:method',
   actions: {
-    get: get(),
-    save: put({ video_device_id: '@video_device_id' }),
-    refresh_channels: post({ video_device_id: '@video_device_id', method: 'refresh_channels' }, { timeout: 30000 }),
+    get: get<Device>(),
+    save: put<Device, VideoDeviceBody>({ video_device_id: '@video_device_id' }),
+    refresh_channels: post<{ amendments?: { additions?: Open[]; removals?: Open[] } }>(
+      { video_device_id: '@video_device_id', method: 'refresh_channels' },
+      { timeout: 30000 },
+    ),
     test_connection: post({ video_device_id: '@video_device_id', method: 'test_connection' }),
     reactivate: post({ video_device_id: '@video_device_id', method: 'reactivate' }),
     refresh: get<JobAnswer>({ method: 'refresh' }),
-    search_available: get({ method: 'search_available' }),
+    search_available: get<Device>({ method: 'search_available' }),
     add_remote_channel: post({
       video_device_id: '@video_device_id',
       method: 'add_remote_channel',
@@ -64,20 +127,91 @@ export const VideoDevicesV2API = resource({
   },
 });
 
+/** Where a camera is seen and moved. These addresses end; who looks on asks for new ones. */
+export interface StreamingDetails {
+  id: number;
+  name: string;
+  online: boolean;
+  device_type: VideoDevice['device_type'];
+  ceiling_mount: boolean;
+  snapshot_url: string;
+  mjpeg_url: string;
+  rtsp_url: string;
+  peripheral_status_url: string;
+  movement_url: string;
+  light_url: string;
+  /** The least and the most, in degrees; empty for a camera that can't turn. */
+  pan_range: number[];
+  tilt_range: number[];
+  /** Of recorders alone: what they recorded, the way there, and the login for it. */
+  playback_url?: string;
+  proxy_url?: string;
+  admin_username?: string;
+  admin_password?: string;
+}
+
 export const VideoChannelV2API = resource({
   base: 'apiUrl',
   path: '/v2/video_channels/:video_channel_id/:function',
   actions: {
-    getStreamingDetails: get({ function: 'streaming_details' }),
+    getStreamingDetails: get<Wrapped<'video_channel', StreamingDetails>>({ function: 'streaming_details' }),
   },
 });
+
+/** What a central station sees of a system in alarm. */
+export interface VideoVerification {
+  customer: { name: string; email: string | null };
+  control_system: { id: number; name: string };
+  panels: {
+    last_alarm_at: string | null;
+    account_prefix: string | number | null;
+    account_number: string | number | null;
+  }[];
+  dealer: Pick<DealerRecord, 'id' | 'video_verification_strategy' | 'master_identifiers'>;
+  video_devices: (Pick<VideoDeviceRecord, 'id' | 'name' | 'device_type' | 'time_zone'> & {
+    channels: VerificationChannel[];
+  })[];
+}
+/** The three addresses stand below the main service's. */
+export interface VerificationChannel {
+  id: number;
+  name: string;
+  channel_video_verification_path: string;
+  clips_video_verification_path: string;
+  trigger_video_verification_path: string;
+}
+
+/** A short film of a camera. */
+export interface VideoClip {
+  id: number;
+  created_at: string;
+  url: string;
+  /** "MANUAL" for an alarm or by a person, else what moved. */
+  origin_event_type: 'MANUAL' | 'MOTION';
+}
+
+/** What the way to a recorder answers. Without an address it says why. */
+export interface ProxyAnswer {
+  GetProxyResult: { url: string | null; status_detail: string; response_message: string };
+}
+
+/** A zone whose alarm a camera shows. */
+export interface ZoneMapping {
+  video_channel_id: number;
+  zone_record_number: number;
+  _destroy?: boolean;
+}
 
 export const ZoneCameraMappingsAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/video_channel_mapped_zones/:update_mappings',
   actions: {
-    getMappings: get<Open[]>(undefined, { list: true }),
-    updateMappings: post({ panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true }),
+    getMappings: get<Wrapped<'video_channel_mapped_zone', ZoneMapping>[]>(undefined, { list: true }),
+    // It may answer a record or a list, and nobody reads it.
+    updateMappings: post<Open, { video_channel_mapped_zones: Wrapped<'video_channel_mapped_zone', ZoneMapping>[] }>(
+      { panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true },
+      { read: () => ({}) },
+    ),
   },
 });
 
@@ -169,13 +303,22 @@ export const ThirdPartyVideoAPI = resource({
   },
 });
 
+export interface DoorbellFirmware {
+  UpgradeAvailable: boolean;
+  CurrentVersion: string;
+}
+/** Code 0: the new firmware is on its way, 1: the doorbell starts anew, 2: done, 3: failed. */
+export interface DoorbellUpgrade {
+  Status: { Code: number; Progress: number };
+}
+
 export const HikvisionDoorbellApi = resource({
   base: 'thirdPartyVideo',
   path: '/api/v1/hikvision_doorbells/:id/:group/:action',
   actions: {
     delete: del(),
-    getFirmwareInfo: get({ group: 'firmware', action: 'info' }),
-    getFirmwareUpgradeStatus: get({ group: 'firmware', action: 'upgrade/status' }),
+    getFirmwareInfo: get<DoorbellFirmware>({ group: 'firmware', action: 'info' }),
+    getFirmwareUpgradeStatus: get<DoorbellUpgrade>({ group: 'firmware', action: 'upgrade/status' }),
     initiateFirmwareUpgrade: post({ id: '@id', group: 'firmware', action: 'upgrade' }),
   },
 });

@@ -31,3 +31,11 @@ export const VIDEO_DEVICE_MODELS = {
   DS2CD2123G0IS: 'DS-2CD2123G0-IS',
   DS2CD2523G0IWS: 'DS-2CD2523G0-IWS',
 } as const;
+
+/** How many cameras a system may have at each level of the video service. */
+export const VIDEO_CHANNEL_LIMITS = {
+  no_video: 0,
+  standard: 8,
+  standard_plus_four: 12,
+  standard_plus_eight: 16,
+} as const;

@@ -96,7 +96,9 @@ export class DealerService extends liveRecord<Fields>() {
   async create(onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
     const body = this.prepareNewDealerForVLAPI(this.toJson());
     const answer = await notifying(DealerV2API.create(body, { dealer_id: this.dealer_id || undefined }), onProgress);
-    Object.assign(this, answer.dealer);
+    // From now on it is that dealer, also for the next save.
+    Object.assign(this, answer.dealer, { isNew: false, initKeys: { dealer_id: answer.dealer.id } });
+    noteRead(this);
     return answer;
   }
 

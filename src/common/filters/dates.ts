@@ -10,23 +10,37 @@ const FORMATS = {
   fullDate: 'EEEE, MMMM d, y',
 };
 
-type Reading = Readonly<Record<'year' | 'month' | 'day' | 'hours' | 'minutes' | 'seconds', number>>;
+export const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+export const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+];
+
+type Reading = Readonly<Record<'year' | 'month' | 'day' | 'weekday' | 'hours' | 'minutes' | 'seconds', number>>;
 const two = (number: number) => String(number).padStart(2, '0');
-const word = (reading: Reading, options: Intl.DateTimeFormatOptions) =>
-  new Date(Date.UTC(reading.year, reading.month, reading.day)).toLocaleString('en-US', { ...options, timeZone: 'UTC' });
 
 const PIECES: Record<string, (at: Reading) => string | number> = {
   yyyy: ({ year }) => year,
   yy: ({ year }) => two(year % 100),
   y: ({ year }) => year,
-  MMMM: (at) => word(at, { month: 'long' }),
-  MMM: (at) => word(at, { month: 'short' }),
+  MMMM: ({ month }) => MONTHS[month],
+  MMM: ({ month }) => MONTHS[month].slice(0, 3),
   MM: ({ month }) => two(month + 1),
   M: ({ month }) => month + 1,
   dd: ({ day }) => two(day),
   d: ({ day }) => day,
-  EEEE: (at) => word(at, { weekday: 'long' }),
-  EEE: (at) => word(at, { weekday: 'short' }),
+  EEEE: ({ weekday }) => DAYS[weekday],
+  EEE: ({ weekday }) => DAYS[weekday].slice(0, 3),
   HH: ({ hours }) => two(hours),
   H: ({ hours }) => hours,
   hh: ({ hours }) => two(hours % 12 || 12),
@@ -47,6 +61,7 @@ export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'
     year: face.getUTCFullYear(),
     month: face.getUTCMonth(),
     day: face.getUTCDate(),
+    weekday: face.getUTCDay(),
     hours: face.getUTCHours(),
     minutes: face.getUTCMinutes(),
     seconds: face.getUTCSeconds(),

@@ -65,6 +65,13 @@ const cases: Partial<Record<FilterName, [args: unknown[], shown: unknown][]>> = 
   ],
   addSpaceAfterComma: [[['a,b,c'], 'a, b, c']],
   replaceSingleQuotes: [[["a='b' &apos;&#39;&#x27;"], `a="b" '''`]],
+  range: [
+    [
+      [[], '3'],
+      [0, 1, 2],
+    ],
+    [[['a'], 'many'], ['a']],
+  ],
   unique: [
     [
       [[{ id: 1, at: 'a' }, { id: 2 }, { id: 1, at: 'b' }], 'id'],

@@ -1,3 +1,4 @@
+import { showDollars } from '@/common/lib/money';
 import { wordsFor } from '@/common/lib/words-for';
 import { titlecase } from './text';
 
@@ -59,6 +60,5 @@ export function featureKeys(input: unknown): string | undefined {
 /** What a service costs a month. */
 export function billing(input: number | string | null | undefined): string {
   const amount = Number(input ?? 0);
-  return amount === 0 ? 'Free' : `${dollars.format(amount)}/mo`;
+  return amount === 0 ? 'Free' : `${showDollars(amount)}/mo`;
 }
-const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });

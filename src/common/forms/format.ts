@@ -12,7 +12,7 @@ export interface Format {
   parse?: (value: Value) => Value;
   /** On the way back: only for a value that the user did not type. */
   show?: (value: Value) => Value;
-  /** The text once the field is left. One that comes out empty empties the record, too. */
+  /** The text once the field is left. From then on the record holds what it shows. */
   leave?: (text: string) => string;
   /** What is wrong with the text. The value then says nothing, and no other rule judges it. */
   wrong?: (text: string) => Errors;
@@ -57,8 +57,7 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   function leave(): void {
     if (!isTyped) return;
     const tidied = formats().reduce((now, format) => format.leave?.(now) ?? now, text.value);
-    if (tidied === '' && text.value !== '') write('');
-    text.value = tidied;
+    if (tidied !== text.value) write(tidied);
     isTyped = false;
   }
 

@@ -72,6 +72,13 @@ test('a text that is no amount is gone from field and record once the field is l
   expect([field.text(), field.record()]).toEqual(['', null]);
 });
 
+test('an amount is in whole cents once the field is left, in the record too', async () => {
+  const field = open('', { format: money });
+  await field.input.setValue('8.165');
+  await field.leave();
+  expect([field.text(), field.record()]).toEqual(['$8.17', '8.17']);
+});
+
 test('a cleared field is filled with zeros, one that was only passed stays as the record has it', async () => {
   const field = open('', { format: twZeroPad(3) });
   await field.leave();

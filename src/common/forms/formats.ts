@@ -1,4 +1,5 @@
 import { zpad, zpadIPV6 } from '@/common/filters/numbers';
+import { showDollars } from '@/common/lib/money';
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import { type Format, only, type Value } from './format';
 
@@ -34,11 +35,9 @@ export function twZeroPad(length: MaybeRefOrGetter<number | string | null | unde
 const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());
 export const twZeroPadIpv6: Format = { parse: expand, leave: expand };
 
-const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
-
 /** The number in a text like "$1,234.50". One dot or dash at the end is still being typed. */
 const plainNumber = (text: string) => text.replace(/[^\d.-]/g, '').replace(/\D$/, '');
-const money = (value: Value) => (isSet(value) && Number.isFinite(Number(value)) ? dollars.format(Number(value)) : '');
+const money = (value: Value) => (isSet(value) && Number.isFinite(Number(value)) ? showDollars(Number(value)) : '');
 
 type Bound = MaybeRefOrGetter<number | string | null | undefined>;
 

@@ -1,7 +1,58 @@
 import type { Id } from '@/common/api/odata';
-import { IntegrationV1API } from '@/common/api/vendors';
+import {
+  type IntegrationPart,
+  type IntegrationPreference,
+  IntegrationV1API,
+  SedonaIntegrationV1API,
+} from '@/common/api/vendors';
+import { UserService } from '@/common/session/user-service';
 
-/** A dealer's links to outside business software. */
+/** A dealer's links to outside business software. Sedona is the one there is: its lists come by the link's own sign-in. */
 export const IntegrationService = {
   getAllDealerIntegrations: (dealerId: Id) => IntegrationV1API.getAllDealerIntegrations({ dealerId }),
+
+  /** Nothing where the dealer has none. Its credentials are a stand-in, which may be sent back. */
+  async getDealerIntegrationPreferences(dealerId: Id, serviceType: string): Promise<IntegrationPreference | undefined> {
+    return (await IntegrationV1API.getIntegration({ dealerId, serviceType })).IntegrationPreference;
+  },
+  async updateIntegrationPreferences(integrationId: Id, preferences: IntegrationPreference): Promise<void> {
+    await IntegrationV1API.updatePreferences(preferences, { integrationId });
+  },
+
+  async createIntegration(dealerId: Id, ServiceType: string, Active: boolean): Promise<void> {
+    await IntegrationV1API.createIntegration({ ServiceType, DealerId: Number(dealerId), Active });
+  },
+  async updateIntegration(dealerId: Id, Id: number, ServiceType: string, Active: boolean): Promise<void> {
+    await IntegrationV1API.updateIntegration(
+      { Id, ServiceType, DealerId: Number(dealerId), Active },
+      { integrationId: Id },
+    );
+  },
+  /** Needs the links of the dealer in context: without them nobody knows whether there is one. */
+  async createOrUpdateDealerIntegration(dealerId: Id, type: string, active: boolean): Promise<void> {
+    const links = UserService.dealerInfo?.integrations;
+    if (!links) throw new Error('The integrations of the dealer are not loaded');
+    const link = links.find(({ ServiceType }) => ServiceType.toLowerCase() === type.toLowerCase());
+    if (link) await this.updateIntegration(dealerId, link.Id, type, active);
+    else await this.createIntegration(dealerId, type, active);
+  },
+
+  /** Fails unless Sedona answers at that address to these credentials, saved or not. */
+  getSedonaVersion: (url: string | null, sedonaAuthToken: string | null) =>
+    SedonaIntegrationV1API.getVersion({ url, sedonaAuthToken }),
+  getSedonaCustomerTypes: (integrationId: Id) => SedonaIntegrationV1API.getCustomerTypes({ integrationId }),
+  getSedonaTermCodes: (integrationId: Id) => SedonaIntegrationV1API.getTerms({ integrationId }),
+  getSedonaBranches: (integrationId: Id) => SedonaIntegrationV1API.getBranches({ integrationId }),
+  getSedonaSystemTypes: (integrationId: Id) => SedonaIntegrationV1API.getSystemTypes({ integrationId }),
+  getSedonaParts: (integrationId: Id) => SedonaIntegrationV1API.getParts({ integrationId }),
+
+  getIntegrationParts: (id: Id, searchType = 'IntegrationId') => IntegrationV1API.getParts({ id, searchType }),
+  async updateIntegrationParts(integrationId: Id, parts: IntegrationPart[]): Promise<void> {
+    await IntegrationV1API.updateParts(parts, { integrationId });
+  },
+  buildIntegrationPart: (
+    IntegrationId: number,
+    PartNumber: string,
+    IntegrationPartNumber: string,
+  ): IntegrationPart => ({ IntegrationId, PartNumber, IntegrationPartNumber, Description: '', Active: true }),
 };

@@ -9,3 +9,6 @@ export const toBase64 = (file: Blob) =>
     reader.onerror = () => fail(reader.error!);
     reader.readAsDataURL(file);
   });
+
+/** Of a text, whatever letters it has. */
+export const textToBase64 = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));

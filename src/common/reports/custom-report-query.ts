@@ -72,12 +72,12 @@ export interface ReportConfig {
   report_type?: 'new_systems' | 'hearthview_services' | 'troubles' | 'installs';
   /** "0": since `start_date`. */
   days_ago?: string;
-  start_date?: Date | string | null;
+  start_date?: string | null;
   hardware_model?: string | null;
   hardware_model_name?: string | null;
   comm_type?: string | null;
-  services?: Partial<Record<AppService, ServiceChoice>>;
-  troubles?: Partial<Record<TroubleKind, boolean>>;
+  services?: Record<AppService, ServiceChoice>;
+  troubles?: Record<TroubleKind, boolean>;
   install_type?: string | null;
   installer?: number | null;
   salesperson?: number | null;

@@ -6,6 +6,7 @@ import { reportColumns } from './report-columns';
 
 const ada = await testCloud().as('admin@example.com');
 
+const { services, troubles } = openFilters();
 const filterOf = (config: ReportConfig) =>
   decodeURI(reportQuery({ ...openFilters(), ...config }, 741)!.OdataQuery).split('&$filter=')[1];
 
@@ -21,6 +22,7 @@ test.each<[ReportConfig, string | undefined]>([
       report_type: 'hearthview_services',
       days_ago: '14',
       services: {
+        ...services,
         premium_video: { include: true, enabled: true, title: 'Video' },
         door_edit: { include: true, enabled: null, title: 'Door Control' },
       },
@@ -28,7 +30,7 @@ test.each<[ReportConfig, string | undefined]>([
     'created_at gt now(-14) and  control_system/services_managers/any(sm:sm/premium_video_enabled eq true)',
   ],
   [
-    { report_type: 'troubles', days_ago: '1', troubles: { zone_trouble: true, ac_power: true, system_test: false } },
+    { report_type: 'troubles', days_ago: '1', troubles: { ...troubles, zone_trouble: true, ac_power: true } },
     "event_event_at gt now(-1) and subcategory_group eq 'Troubles' and (  subcategory_id eq 23 or  subcategory_id eq 31)",
   ],
   [{ report_type: 'installs', days_ago: '0', installer: 31003, install_type: '' }, 'primary_installer_id eq 31003'],
@@ -50,9 +52,8 @@ test.each<[ReportConfig, string | undefined]>([
 test.each(['new_systems', 'hearthview_services', 'troubles', 'installs'] as const)(
   'the cloud answers a report on %s, and every column says something',
   async (report_type) => {
-    const { services } = openFilters();
-    services.light_control.include = true;
-    const { OdataQuery, HeaderMap } = reportQuery({ report_type, days_ago: '28', services }, 741)!;
+    const lights = { ...services, light_control: { ...services.light_control, include: true } };
+    const { OdataQuery, HeaderMap } = reportQuery({ report_type, days_ago: '28', services: lights }, 741)!;
     const { data } = await ada('GET', OdataQuery.split('/cloud/')[1]);
     const columns = reportColumns(HeaderMap);
     const silent = columns.filter((column) =>

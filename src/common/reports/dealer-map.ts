@@ -54,34 +54,67 @@ interface Snapshot {
   readonly reloads: number;
 }
 
+/** All systems of a dealer, on their way. */
+interface Reading {
+  readonly dealerId: Id;
+  readonly reloads: number;
+  readonly listeners: OnRows<MapRow>[];
+  whole?: Promise<MapRow[]>;
+}
+
 /** Keeps the rows of the dealer seen last: thousands of them may take long to come. */
 class MapCache {
   snapshot?: Snapshot;
+  reading?: Reading;
   reloads = 0;
-  /** Whose rows these are: one session's. */
-  session = 0;
 
   signedOut(): void {
     this.snapshot = undefined;
-    this.session++;
+    this.reading = undefined;
   }
 
   isExpired({ readAt }: Snapshot): boolean {
     return Date.now() - readAt > PROPS.mapDataExpTimeout;
   }
 
+  /** Rows that are known, though out of date, are better than some: they stay until all new ones are there. */
   async readAll(dealerId: Id, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
-    const { session, reloads } = this;
-    const readAt = Date.now();
-    const rows = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name' }, onRows);
-    if (session === this.session) this.snapshot = markRaw({ dealerId, rows, readAt, reloads });
-    return rows;
+    const { snapshot, reading } = this;
+    const isUnderWay = reading && sameId(reading.dealerId, dealerId) && reading.reloads === this.reloads;
+    const { listeners, whole } = isUnderWay ? reading : this.begin(dealerId);
+    if (snapshot && sameId(snapshot.dealerId, dealerId)) onRows?.(snapshot.rows);
+    else if (onRows) listeners.push(onRows);
+    return whole!;
   }
 
-  /** The known rows, brought up to date by those of systems added since; these are all that the notices hold. */
+  /** The read goes on when its screen is left. Who comes back meanwhile finds what is there by then. */
+  begin(dealerId: Id): Reading {
+    const { reloads } = this;
+    const readAt = Date.now();
+    const reading: Reading = markRaw({ dealerId, reloads, listeners: [] });
+    const tell: OnRows<MapRow> = (rows) => {
+      if (this.reading !== reading) throw 'STALE_STATE_CALL'; // nobody waits any more
+      for (const listener of reading.listeners) listener(rows);
+    };
+    const read = async () => {
+      try {
+        const rows = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name' }, tell);
+        if (this.reading === reading) this.snapshot = markRaw({ dealerId, rows, readAt, reloads });
+        return rows;
+      } finally {
+        if (this.reading === reading) this.reading = undefined;
+      }
+    };
+    this.reading = reading;
+    reading.whole = read();
+    return reading;
+  }
+
+  /** The known rows at once, then with those of systems added since. */
   async readNew({ dealerId, rows, readAt }: Snapshot, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
+    onRows?.(rows);
     const $filter = `created_at ge ${utc(readAt - MARGIN)}`;
-    const added = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name', $filter }, onRows);
+    const added = await allPages(getDetailedPanelMapData, dealerId, { $orderby: 'customer_name', $filter });
     const byId = new Map(rows.map((row) => [row.control_system_id, row]));
     for (const row of added) byId.set(row.control_system_id, row);
     return [...byId.values()];
@@ -100,7 +133,8 @@ async function rowsWhere(dealerId: Id, field: 'customer_id' | 'panel_id', id: Id
 export const dealerMap = {
   /**
    * One row for each system of the dealer. For some hours only what was added since is read; what was changed or
-   * deleted shows after a `forceDashboardReload()`.
+   * deleted shows after a `forceDashboardReload()`. Who has seen the dealer before is told of all known rows at once, and
+   * only then: before this returns.
    */
   async getDealerMapData(dealerId: Id, forceReload = false, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
     const { snapshot } = cache;

@@ -37,3 +37,22 @@ test('a page that fails ends the list', async () => {
   expect(end).toBeInstanceOf(HttpFailure);
   expect({ notices, left }).toEqual({ notices: [[1]], left: 1 });
 });
+
+test('the pages of a long list are asked for side by side, and come in order', async () => {
+  const last = 20;
+  let [underWay, most] = [0, 0];
+  const page = (place: number) => ({
+    value: place > last ? [] : [place],
+    ...(place < last && { '@odata.nextLink': `http://cloud.test/list?$skip=${place + 1}&a=1` }),
+  });
+  wire.send = async ({ url }) => {
+    const place = Number(/skip=(\d+)&a=1$/.exec(url)![1]);
+    most = Math.max(most, ++underWay);
+    await new Promise((passed) => setTimeout(passed, (place * 7) % 5));
+    underWay--;
+    return place > last ? new Response('', { status: 500 }) : Response.json(page(place));
+  };
+  const all = await OdataPageService.getAllPages<number>(Promise.resolve(page(0)));
+  expect(all).toEqual(Array.from({ length: last + 1 }, (_, place) => place));
+  expect(most).toBe(8);
+});

@@ -120,6 +120,25 @@ describe('the map of a dealer', () => {
     expect(ids).toHaveLength(before.length + 1);
   });
 
+  test('who comes back while it is read waits for the same answers', async () => {
+    const first = read();
+    const notices: number[] = [];
+    const second = read((rows) => notices.push(rows.length));
+    expect(await second).toBe(await first);
+    expect(asked.filter(({ searchParams }) => !searchParams.has('$skip'))).toHaveLength(1);
+    expect(notices.length).toBeGreaterThan(10);
+  });
+
+  test('what is known is there at once, also while changes are read', async () => {
+    const { length } = await read();
+    change();
+    const notices: number[] = [];
+    const reading = read((rows) => notices.push(rows.length));
+    expect(notices).toEqual([length]);
+    await reading;
+    expect(notices).toEqual([length]);
+  });
+
   test.each([
     ['four hours later', () => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 14_400_001 })],
     ['after a change', change],
@@ -138,7 +157,7 @@ describe('the map of a dealer', () => {
   ])('is not kept when %s happened while it was read', async (_, happens) => {
     const reading = read();
     happens();
-    await reading;
+    await reading.catch(() => {});
     asked.length = 0;
     await read();
     expect(isWholeRead()).toBe(true);

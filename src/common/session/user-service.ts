@@ -53,7 +53,10 @@ const follow = (turn: Ref<boolean>) => turn.value;
 /** What menus show of a dealer. */
 let shown: { change: StateChange; dealer: DealerInContext; isThere: Promise<unknown> } | undefined;
 
-/** Nobody waits for it. A page that finds its dealer twice, as the user's and as the customer's, asks once. */
+/** Settles when that is there, the links to other software too. */
+export const menusFilled = (): Promise<unknown> | undefined => shown?.isThere;
+
+/** A page that finds its dealer twice, as the user's and as the customer's, asks once. */
 async function fillMenus(dealer: DealerInContext, id: number): Promise<void> {
   if (stateChange && shown?.change === stateChange && sameId(shown.dealer.id, id)) {
     const from = shown;

@@ -41,6 +41,9 @@ const keyOf = (app_type: string) => ({
 /** Settings that were read. Nothing is written over others: they may be there although they could not be read. */
 const known = new Set<string>();
 
+/** The last write: the next one waits for it, so that none overtakes another. */
+let written: Promise<unknown> = Promise.resolve();
+
 /** What people set for themselves on the site. It follows them from one browser to another. */
 export const UserSettingsService = {
   async getUserSettings(appType: string): Promise<UserSettings> {
@@ -66,6 +69,7 @@ export const UserSettingsService = {
 
   updateUserSettings(appType: string, patchBody: UserSettings): void {
     const key = keyOf(appType);
-    if (known.has(JSON.stringify(key))) UserSettingsAPI.updateUserSettings(patchBody, key).catch(log.debug);
+    if (!known.has(JSON.stringify(key))) return;
+    written = written.then(() => UserSettingsAPI.updateUserSettings(patchBody, key)).catch(log.debug);
   },
 };

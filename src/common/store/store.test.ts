@@ -3,6 +3,7 @@ import { wire } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
 import { beforeAll, expect, test } from 'vitest';
 import { CustomerReferralsService } from './customer-referrals-service';
+import { OnDemandService } from './on-demand-service';
 import { Receiver } from './receiver';
 
 const { fetch, as } = testCloud();
@@ -38,4 +39,16 @@ test('the first referral template is made with its picture', async () => {
   });
   await CustomerReferralsService.deleteTplPhoto();
   expect(await CustomerReferralsService.getExistingTpl(741)).toMatchObject({ HasPhoto: false });
+});
+
+test('two screens set what monitoring on demand begins with, and neither takes back the other one', async () => {
+  const [store, settings] = [
+    await OnDemandService.getCommuncationOptions(741),
+    await OnDemandService.getCommuncationOptions(741),
+  ];
+  store.CSDealerChargeId = null;
+  settings.net_trbl = 'Y';
+  await OnDemandService.updateCommunicationOptions(settings);
+  await OnDemandService.updateCommunicationOptions(store);
+  expect(await OnDemandService.getCommuncationOptions(741)).toMatchObject({ CSDealerChargeId: null, net_trbl: 'Y' });
 });

@@ -1,7 +1,6 @@
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import type { Id } from '@/common/api/odata';
-import type { Open } from '@/common/api/resource';
 import type {
   ControlSystem,
   ControlSystemBody,
@@ -131,10 +130,10 @@ export class controlSystemModel extends liveRecord<Fields>() {
     const [vv, email] = [encrypt(String(dealer.id), VV_DEALER), encrypt(String(this.id), VV_SYSTEM)];
     return `${link}?vv=${vv}&email=${email}&auth_token=${encodeURIComponent(token)}`;
   }
-  getVideoDevices(onProgress?: OnProgress): Promise<Open[]> {
+  getVideoDevices(onProgress?: OnProgress) {
     return ControlSystemService.getVideoDevices(this.control_system_id!, onProgress);
   }
-  newVideoDevice(onProgress?: OnProgress): Promise<Open> {
+  newVideoDevice(onProgress?: OnProgress) {
     return ControlSystemService.newVideoDevice(this.control_system_id!, onProgress);
   }
 

@@ -1,14 +1,18 @@
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import { type Id, idText } from '@/common/api/odata';
-import type { Open } from '@/common/api/resource';
 import {
   type ControlSystemAnswer,
   type ControlSystemBody,
   ControlSystemsV2API,
   CustomerControlSystemsV2API,
 } from '@/common/api/systems';
-import { ControlSystemsVideoDevicesV2API } from '@/common/api/video';
+import {
+  ControlSystemsVideoDevicesV2API,
+  type VideoDeviceBody,
+  type VideoDeviceRecord,
+  type VideoVerification,
+} from '@/common/api/video';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
@@ -69,16 +73,16 @@ export const ControlSystemService = {
       })(),
     ),
 
-  video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<Open> =>
+  video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<VideoVerification> =>
     notifying(ControlSystemsV2API.video_verification_info({ control_system_id }), onProgress),
 
-  async getVideoDevices(control_system_id: Id, onProgress?: OnProgress): Promise<Open[]> {
+  async getVideoDevices(control_system_id: Id, onProgress?: OnProgress): Promise<VideoDeviceRecord[]> {
     const rows = await notifying(ControlSystemsVideoDevicesV2API.show({ control_system_id }), onProgress);
-    return rows.map(({ video_device }) => video_device as Open);
+    return rows.map(({ video_device }) => video_device);
   },
-  newVideoDevice: (control_system_id: Id, onProgress?: OnProgress): Promise<Open> =>
+  newVideoDevice: (control_system_id: Id, onProgress?: OnProgress) =>
     notifying(ControlSystemsVideoDevicesV2API.new({ control_system_id }), onProgress),
-  createVideoDevice(control_system_id: Id, body: Open, onProgress?: OnProgress): Promise<Open> {
+  createVideoDevice(control_system_id: Id, body: VideoDeviceBody, onProgress?: OnProgress) {
     body.tz_sync = false; // the sender's record says so too from now on
     return notifying(ControlSystemsVideoDevicesV2API.save(body, { control_system_id }), onProgress);
   },

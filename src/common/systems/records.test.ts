@@ -58,7 +58,7 @@ test('a system that replaced another maker’s is told by its status', async () 
   const taken = { ControlSystemId: 5013, CompetitorName: 'bosch', CompetitorCellId: '5035550199' };
   await expect(CompetitorUpgradeService.sendRebateInfo(741, 5013, taken)).rejects.toMatchObject({ status: 422 });
   await CompetitorUpgradeService.sendRebateInfo(741, 5013, { ...taken, CompetitorCellId: '5035550200' });
-  expect(await CompetitorUpgradeService.getAudit()).toHaveLength(2);
+  expect((await CompetitorUpgradeService.getAudit()).at(-1)).toMatchObject({ SystemName: "O'Neil Home" });
 });
 
 test('a system moves to another customer of the dealer, not to a stranger’s', async () => {

@@ -47,9 +47,15 @@ export const ThirdPartyVideoService = {
   },
 
   hikvisionDoorbells: {
-    async destroy(deviceId: Id, controlSystemId: Id): Promise<void> {
-      await HikvisionDoorbellApi.delete({ id: deviceId, control_system_id: controlSystemId });
+    /** How far an upgrade is. */
+    firmwareStatusCodes: { UPGRADING: 0, DEVICE_REBOOT: 1, UPGRADED: 2, FAILED: 3 },
+    async destroy(id: Id, control_system_id: Id): Promise<void> {
+      await HikvisionDoorbellApi.delete({ id, control_system_id });
     },
+    getFirmwareInfo: (id: Id, control_system_id: Id) => HikvisionDoorbellApi.getFirmwareInfo({ id, control_system_id }),
+    getFirmwareUpgradeStatus: (id: Id, control_system_id: Id) =>
+      HikvisionDoorbellApi.getFirmwareUpgradeStatus({ id, control_system_id }),
+    initiateFirmwareUpgrade: (id: Id) => HikvisionDoorbellApi.initiateFirmwareUpgrade({ id }),
   },
 
   /** Of the server that a system's video is on; an error where there is none. */

@@ -4,14 +4,24 @@ import type { Chart, Time } from './chart';
 
 const DAY = 86_400_000;
 
-/** Where a chart's names stand: one beside the other. */
-export const nameAxisOf = ({ names, kind, lying }: Chart) => ({
-  type: 'category' as const,
-  data: [...names],
-  boundaryGap: kind === 'bars',
-  inverse: lying,
-  axisLabel: { interval: lying ? 0 : ('auto' as const) },
-});
+/** What a name needs of an axis, so that it stands there, perhaps in several lines: in rem. */
+export const ROOM_FOR_NAME = 5;
+
+/** Where a chart's names stand: one beside the other. Without room for all, some are left out. */
+export function nameAxisOf({ names, kind, lying }: Chart, width: number, rem: number) {
+  const share = width / names.length;
+  const wrapped = { interval: 0, width: share - 8, overflow: 'break' as const };
+  // The first and the last name of a line stand half outside: so wide, they would push it together.
+  const isBars = kind === 'bars';
+  const inPlace = isBars && share >= ROOM_FOR_NAME * rem ? wrapped : { interval: 'auto' as const };
+  return {
+    type: 'category' as const,
+    data: [...names],
+    boundaryGap: isBars,
+    inverse: lying,
+    axisLabel: lying ? { interval: 0 } : { lineHeight: rem, ...inPlace },
+  };
+}
 
 /** So many as there is room for. A name stands in the middle of its hour or day, and so nearest to what is of that. */
 function labelsIn({ from, to, span }: Time, room: number): number[] {
@@ -43,9 +53,11 @@ export function nearest({ at, span }: Time, moment: number): number {
 }
 
 const MOST_STEPS = 14;
+/** One thing alone doesn't fill a chart. */
+const atLeastFour = ({ max }: { max: number }) => (max < 4 ? 4 : undefined!);
 
 /** Bars of negative values stand on the floor of the chart, so that a better one is higher. */
-export function valueAxisOf({ kind, series, scale }: Chart) {
+export function valueAxisOf({ kind, series, scale, counts }: Chart) {
   const values = series.flatMap((one) => one.values).filter((value) => value !== null);
   const type = 'value' as const;
   if (scale) {
@@ -56,6 +68,7 @@ export function valueAxisOf({ kind, series, scale }: Chart) {
     const min = Math.floor(from / step) * step;
     return { type, min, max: Math.ceil(to / step) * step, interval: step, startValue: min };
   }
+  if (counts) return { type, min: 0, max: atLeastFour, minInterval: 1, splitNumber: 4 };
   const isBars = kind === 'bars';
   const min = isBars && values.every((value) => value < 0) ? Math.floor(Math.min(...values) / 10) * 10 : undefined;
   return { type, min, startValue: min, scale: !isBars || min !== undefined, splitNumber: 4 };

@@ -1,13 +1,16 @@
-import { BarChart, CustomChart, LineChart } from 'echarts/charts';
+import { BarChart, CustomChart, LineChart, PieChart } from 'echarts/charts';
 import { GridComponent, LegendComponent, MarkLineComponent, TooltipComponent } from 'echarts/components';
 import { init, use } from 'echarts/core';
 import { SVGRenderer } from 'echarts/renderers';
 import { barsInTime, nameAxisOf, nearest, timeAxisOf, valueAxisOf } from './chart-axes';
+import { pieOf } from './chart-pie';
+import { writerOf } from './chart-values';
 
 use([
   BarChart,
   CustomChart,
   LineChart,
+  PieChart,
   GridComponent,
   LegendComponent,
   MarkLineComponent,
@@ -19,6 +22,10 @@ export interface Series {
   name: string;
   /** One for each name of the axis; null where nothing was measured. */
   values: readonly (number | null)[];
+  /** What the others are compared with. */
+  isPale?: boolean;
+  /** Where it is heading: a straight line over its bars. */
+  trend?: readonly number[];
 }
 
 interface Limit {
@@ -36,11 +43,26 @@ export interface Time {
 }
 
 export interface Chart {
-  kind?: 'line' | 'bars';
+  /** A pie is that of one series. */
+  kind?: 'line' | 'area' | 'bars' | 'pie' | 'table';
   /** What the values belong to: days, kinds ... */
   names: readonly string[];
+  /** What the names are, above them in a table. */
+  namesAre?: string;
+  /** What the values are. Both axes have their title then. */
+  valuesAre?: string;
   series: readonly Series[];
   unit?: string;
+  /** How a value is written, if not as a number with its unit. */
+  write?: (value: number | null) => string;
+  /** Each bar says its value. */
+  labels?: boolean;
+  /** A line shows where its values are. */
+  points?: boolean;
+  /** The values are numbers of things: the axis has whole steps, and begins at none. */
+  counts?: boolean;
+  /** Changes are drawn as movements. */
+  moves?: boolean;
   /** Values at or below it are red. */
   low?: Limit;
   /** Values at or above it are red. */
@@ -58,6 +80,8 @@ export interface Chart {
 /** Told apart without colours, too: from dark to light. */
 const MORE_SERIES = ['#7a9be0', '#8a4b00', '#77838d', '#13693a'];
 
+const wantsRest = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
 /** Text, never markup: it may come from anywhere. */
 function textBox(text: string): HTMLElement {
   const box = document.createElement('div');
@@ -66,15 +90,26 @@ function textBox(text: string): HTMLElement {
   return box;
 }
 
+const trendOf = ({ trend }: Series, color: string) => {
+  const lineStyle = { width: 3, color };
+  return trend ? { type: 'line', data: trend, symbol: 'none', silent: true, lineStyle, tooltip: { show: false } } : [];
+};
+
 /**
  * One series takes the accent and needs no legend: the title names it, and its newest value stands at its end.
  * `choice` is what a click on a name's column does, if anything at the moment.
  */
 export function drawChart(box: HTMLElement, choice: () => ((index: number) => void) | undefined) {
   const chart = init(box);
-  const size = new ResizeObserver(() => chart.resize());
-  size.observe(box);
   let shown: Chart | undefined;
+  let width = chart.getWidth();
+  const size = new ResizeObserver(() => {
+    const isSame = chart.getWidth() === box.clientWidth && chart.getHeight() === box.clientHeight;
+    if (isSame || !box.clientWidth) return; // hidden, it keeps its size
+    chart.resize();
+    if (shown && chart.getWidth() !== width) draw(shown); // how much its axes say depends on their room
+  });
+  size.observe(box);
 
   /** The whole column is the target, however low its bar. */
   function indexAt(x: number, y: number): number {
@@ -93,8 +128,12 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
   );
 
   function draw(now: Chart): void {
+    const isChange = shown !== undefined && shown !== now;
     shown = now;
-    const { kind = 'line', series, unit = '', low, high, time, tips, lying } = now;
+    width = chart.getWidth(); // that of the box is none while it is hidden
+    const { kind = 'line', series, low, high, time, tips, lying } = now;
+    const write = writerOf(now);
+    const writePoint = ({ value }: { value: unknown }) => write(Number(Array.isArray(value) ? value[1] : value));
     const css = getComputedStyle(box);
     const [accent, ink, quiet, line, bad] = ['--q-primary', '--ink', '--quiet', '--line', '--bad'].map((name) =>
       css.getPropertyValue(name),
@@ -105,6 +144,22 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
     const isBars = kind === 'bars';
     const isAlone = series.length === 1;
 
+    const frame = {
+      animation: now.moves === true && isChange && !wantsRest(),
+      animationDuration: 1000,
+      animationEasing: 'quadraticIn' as const,
+      color: [accent, ...MORE_SERIES],
+    };
+    const tooltip = {
+      confine: true,
+      valueFormatter: (value: unknown) => write(typeof value === 'number' ? value : null),
+      textStyle: { ...text, color: ink },
+    };
+    if (kind === 'pie') {
+      chart.setOption({ ...frame, tooltip, series: pieOf(now, { ...text, color: ink }, width < 30 * rem) }, true);
+      return;
+    }
+
     const isPast = (value: number | null) =>
       value !== null && (value <= (low?.value ?? -Infinity) || value >= (high?.value ?? Infinity));
     const colorOf = (value: number) => (isPast(value) ? bad : accent);
@@ -112,65 +167,84 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
       const place = time ? [time.at[index], value] : value;
       if (isBars) return { value: place, itemStyle: isPast(value) ? { color: bad } : undefined };
       if (isPast(value)) return { value: place, symbol: 'diamond', symbolSize: 10, itemStyle: { color: bad } };
-      return { value: place, symbol: time ? 'circle' : 'none', symbolSize: 4 };
+      return { value: place, symbol: time || now.points ? 'circle' : 'none', symbolSize: now.points ? 7 : 4 };
     }
 
     const nameAxis = {
-      ...(time ? timeAxisOf(time, box.clientWidth / (5 * rem)) : nameAxisOf(now)),
+      ...(time ? timeAxisOf(time, width / (5 * rem)) : nameAxisOf(now, width, rem)),
       axisTick: { show: false },
     };
+    const titled = (name?: string) =>
+      now.valuesAre ? { name, nameLocation: 'middle' as const, nameTextStyle: { ...text, padding: 6 } } : undefined;
     const valueAxis = valueAxisOf(now);
     const limits = [low, high].filter((limit) => limit !== undefined);
     chart.setOption(
       {
-        animation: false,
-        color: [accent, ...MORE_SERIES],
+        ...frame,
         grid: {
           left: 8,
-          right: isAlone && !lying ? 4.75 * rem : 16,
+          right: isAlone && !lying && (!isBars || limits.length) ? 4.75 * rem : 16,
           top: isAlone ? 12 : 2.25 * rem,
           bottom: 8,
-          containLabel: true,
+          outerBoundsMode: 'same' as const,
         },
-        legend: { show: !isAlone, top: 0, left: 8, textStyle: { ...text, color: ink } },
-        tooltip: {
-          trigger: 'axis',
-          confine: true,
-          formatter: tips && (([{ dataIndex }]: { dataIndex: number }[]) => textBox(tips[dataIndex])),
-          valueFormatter: (value: unknown) => (typeof value === 'number' ? `${value} ${unit}`.trim() : '-'),
+        legend: {
+          show: !isAlone,
+          selectedMode: false,
+          top: 0,
+          left: 8,
           textStyle: { ...text, color: ink },
+          data: series.map(({ name }) => name),
+        },
+        tooltip: {
+          ...tooltip,
+          trigger: 'axis',
+          formatter: tips && (([{ dataIndex }]: { dataIndex: number }[]) => textBox(tips[dataIndex])),
         },
         [lying ? 'yAxis' : 'xAxis']: {
           ...nameAxis,
+          ...titled(now.namesAre),
           axisLabel: { ...text, ...nameAxis.axisLabel },
           axisLine: { lineStyle: { color: line }, onZero: false },
         },
-        [lying ? 'xAxis' : 'yAxis']: { ...valueAxis, axisLabel: text, splitLine: { lineStyle: { color: line } } },
-        series: series.map((one) => ({
-          ...(isBars && time ? barsInTime(time, valueAxis.min ?? 0, colorOf) : { type: isBars ? 'bar' : 'line' }),
-          name: one.name,
-          data: one.values.map(point),
-          cursor: 'inherit',
-          barMaxWidth: 32,
-          lineStyle: { width: 2 },
-          showAllSymbol: true,
-          endLabel: {
-            show: isAlone && !isBars,
-            formatter: `{@[${time ? 1 : 0}]} ${unit}`,
-            color: accent,
-            fontWeight: 600,
-            ...strong,
-          },
-          markLine: {
-            symbol: 'none',
-            silent: true,
-            lineStyle: { color: bad, type: 'dashed' },
-            data: limits.map(({ value, label }) => ({
-              [lying ? 'xAxis' : 'yAxis']: value,
-              label: { formatter: label, color: bad, ...strong, position: isBars && !lying ? 'end' : 'insideEndTop' },
-            })),
-          },
-        })),
+        [lying ? 'xAxis' : 'yAxis']: {
+          ...valueAxis,
+          ...titled(now.valuesAre),
+          axisLabel: { ...text, formatter: now.write },
+          splitLine: { lineStyle: { color: line } },
+        },
+        series: [
+          ...series.map((one) => ({
+            ...(isBars && time ? barsInTime(time, valueAxis.min ?? 0, colorOf) : { type: isBars ? 'bar' : 'line' }),
+            name: one.name,
+            data: one.values.map(point),
+            color: one.isPale ? MORE_SERIES[0] : undefined,
+            cursor: 'inherit',
+            barMaxWidth: 32,
+            lineStyle: { width: 2 },
+            areaStyle: kind === 'area' ? { opacity: 0.15 } : undefined,
+            showAllSymbol: true,
+            label: { show: now.labels, position: lying ? 'right' : 'top', formatter: writePoint, ...text, color: ink },
+            labelLayout: { hideOverlap: true },
+            endLabel: {
+              show: isAlone && !isBars,
+              formatter: writePoint,
+              color: accent,
+              fontWeight: 600,
+              ...strong,
+            },
+            markLine: {
+              symbol: 'none',
+              silent: true,
+              lineStyle: { color: bad, type: 'dashed' },
+              data: limits.map(({ value, label }) => ({
+                [lying ? 'xAxis' : 'yAxis']: value,
+                label: { formatter: label, color: bad, ...strong, position: isBars && !lying ? 'end' : 'insideEndTop' },
+              })),
+            },
+          })),
+          ...series.flatMap((one) => trendOf(one, ink)),
+        ],
       },
       true,
     );

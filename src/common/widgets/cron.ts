@@ -1,3 +1,5 @@
+import { DAYS, MONTHS } from '@/common/filters/dates';
+
 /** How often something repeats. Each base but the week's adds a field to those of the base before it. */
 export const baseFrequency = { minute: 1, hour: 2, day: 3, week: 4, month: 5, year: 6 } as const;
 
@@ -124,21 +126,6 @@ const NUMERALS: Record<number, string> = {
   30: 'Last Day',
   31: 'Last Day',
 };
-const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-];
 
 type Label = (value: number | null | undefined) => string | null;
 

@@ -22,7 +22,7 @@ async function writeXlsx({ head, body }: Sheet): Promise<Blob> {
 }
 
 /** The font in every PDF reader has Western letters only, and a single other one spoils the whole text. */
-const western = (text: string) =>
+export const western = (text: string) =>
   text.replace(/[^\n\x20-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu, (letter) => {
     const [plain] = letter.normalize('NFKD');
     return plain.charCodeAt(0) < 256 ? plain : '?';

@@ -1,5 +1,9 @@
 import { defineStates } from '@/common/router/states';
 
 export const dashboardStates = defineStates({
-  'app.dealer.dashboard': { url: '/dashboard', title: 'Welcome to Tradewell Site' },
+  'app.dealer.dashboard': {
+    url: '/dashboard',
+    title: 'Welcome to Tradewell Site',
+    view: () => import('./dashboard.vue'),
+  },
 });

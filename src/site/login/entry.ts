@@ -2,9 +2,11 @@ import { hasStatus } from '@/common/api/http';
 import type { Decision, StateChange } from '@/common/router/router';
 import { LoginService } from '@/common/session/login-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
+import { comeBackTo } from '@/common/session/way-back';
 import { alerts } from '@/common/ui/alerts';
 import { followDealer, isRefusal, lastDealer, loadDealer } from '../resolves';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
+import { joinSession } from './shared-session';
 
 /** Whose session it is; nobody's, if the cloud knows it no more. */
 async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
@@ -75,6 +77,13 @@ export async function takeOver({ next, nextParams, current, extra }: StateChange
   }
   if (rest.headless !== undefined && isHandedOver(next)) noteFromPhone();
   return { to: next, params: nextParams, extra: rest };
+}
+
+/** Without a session of its own a tab joins the verifier's. If there is none, who signs in comes to these cameras. */
+export async function joinVideo(change: StateChange): Promise<Decision> {
+  if (await joinSession()) return undefined;
+  comeBackTo(change);
+  return { to: 'page.login' };
 }
 
 /** A central station's link holds no user's session, but its dealer's. Its address stays as it is: it is opened again and again. */

@@ -11,7 +11,9 @@ import { goBack } from '@/common/session/way-back';
 export async function openHome(user: User, isLate = () => false): Promise<void> {
   const { LoginService } = await import('@/common/session/login-service');
   const { to, toParams } = await LoginService.TWLoginRouter(user);
-  if (isLate() || (await goBack(user.email))) return;
+  if (isLate()) return;
+  if (to === 'page.vvhold') await (await import('./shared-session')).shareSession();
+  if (await goBack(user.email)) return;
   await states.go(to, toParams);
 }
 

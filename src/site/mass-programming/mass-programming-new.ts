@@ -1,21 +1,29 @@
 import { hasStatus } from '@/common/api/http';
-import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved } from '@/common/ui/leaving';
+import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
-import { type ImageEditor, imageEditor } from '../templates/panel-form/image-editor';
+import { type ImageEdit, type ImageEditor, imageEditor } from '../templates/panel-form/image-editor';
 import { MassProgrammingService } from './mass-programming-service';
 import SelectSystems from './select-systems.vue';
 import { type ClassName, SYSTEM_CLASSES } from './system-classes';
 import { useSystemChoice } from './system-choice';
 
+/** What waits for the same person to sign in again. */
+interface Typed {
+  readonly type: ClassName;
+  readonly reason: string;
+  readonly chosen: ReadonlySet<number>;
+  readonly edits: readonly ImageEdit[];
+}
+const NAME = 'mass change';
+
 /** A new change of many panels: what is changed, why, and where. */
-export function useMassProgramming(form: Form) {
+export function useMassProgramming() {
   const states = useStates();
   const scope = getCurrentScope()!;
   const dealer = { dealer_id: String(UserService.dealer_id) };
@@ -27,13 +35,18 @@ export function useMassProgramming(form: Form) {
   const isSending = ref(false);
   const choice = useSystemChoice(type);
 
-  const isUnsaved = () => form.dirty || image.value?.isEdited === true || choice.chosen.size > 0;
+  /** Of fields that are not there yet. */
+  let edits: readonly ImageEdit[] = [];
+  let isGivenUp = false;
+  const hasInput = () => reason.value !== '' || choice.chosen.size > 0 || image.value?.isEdited === true;
   function discard(): void {
-    form.pristine();
-    choice.chosen = new Set();
-    if (image.value) image.value.isEdited = false;
+    isGivenUp = true;
   }
-  guardUnsaved(isUnsaved, discard);
+  const take = (): Typed[] =>
+    hasInput()
+      ? [{ type: type.value!, reason: reason.value, chosen: choice.chosen, edits: image.value?.edits(true) ?? edits }]
+      : [];
+  guardUnsaved(() => !isGivenUp && hasInput(), discard, { name: () => NAME, take });
 
   const begin = lastRun();
   async function openImage(): Promise<void> {
@@ -43,7 +56,11 @@ export function useMassProgramming(form: Form) {
     const kind = SYSTEM_CLASSES[type.value!];
     try {
       const definition = await PanelDefinitionService.generateHighestVersion(kind.model, false);
-      if (!isLate()) image.value = imageEditor(kind, definition);
+      if (isLate()) return;
+      const editor = imageEditor(kind, definition);
+      editor.redo(edits);
+      edits = [];
+      image.value = editor;
     } catch (json) {
       if (isLate()) return;
       hasNoDefinition.value = true;
@@ -71,6 +88,15 @@ export function useMassProgramming(form: Form) {
     }
   }
 
+  const [typed] = typedBefore<Typed>(NAME);
+  if (typed) {
+    type.value = typed.type;
+    reason.value = typed.reason;
+    choice.chosen = typed.chosen;
+    edits = typed.edits;
+    void openImage();
+  }
+
   return reactive({
     type,
     reason,
@@ -82,8 +108,10 @@ export function useMassProgramming(form: Form) {
     isReady: computed(() => image.value?.isEmpty === false && choice.systems.length > 0),
 
     async chooseType(name: ClassName): Promise<void> {
+      if (!(await mayLeave(hasInput))) return;
       type.value = name;
       reason.value = '';
+      edits = [];
       choice.chosen = new Set();
       await openImage();
     },

@@ -62,8 +62,38 @@ test('what is stored is safe from a load that failed, and a save that half faile
   expect(page.state).toBe('ready');
 
   Object.assign(page.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
-  await turn('calls', { path: 'UnavailableDates', status: 500 });
+  const { invited } = page;
+  await turn('calls', { path: 'ModemUpgradeCustomers', method: 'PUT', status: 500 });
   expect(await page.save()).toBe(false);
-  await turn('calls', { path: 'UnavailableDates' });
+  await turn('calls', { path: 'ModemUpgradeCustomers', method: 'PUT' });
   expect(await page.save()).toBe(true);
+  expect((await open()).invited).toEqual(invited);
+});
+
+test('of two people who change the settings at once, neither loses what the other has saved', async () => {
+  const first = await open();
+  Object.assign(first.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
+  first.days = ['mon'];
+  first.handleExcludedDate(midnight(2), 'adopt');
+  expect(await first.save()).toBe(true);
+
+  const [mine, theirs] = [await open(), await open()];
+  const [one, other, ...others] = theirs.invited;
+  theirs.invited = [other, ...others];
+  theirs.days = ['mon', 'fri'];
+  theirs.settings.MaxPerSlot = 3;
+  theirs.handleExcludedDate(midnight(4), 'adopt');
+  expect(await theirs.save()).toBe(true);
+  mine.invited = [one, ...others];
+  mine.days = ['tue'];
+  mine.settings.Email = 'crew@example.com';
+  mine.handleExcludedDate(midnight(2), 'strangle');
+  expect(await mine.save()).toBe(true);
+
+  expect(await open()).toMatchObject({
+    invited: others,
+    days: ['tue', 'fri'],
+    excluded: [midnight(4)],
+    settings: { MaxPerSlot: 3, Email: 'crew@example.com' },
+  });
 });

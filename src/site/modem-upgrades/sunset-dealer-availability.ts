@@ -6,6 +6,7 @@ import {
   ModemUpgradeUnavailableDatesService,
 } from '@/common/field-work/modem-upgrades';
 import { log } from '@/common/lib/log';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { reactive } from 'vue';
@@ -31,7 +32,7 @@ type Choices = typeof DAYS;
 /** The cloud writes a list as "mon,wed,". */
 const toText = (choices: Choices, chosen: readonly string[]) =>
   choices.map(({ value }) => (chosen.includes(value) ? `${value},` : '')).join('');
-function fromText(choices: Choices, text: string | null): string[] {
+function fromText(choices: Choices, text?: string | null): string[] {
   const names = (text ?? '').replace(/\s/g, '').toLowerCase().split(',');
   return choices.map(({ value }) => value).filter((value) => names.includes(value));
 }
@@ -39,26 +40,65 @@ function fromText(choices: Choices, text: string | null): string[] {
 /** An empty text is no day. */
 export const isPast = (day: string) => Date.parse(day) < new Date().setHours(0, 0, 0, 0);
 
+const blank = (DealerId: number) => ({
+  DealerId,
+  MaxPerSlot: null as number | null,
+  Email: '',
+  UseStandardMessage: false,
+  CustomMessage: '',
+  DefaultMessage: STANDARD_MESSAGE,
+});
+
+async function storedSettings(dealerId: number): Promise<ModemUpgradeSettings | undefined> {
+  try {
+    return await ModemUpgradeSettingsService.getModemUpgradeSettings(dealerId);
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    return undefined;
+  }
+}
+
+/** So that of a list only the entries count that were added or removed here. */
+const rows = <T>(ids: readonly T[]) => ids.map((id) => ({ id }));
+const idsOf = <T>(entries: readonly { id: T }[]) => entries.map(({ id }) => id);
+
+/** What the cloud holds now. */
+async function read(DealerId: number) {
+  const [customers, invited, dates, stored] = await Promise.all([
+    ModemUpgradeCustomersService.getModemUpgradeQualifiedCustomers(DealerId),
+    ModemUpgradeCustomersService.getModemUpgradeCustomers(DealerId),
+    ModemUpgradeUnavailableDatesService.getModemUpgradeUnavailableDates(DealerId),
+    storedSettings(DealerId),
+  ]);
+  const chosen = new Set(invited.map(({ CustomerId }) => CustomerId));
+  const held = {
+    settings: {
+      ...blank(DealerId),
+      ...stored,
+      DealerId,
+      CustomMessage: stored?.CustomMessage ?? '',
+      DefaultMessage: STANDARD_MESSAGE,
+    },
+    days: rows(fromText(DAYS, stored?.DaysAvailable)),
+    hours: rows(fromText(HOURS, stored?.HoursAvailable)),
+    /** The first moments of the days on which there are no visits. */
+    excluded: rows(dates.map(({ UnavailableDate }) => new Date(UnavailableDate).toISOString()).toSorted()),
+    invited: rows(idsOf(customers).filter((id) => chosen.has(id))),
+  };
+  return { isNew: !stored, customers, held };
+}
+type Held = Awaited<ReturnType<typeof read>>['held'];
+
 /** When customers may have their modems changed, and which of them are invited to choose a time. */
 export function useSunsetDealerAvailability() {
   const DealerId = Number(UserService.dealer_id);
+  let opened: Held;
 
-  const settings = {
-    DealerId,
-    MaxPerSlot: null as number | null,
-    Email: '',
-    UseStandardMessage: false,
-    CustomMessage: '',
-    DefaultMessage: STANDARD_MESSAGE,
-  };
   const page = reactive({
     state: 'busy' as 'busy' | 'failed' | 'ready',
-    /** The dealer has no settings yet. */
-    isNew: false,
-    settings,
+    settings: blank(DealerId) as Held['settings'],
     days: [] as readonly string[],
     hours: [] as readonly string[],
-    /** The first moments of the days on which there are no visits. */
     excluded: [] as string[],
     customers: [] as readonly QualifiedCustomer[],
     /** The ids of those invited. */
@@ -68,36 +108,17 @@ export function useSunsetDealerAvailability() {
     save,
   });
 
-  async function storedSettings(): Promise<ModemUpgradeSettings | undefined> {
-    try {
-      return await ModemUpgradeSettingsService.getModemUpgradeSettings(DealerId);
-    } catch (failure) {
-      if (!hasStatus(failure, 404)) throw failure;
-      return undefined;
-    }
-  }
-
-  /** A save replaces all that is stored, so there is none before everything has come. */
   async function getAllData(): Promise<void> {
     page.state = 'busy';
     try {
-      const [qualified, invited, dates, stored] = await Promise.all([
-        ModemUpgradeCustomersService.getModemUpgradeQualifiedCustomers(DealerId),
-        ModemUpgradeCustomersService.getModemUpgradeCustomers(DealerId),
-        ModemUpgradeUnavailableDatesService.getModemUpgradeUnavailableDates(DealerId),
-        storedSettings(),
-      ]);
-      page.isNew = !stored;
-      page.customers = qualified;
-      const chosen = new Set(invited.map(({ CustomerId }) => CustomerId));
-      page.invited = qualified.map(({ id }) => id).filter((id) => page.isNew || chosen.has(id));
-      page.excluded = dates.map(({ UnavailableDate }) => new Date(UnavailableDate).toISOString()).toSorted();
-      if (stored) {
-        const { CustomMessage } = stored;
-        page.settings = { ...stored, DealerId, CustomMessage: CustomMessage ?? '', DefaultMessage: STANDARD_MESSAGE };
-        page.days = fromText(DAYS, stored.DaysAvailable);
-        page.hours = fromText(HOURS, stored.HoursAvailable);
-      }
+      const { isNew, customers, held } = await read(DealerId);
+      opened = held;
+      page.settings = { ...held.settings };
+      page.days = idsOf(held.days);
+      page.hours = idsOf(held.hours);
+      page.excluded = idsOf(held.excluded);
+      page.customers = customers;
+      page.invited = idsOf(isNew ? customers : held.invited);
       page.state = 'ready';
     } catch (failure) {
       log.error(failure);
@@ -111,35 +132,61 @@ export function useSunsetDealerAvailability() {
     else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
   }
 
-  async function saveSettings(): Promise<void> {
-    const record = {
-      ...page.settings,
-      MaxPerSlot: Number(page.settings.MaxPerSlot),
-      CustomMessage: page.settings.CustomMessage || STANDARD_MESSAGE,
-      DaysAvailable: toText(DAYS, page.days),
-      HoursAvailable: toText(HOURS, page.hours),
+  function edits(): (now: Held) => Held {
+    const { settings, days, hours, excluded, invited } = page;
+    const edited: Held = {
+      settings,
+      days: rows(days),
+      hours: rows(hours),
+      excluded: rows(excluded),
+      invited: rows(invited),
     };
-    if (page.isNew) await ModemUpgradeSettingsService.createModemUpgradeSettings(record);
-    else await ModemUpgradeSettingsService.updateModemUpgradeSettings(record);
-    page.isNew = false; // if the rest fails, the next try changes them
+    noteRead(edited, opened);
+    return editsOf(edited);
+  }
+
+  /** Each of the three replaces all that is stored, also what a colleague has changed since the dialog was opened. */
+  async function send(): Promise<void> {
+    const putOn = edits();
+    const { isNew, customers, held } = await read(DealerId);
+    const { settings, days, hours, excluded, invited } = putOn(held);
+    const record = {
+      ...settings,
+      MaxPerSlot: Number(settings.MaxPerSlot),
+      CustomMessage: settings.CustomMessage || STANDARD_MESSAGE,
+      DaysAvailable: toText(DAYS, idsOf(days)),
+      HoursAvailable: toText(HOURS, idsOf(hours)),
+    };
+    const chosen = new Set(idsOf(invited));
+    const results = await Promise.allSettled([
+      isNew
+        ? ModemUpgradeSettingsService.createModemUpgradeSettings(record)
+        : ModemUpgradeSettingsService.updateModemUpgradeSettings(record),
+      ModemUpgradeCustomersService.batchCreateModemUpgradeCustomers(
+        customers
+          .filter(({ id }) => chosen.has(id))
+          .map(({ id, dealer_id }) => ({ DealerId: dealer_id, CustomerId: id })),
+        DealerId,
+      ),
+      ModemUpgradeUnavailableDatesService.batchCreateModemUpgradeUnavailableDates(
+        idsOf(excluded).map((SelectedDate) => ({ SelectedDate })),
+        DealerId,
+      ),
+    ]);
+    const failed = results.find((result) => result.status === 'rejected');
+    if (failed) throw failed.reason;
   }
 
   /** True once everything is stored. */
   async function save(): Promise<boolean> {
-    const invited = new Set(page.invited);
-    const customers = page.customers
-      .filter(({ id }) => invited.has(id))
-      .map((customer) => ({ DealerId: customer.dealer_id, CustomerId: customer.id }));
-    const dates = page.excluded.map((SelectedDate) => ({ SelectedDate }));
-    const results = await Promise.allSettled([
-      saveSettings(),
-      ModemUpgradeCustomersService.batchCreateModemUpgradeCustomers(customers, DealerId),
-      ModemUpgradeUnavailableDatesService.batchCreateModemUpgradeUnavailableDates(dates, DealerId),
-    ]);
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) alerts.push({ type: 'error', text: 'Error saving Sunset Upgrade Settings.', json: failed.reason });
-    else alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
-    return !failed;
+    try {
+      await send();
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'Error saving Sunset Upgrade Settings.', json });
+      return false;
+    }
+    alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
+    return true;
   }
 
   void getAllData();

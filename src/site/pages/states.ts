@@ -6,7 +6,11 @@ export const pagesStates = defineStates({
     title: 'Change Password',
     view: () => import('./password-change.vue'),
   },
-  'page.video': { url: '/video/:control_system_id', title: 'Video Verification' },
+  'page.video': {
+    url: '/video/:control_system_id',
+    title: 'Video Verification',
+    view: () => import('../video/verification/video-verification.vue'),
+  },
   'page.vvhold': {
     url: '/vvhold',
     title: 'Video Verification User Logged In',

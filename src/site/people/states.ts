@@ -1,10 +1,40 @@
 import { defineStates } from '@/common/router/states';
 
 export const peopleStates = defineStates({
-  'app.dealer.personnel': { url: '/personnel', title: 'Personnel' },
-  'app.dealer.personnel_new': { url: '/personnel/new', title: 'Add New Personnel' },
-  'app.dealer.personnel_edit': { url: '/personnel/:user_id/edit', title: 'Personnel' },
-  'app.dealer.personnel_custom_roles_list': { url: '/personnel/custom-roles', title: 'Roles' },
-  'app.dealer.personnel_custom_roles_new': { url: '/personnel/custom-roles/new', title: 'Add New Role' },
-  'app.dealer.personnel_custom_roles_edit': { url: '/personnel/custom-roles/:role_id/edit', title: 'Edit Role' },
+  'app.dealer.personnel': {
+    url: '/personnel',
+    title: 'Personnel',
+    view: () => import('./personnel/personnel-list.vue'),
+    allow: (me) => me.canViewPersonnel(),
+  },
+  'app.dealer.personnel_new': {
+    url: '/personnel/new',
+    title: 'Add New Personnel',
+    view: () => import('./personnel/personnel-edit.vue'),
+    allow: (me) => me.canCreatePersonnel(),
+  },
+  // Everybody's own record is here, too.
+  'app.dealer.personnel_edit': {
+    url: '/personnel/:user_id/edit',
+    title: 'Personnel',
+    view: () => import('./personnel/personnel-edit.vue'),
+  },
+  'app.dealer.personnel_custom_roles_list': {
+    url: '/personnel/custom-roles',
+    title: 'Roles',
+    view: () => import('./roles/custom-roles-list.vue'),
+    allow: (me) => me.canViewPersonnel(),
+  },
+  'app.dealer.personnel_custom_roles_new': {
+    url: '/personnel/custom-roles/new',
+    title: 'Add New Role',
+    view: () => import('./roles/custom-roles-edit.vue'),
+    allow: (me) => me.canCreatePersonnel(),
+  },
+  'app.dealer.personnel_custom_roles_edit': {
+    url: '/personnel/custom-roles/:role_id/edit',
+    title: 'Edit Role',
+    view: () => import('./roles/custom-roles-edit.vue'),
+    allow: (me) => me.canViewPersonnel(),
+  },
 });

@@ -34,7 +34,12 @@ export const reportsStates = defineStates({
     title: 'Systems With Arm Only App',
     ...quickReport(() => import('./lists/arming-app')),
   },
-  'app.dealer.dealer-reports': { url: '/dealer-reports', title: 'Reporting & Analytics' },
+  'app.dealer.dealer-reports': {
+    ...ofHub,
+    url: '/dealer-reports',
+    title: 'Reporting & Analytics',
+    view: () => import('./hub/dealer-reports.vue'),
+  },
   'app.dealer.all-app-users': {
     url: '/all-app-users',
     title: 'All App Users',
@@ -80,7 +85,12 @@ export const reportsStates = defineStates({
     title: 'Customer List',
     ...quickReport(() => import('./lists/customers')),
   },
-  'app.dealer.custom_report_view': { url: '/custom-report-view', title: 'Custom Report' },
+  'app.dealer.custom_report_view': {
+    url: '/custom-report-view',
+    title: 'Custom Report',
+    ...ofHub,
+    view: () => import('./custom/report-view.vue'),
+  },
   'app.dealer.app_user_audit': { url: '/app_user_audit', title: 'app user audit', ...dealerAudit },
   'app.dealer.personnel_audit': { url: '/personnel_audit', title: 'personnel audit', ...dealerAudit },
   'app.dealer.systems_audit': { url: '/systems_audit', title: 'systems audit', ...dealerAudit },
@@ -97,15 +107,24 @@ export const reportsStates = defineStates({
     allow: (me) => me.canViewPersonnel(),
   },
   'app.dealer.activity_audit': { url: '/activity_audit', title: 'activity audit', ...dealerAudit },
-  'app.dealer.reports_management': { url: '/reports_management', title: 'Reports Management Dashboard' },
+  'app.dealer.reports_management': {
+    url: '/reports_management',
+    title: 'Reports Management Dashboard',
+    view: () => import('./custom/reports-management.vue'),
+    allow: (me) => me.canManageBusinessAnalytics(),
+  },
   'app.report-gen': {
     url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-config',
     title: 'Report Configuration',
     resolve: edited,
+    view: () => import('./system/report-configuration.vue'),
+    allow: (me) => me.canReport(),
   },
   'app.report-display': {
     url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-display/:report_type',
     title: 'Report Display',
     resolve: edited,
+    view: () => import('./system/report-display.vue'),
+    allow: (me) => me.canReport(),
   },
 });

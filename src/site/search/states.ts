@@ -6,5 +6,5 @@ export const searchStates = defineStates({
     title: 'Search',
     view: () => import('./search.vue'),
   },
-  'app.dealer.dealers': { url: '/dealers', title: 'Dealer List' },
+  'app.dealer.dealers': { url: '/dealers', title: 'Dealer List', view: () => import('./dealers.vue') },
 });

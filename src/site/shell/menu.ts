@@ -153,9 +153,10 @@ const SYSTEM: readonly Link[] = [
   { label: 'System Information', when: (me) => me.canViewSystems(), to: 'app.control_system', exact: true },
   {
     label: 'System Reports',
-    when: onLivePanel((me) => me.canReport() && me.notParentDealerNotOnSelf()),
+    when: onLivePanel((me) => me.notParentDealerNotOnSelf()),
     to: 'app.report-gen',
     waits: true,
+    editors: ['app.report-display'],
   },
   {
     label: 'System Tests',
@@ -292,7 +293,6 @@ export const MENU: readonly Entry[] = [
   {
     label: 'Dealer Dashboard',
     icon: mdiChartBoxOutline,
-    when: (me) => me.canViewBusinessAnalytics(),
     to: 'app.dealer.business-health-report',
   },
   {

@@ -68,11 +68,13 @@ test("what two people changed at one template is put together; a password doesn'
   theirs.include(PATHS, 'comm_type', false, '02');
   theirs.include(PATHS, 'comm_type', true, '03');
   mine.include('remote_options', 'crypt_key', true);
+  mine.include('lockout_code', 'code', true);
   mine.panel.remote_options!.app_key = '4712';
   const kept = mine.edits(true);
   expect(JSON.stringify(kept)).not.toContain('471');
   theirs.redo(kept);
   expect(theirs.panel.remote_options!.app_key).toBe('4711');
+  expect(theirs.has('lockout_code', 'code')).toBe(false); // nobody would see that its value is gone
   theirs.redo(mine.edits());
   expect(theirs.panel.remote_options!.app_key).toBe('4712');
   expect(['02', '03'].map((number) => theirs.has(PATHS, 'comm_type', number))).toEqual([false, true]);

@@ -1,32 +1,37 @@
 import { defineStates } from '@/common/router/states';
-import { viewed } from '../contexts';
+import { videoEdited, viewed } from '../contexts';
 
 export const videoStates = defineStates({
   'app.control_system.edit-camera-mappings': {
     url: '/customers/:customer_id/control_systems/:control_system_id/camera-mappings',
     title: 'Camera Mappings',
     resolve: viewed,
+    view: () => import('./mappings/camera-mappings.vue'),
   },
   'app.edit-camera': {
     url: '/customers/:customer_id/control_systems/:control_system_id/camera/:device_id/edit',
     title: 'Edit Camera',
     params: { force_send_tz: false },
-    resolve: viewed,
+    resolve: videoEdited,
+    view: () => import('./cameras/camera-edit.vue'),
   },
   'app.view-camera': {
     url: '/customers/:customer_id/control_systems/:control_system_id/camera/:device_id/view',
     title: 'View Camera',
     resolve: viewed,
+    view: () => import('./cameras/camera-view.vue'),
   },
   'app.edit-nvr': {
     url: '/customers/:customer_id/control_systems/:control_system_id/nvr/:device_id',
     title: 'Edit NVR',
     params: { force_send_tz: false },
-    resolve: viewed,
+    resolve: videoEdited,
+    view: () => import('./recorders/nvr-edit.vue'),
   },
   'app.view-nvr': {
     url: '/customers/:customer_id/control_systems/:control_system_id/nvr/:device_id/channel/:channel_id/view',
     title: 'View NVR',
     resolve: viewed,
+    view: () => import('./recorders/nvr-view.vue'),
   },
 });

@@ -50,7 +50,7 @@ test('the stored photo is shown, and a new one takes its place', async () => {
   expect(editor.getCompetitorImageSrc()).toBeUndefined();
   await editor.getCompetitorUpgradeInfo();
   const photo = async () => (await wire.send(new Request(editor.getCompetitorImageSrc()!))).text();
-  expect(await photo()).toContain('<svg');
+  expect(await photo()).toContain('JFIF');
   await CompetitorUpgradeService.uploadImage(new File(['newer'], 'a.jpg', { type: 'image/jpeg' }), 5019);
   expect(await photo()).toBe('newer');
 });

@@ -1,6 +1,7 @@
 import type { Form } from '@/common/forms/form';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { type AppServices, appServices } from './app-services';
 import { type CompetitorUpgradeWork, competitorUpgradeWork } from './competitor';
 import { tellAtFields } from './errors';
@@ -14,7 +15,6 @@ import { keepRecord } from './record';
 import { type SystemScreen, useSystemScreen } from './screen';
 import { type SimWork, simWork } from './sim';
 import { type ProgrammingTemplates, programmingTemplates } from './templates';
-import { type VendorVideo, vendorVideo } from './vendor-video';
 
 interface EditorForm {
   /** All fields of the page. A control has the name of its key in `controlSystem.errors`. */
@@ -39,11 +39,12 @@ export interface ControlSystemEditor
     PanelRefresh,
     AppServices,
     Pricing,
-    VendorVideo,
     CompetitorUpgradeWork,
     OnDemandMonitoring,
     ProgrammingTemplates,
-    Saving {}
+    Saving {
+  readonly vendorVideo: VendorVideo;
+}
 
 const MODULES = [
   modelRules,
@@ -52,7 +53,6 @@ const MODULES = [
   panelRefresh,
   appServices,
   pricing,
-  vendorVideo,
   competitorUpgradeWork,
   onDemandMonitoring,
   programmingTemplates,
@@ -86,6 +86,7 @@ export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
   const editor = useSystemScreen() as ControlSystemEditor;
   const add = (members: object) => Object.defineProperties(editor, Object.getOwnPropertyDescriptors(members));
   add({ sysForm, isBusy: false, resetForm: () => void setTimeout(() => sysForm.pristine()) } satisfies EditorForm);
+  add({ vendorVideo: useVendorVideo(() => editor.controlSystem) });
   if (editor.controlSystem.isNew) beginNew(editor);
   for (const module of MODULES) add(module(editor));
   keepRecord(editor);

@@ -1,4 +1,4 @@
-import { type DealerCharge, DealerCharges } from '@/common/api/billing';
+import type { DealerCharge } from '@/common/api/billing';
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PanelOD, type PanelOnDemand } from '@/common/api/store';
@@ -9,6 +9,7 @@ import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
+import { OnDemandService } from '@/common/store/on-demand-service';
 import { alerts } from '@/common/ui/alerts';
 import type { ControlSystemEditor } from './editor';
 
@@ -42,7 +43,7 @@ async function findRecord(panelId: Id): Promise<PanelOnDemand | undefined> {
 /** The phone offers them to all. The site shows none, and there they are prices like others. */
 async function readCharges(): Promise<DealerCharge[]> {
   if (appProperties.type === 'tradewell' && !UserService.canViewVelsorPricing()) return [];
-  return DealerCharges.query({ id: UserService.dealer_id });
+  return OnDemandService.getOnDemandTierData(UserService.dealer_id!);
 }
 
 export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitoring {

@@ -1,30 +1,15 @@
-import { wire } from '@/common/api/http';
 import type { MapTheme } from '@/common/config/maps';
-import { PROPS } from '@/common/config/props';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
+import { type Carrier, coverageTiles, hasCoverage } from '@/common/systems/coverage-tiles';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { GeoLocationService } from '@/common/systems/geo-location-service';
 import type { Place } from '@/common/widgets/map/map';
 import { reactive } from 'vue';
 
-type Carrier = 'verizon' | 'att';
 type Editor = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'sysForm' | 'copyAddress'>;
-
-/** The map and a picture ask for tiles by address alone, so the token stands in it. */
-const tilesOf = (carrier: Carrier, tile = '{z}/{x}/{y}') =>
-  `${PROPS.coverageMapApiUrl}/api/v1/tiles/${carrier}/${tile}/?auth_token=${encodeURIComponent(wire.auth_token!)}`;
-
-async function hasTiles(carrier: Carrier): Promise<boolean> {
-  const image = new Image();
-  image.src = tilesOf(carrier, '3/1/2');
-  return image.decode().then(
-    () => true,
-    () => false,
-  );
-}
 
 /** What the system's address leaves open is taken from the customer's, where they are in one town. */
 function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
@@ -70,7 +55,7 @@ export function useCoverageMap(editor: Editor) {
       map.chosen = carrier;
     },
     get tiles(): string {
-      return tilesOf(map.layerSelector);
+      return coverageTiles(map.layerSelector);
     },
     get places(): Place[] {
       return typeof map.site === 'string' ? [] : [map.site];
@@ -91,7 +76,7 @@ export function useCoverageMap(editor: Editor) {
       const isLate = begin();
       Object.assign(map, { chosen: undefined, site: 'searched' });
       for (const carrier of ['verizon', 'att'] as const)
-        void hasTiles(carrier).then((has) => (map.hasData[carrier] = has));
+        void hasCoverage(carrier).then((has) => (map.hasData[carrier] = has));
       const site = await findSite(editor).catch((failure) => log.debug('The site was not found', failure));
       if (!isLate()) map.site = site ?? 'unknown';
     },

@@ -102,13 +102,14 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
           if (isKept) for (const field of Object.keys(record).filter(isSecret)) delete record[field];
           return { concept, number, record, boxes: { ...included(concept, number) } };
         }),
-    /** On what is open here. An included value that the edit lacks stays. */
+    /** On what is open here. An included value that the edit lacks stays; where there is none, the field is left out. */
     redo(edits: readonly ImageEdit[]): void {
       for (const { concept, number, record, boxes } of edits) {
         const now = recordFor(concept, number);
         for (const field of Object.keys(withoutMarks(now))) if (boxes[field] !== true) delete now[field];
         Object.assign(now, record);
-        put(concept, boxes, number);
+        const isHeld = ([field, isOn]: [string, boolean]) => [field, isOn && now[field] !== undefined];
+        put(concept, Object.fromEntries(Object.entries(boxes).map(isHeld)) as Included, number);
       }
       image.isEdited ||= edits.length > 0;
     },
@@ -119,11 +120,20 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     get isEmpty(): boolean {
       return kind.concepts.every((concept) => image.count(concept) === 0);
     },
-    /** How many fields of a concept are included. */
-    count(concept: ConceptKey): number {
-      const fields = included(concept) ?? {};
-      const parts = concept === PATHS ? Object.values(fields as unknown as Record<string, Included>) : [fields];
+    /** How many fields of a concept, or of a path, are included. */
+    count(concept: ConceptKey, number?: Item['number']): number {
+      const fields = included(concept, number) ?? {};
+      const parts =
+        concept === PATHS && number === undefined
+          ? Object.values(fields as unknown as Record<string, Included>)
+          : [fields];
       return parts.flatMap((part) => Object.values(part)).filter((isOn) => isOn === true).length;
+    },
+
+    /** What there is to know of a part while it is closed. */
+    told(concept: ConceptKey, number?: Item['number']): string {
+      const count = image.count(concept, number);
+      return count ? `${count} included` : '';
     },
 
     mayInclude: (concept: ConceptKey, field: string, number?: Item['number']): boolean =>

@@ -1,5 +1,3 @@
-import { VALIDATION_PATTERNS } from '@/common/config/validation-patterns';
-
 export interface Vendor {
   readonly flag: 'open_eye_enabled' | 'standard_hikvision_nvr_enabled' | 'eagle_eye_enabled';
   readonly title: string;
@@ -8,7 +6,6 @@ export interface Vendor {
   readonly connected: string;
   readonly none: string;
   readonly list: 'openEyeDevices' | 'hikVisionDevices' | 'eagleEyeDevices';
-  readonly load: 'getOpenEyeDevices' | 'getHikVisionDevices' | 'getEagleEyeDevices';
   /** Its recorders are connected here, those of the others in a cloud of their maker. */
   readonly isManaged?: boolean;
 }
@@ -22,7 +19,6 @@ export const VENDORS: readonly Vendor[] = [
     connected: 'Connected OpenEye NVRs',
     none: 'No OpenEye devices have been added',
     list: 'openEyeDevices',
-    load: 'getOpenEyeDevices',
   },
   {
     flag: 'standard_hikvision_nvr_enabled',
@@ -32,7 +28,6 @@ export const VENDORS: readonly Vendor[] = [
     connected: 'Connected Hikvision NVRs',
     none: 'No Hikvision devices have been added',
     list: 'hikVisionDevices',
-    load: 'getHikVisionDevices',
     isManaged: true,
   },
   {
@@ -43,14 +38,5 @@ export const VENDORS: readonly Vendor[] = [
     connected: 'Connected Eagle Eye NVRs',
     none: 'No Eagle Eye devices have been added',
     list: 'eagleEyeDevices',
-    load: 'getEagleEyeDevices',
   },
 ];
-
-const WRONG_PORT = 'Please enter a valid port (0-65535)';
-export const PORT = {
-  type: 'number',
-  required: true,
-  pattern: VALIDATION_PATTERNS.PORT,
-  messages: { pattern: WRONG_PORT, invalid: WRONG_PORT },
-} as const;

@@ -1,33 +1,25 @@
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
-import { lastRun } from '@/common/lib/last-run';
-import { log } from '@/common/lib/log';
+import { type Reading, useReading } from '@/common/lib/reading';
 import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
-import { ThirdPartyVideoService } from '@/common/video/third-party-video-service';
-import type { ControlSystemEditor } from './editor';
+import { reactive } from 'vue';
+import { ThirdPartyVideoService } from '../third-party-video-service';
 
-/** Undefined until it is read: the page asks for what it shows. */
-type Read<T> = T | 'failed' | undefined;
-type Devices = Read<readonly VendorDevice[]>;
+type Devices = Reading<readonly VendorDevice[]>;
 type Server = Pick<VideoServer, 'host' | 'management_port'>;
 
 /** Recorders and doorbells of other makers. What is changed here reaches the cloud at once, not with the system. */
 export interface VendorVideo {
-  hikVisionDevices: Devices;
-  openEyeDevices: Devices;
-  eagleEyeDevices: Devices;
-  hikDoorbell: Devices;
+  readonly hikVisionDevices: Devices;
+  readonly openEyeDevices: Devices;
+  readonly eagleEyeDevices: Devices;
+  readonly hikDoorbell: Devices;
   /** The Digital Watchdog server in the building; without one their cloud is used. */
-  dwServer: Read<Server | 'cloud'>;
-  readonly mayEditVendorVideo: boolean;
-
-  getHikVisionDevices(): Promise<void>;
-  getOpenEyeDevices(): Promise<void>;
-  getEagleEyeDevices(): Promise<void>;
-  getHikDoorbell(): Promise<void>;
-  getDWConnectionInfo(): Promise<void>;
+  readonly dwServer: Reading<Server | 'cloud'>;
+  readonly mayEdit: boolean;
 
   /** Fails when the recorder can not be connected; who asked says why. */
   thirdPartyConnect(typed: RecorderForm): Promise<void>;
@@ -58,63 +50,46 @@ export function reasonsOf(failure: unknown): string[] {
 
 const DIGITAL_WATCHDOG = 'DIGITAL_WATCHDOG';
 
-export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
-  const systemId = () => editor.controlSystem.id!;
+/** The alert of a refusal. */
+function refused(text: string, json?: unknown): false {
+  alerts.push({ type: 'error', text, json });
+  return false;
+}
 
-  function reader(
-    list: 'hikVisionDevices' | 'openEyeDevices' | 'eagleEyeDevices' | 'hikDoorbell',
-    manufacturer: string,
-    type?: VendorDevice['device_type'],
-  ) {
-    const begin = lastRun();
-    return async () => {
-      const isLate = begin();
-      const devices = await ThirdPartyVideoService.getDevicesByManufacturer(manufacturer, systemId(), type).catch(
-        (failure) => {
-          log.debug('Devices of another maker can not be read', failure);
-          return 'failed' as const;
-        },
-      );
-      if (!isLate()) editor[list] = devices;
-    };
-  }
-
-  /** The alert of a refusal. */
-  function refused(text: string, json?: unknown): false {
-    alerts.push({ type: 'error', text, json });
-    return false;
-  }
-
+export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
+  const systemId = () => system().id!;
   // Nothing can be linked to a system that the cloud doesn't know yet.
-  const { isNew } = editor.controlSystem;
-  const none = isNew ? [] : undefined;
+  const { isNew } = system();
 
-  const members: VendorVideo = {
-    hikVisionDevices: none,
-    openEyeDevices: none,
-    eagleEyeDevices: none,
-    hikDoorbell: none,
-    dwServer: isNew ? 'cloud' : undefined,
-    get mayEditVendorVideo() {
-      return !editor.controlSystem.isNew && UserService.canEditSystems() && UserService.canEditAddOnFeatures();
-    },
+  const devices = (manufacturer: string, type?: VendorDevice['device_type']): Devices =>
+    useReading(
+      () => ThirdPartyVideoService.getDevicesByManufacturer(manufacturer, systemId(), type),
+      isNew ? [] : undefined,
+    );
 
-    getHikVisionDevices: reader('hikVisionDevices', 'hikvision', 'NVR'),
-    getOpenEyeDevices: reader('openEyeDevices', 'openeye', 'DVR'),
-    getEagleEyeDevices: reader('eagleEyeDevices', 'eagle_eye'),
-    getHikDoorbell: reader('hikDoorbell', 'hikvision', 'HIKVISION-DOORBELL'),
-    async getDWConnectionInfo() {
-      try {
-        editor.dwServer = await ThirdPartyVideoService.getVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
-      } catch (failure) {
-        // Any answer of the service itself means that it has no server.
-        editor.dwServer = hasStatus(failure, -1, 502, 503, 504) ? 'failed' : 'cloud';
-      }
+  async function readServer(): Promise<Server | 'cloud'> {
+    try {
+      return await ThirdPartyVideoService.getVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
+    } catch (failure) {
+      // Any answer of the service itself means that it has no server.
+      if (hasStatus(failure, -1, 502, 503, 504)) throw failure;
+      return 'cloud';
+    }
+  }
+
+  const video: VendorVideo = reactive({
+    hikVisionDevices: devices('hikvision', 'NVR'),
+    openEyeDevices: devices('openeye', 'DVR'),
+    eagleEyeDevices: devices('eagle_eye'),
+    hikDoorbell: devices('hikvision', 'HIKVISION-DOORBELL'),
+    dwServer: useReading(readServer, isNew ? 'cloud' : undefined),
+    get mayEdit() {
+      return !system().isNew && UserService.canEditSystems() && UserService.canEditAddOnFeatures();
     },
 
     async thirdPartyConnect(typed) {
       const { id } = await ThirdPartyVideoService.connectDevice('hikvision', systemId(), typed);
-      await members.refreshThirdPartyChannels(id);
+      await video.refreshThirdPartyChannels(id);
     },
     async refreshThirdPartyChannels(deviceId) {
       try {
@@ -123,7 +98,7 @@ export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
       } catch (failure) {
         return refused('Error connecting to video device', failure);
       } finally {
-        await members.getHikVisionDevices();
+        await video.hikVisionDevices.read();
       }
     },
     async editHikVisionDevice(device, typed) {
@@ -147,7 +122,7 @@ export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
       } catch (failure) {
         return refused('Error editing HikVision device', failure);
       }
-      return members.refreshThirdPartyChannels(id);
+      return video.refreshThirdPartyChannels(id);
     },
     async deleteHikVisionCamera(deviceId) {
       try {
@@ -155,12 +130,12 @@ export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
       } catch (failure) {
         return refused('Error removing video device', failure);
       }
-      await members.getHikVisionDevices();
+      await video.hikVisionDevices.read();
       return true;
     },
 
     async saveDwInfo(choice) {
-      if (choice === 'cloud') return editor.dwServer === 'cloud' || members.deleteDwInfo();
+      if (choice === 'cloud') return video.dwServer.value === 'cloud' || video.deleteDwInfo();
       const { host, management_port } = choice;
       try {
         await ThirdPartyVideoService.createOrUpdateVideoConnectionInformation(
@@ -172,7 +147,7 @@ export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
       } catch (failure) {
         return refused('Failed to save DW Connection Info', failure);
       }
-      editor.dwServer = choice;
+      video.dwServer.value = choice;
       alerts.push({ type: 'success', text: 'Saved DW Connection Info' });
       return true;
     },
@@ -182,10 +157,10 @@ export function vendorVideo(editor: ControlSystemEditor): VendorVideo {
       } catch (failure) {
         return refused(`Failed to delete DW Connection Info: ${reasonsOf(failure)[0] ?? ''}`);
       }
-      editor.dwServer = 'cloud';
+      video.dwServer.value = 'cloud';
       alerts.push({ type: 'success', text: 'Deleted DW Connection Info' });
       return true;
     },
-  };
-  return members;
+  } satisfies VendorVideo);
+  return video;
 }

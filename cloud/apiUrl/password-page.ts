@@ -1,0 +1,64 @@
+import { html } from 'hono/html';
+import { setPassword } from '../access/accounts';
+import { personWith, useUp } from '../access/password-links';
+import { type Call, family, formOf } from '../access/service';
+import { refuse } from '../core/errors';
+
+const service = family();
+
+function pageOf(call: Call, content: unknown) {
+  return call.html(
+    html`<!doctype html>
+      <html lang="en">
+        <meta name="viewport" content="width=device-width" />
+        <title>Your password</title>
+        <style>
+          body {
+            font: 17px/1.5 system-ui;
+            max-width: 30em;
+            margin: auto;
+            padding: 16px;
+          }
+          input,
+          button {
+            font: inherit;
+            padding: 8px 16px;
+          }
+        </style>
+        <h1>Your password</h1>
+        ${content}
+      </html>`,
+  );
+}
+
+function begun(call: Call) {
+  const key = call.req.query('key') ?? '';
+  const person = personWith(call.var.world, key);
+  if (!person) throw refuse(410, 'This link was used or is too old. Ask for another one on the sign-in page.');
+  return { key, person };
+}
+
+/** Where the link in a mail leads. */
+service.get('/password', (call) => {
+  begun(call);
+  return pageOf(
+    call,
+    html`<form method="post">
+      <p><label for="password">New password, at least 8 characters</label></p>
+      <input id="password" name="password" type="password" minlength="8" required autocomplete="new-password" />
+      <button>Save</button>
+    </form>`,
+  );
+});
+
+service.post('/password', async (call) => {
+  const { key, person } = begun(call);
+  setPassword(call.var.world, person, (await formOf(call)).password);
+  useUp(call.var.world, key);
+  return pageOf(
+    call,
+    html`<p>It is saved. Sign in to <a href="/site/">Tradewell</a> or <a href="/phone/">Fieldkit</a>.</p>`,
+  );
+});
+
+export default service;

@@ -1,0 +1,86 @@
+/** Places that keep the time of a zone whose name is no town, or one that goes by another name. */
+const PLACES: Readonly<Record<string, string>> = {
+  'Eastern Time (US & Canada)': 'America/New_York',
+  'Central Time (US & Canada)': 'America/Chicago',
+  'Mountain Time (US & Canada)': 'America/Denver',
+  'Pacific Time (US & Canada)': 'America/Los_Angeles',
+  Alaska: 'America/Anchorage',
+  Arizona: 'America/Phoenix',
+  Hawaii: 'Pacific/Honolulu',
+  'Indiana (East)': 'America/Indiana/Indianapolis',
+  'Abu Dhabi': 'Asia/Dubai',
+  'American Samoa': 'Pacific/Pago_Pago',
+  Astana: 'Asia/Almaty',
+  'Atlantic Time (Canada)': 'America/Halifax',
+  Beijing: 'Asia/Shanghai',
+  Bern: 'Europe/Zurich',
+  Brasilia: 'America/Sao_Paulo',
+  Canberra: 'Australia/Sydney',
+  'Cape Verde Is.': 'Atlantic/Cape_Verde',
+  'Central America': 'America/Guatemala',
+  'Chatham Is.': 'Pacific/Chatham',
+  Chennai: 'Asia/Kolkata',
+  Chongqing: 'Asia/Shanghai',
+  Edinburgh: 'Europe/London',
+  Ekaterinburg: 'Asia/Yekaterinburg',
+  Georgetown: 'America/Guyana',
+  Greenland: 'America/Nuuk',
+  Guadalajara: 'America/Mexico_City',
+  Hanoi: 'Asia/Bangkok',
+  'International Date Line West': 'Etc/GMT+12',
+  Islamabad: 'Asia/Karachi',
+  Kathmandu: 'Asia/Kathmandu',
+  Kolkata: 'Asia/Kolkata',
+  Kyiv: 'Europe/Kyiv',
+  'Marshall Is.': 'Pacific/Majuro',
+  'Mid-Atlantic': 'Atlantic/South_Georgia',
+  'Midway Island': 'Pacific/Midway',
+  Mumbai: 'Asia/Kolkata',
+  'New Caledonia': 'Pacific/Noumea',
+  'New Delhi': 'Asia/Kolkata',
+  Newfoundland: 'America/St_Johns',
+  "Nuku'alofa": 'Pacific/Tongatapu',
+  Osaka: 'Asia/Tokyo',
+  Pretoria: 'Africa/Johannesburg',
+  Quito: 'America/Lima',
+  Samoa: 'Pacific/Apia',
+  Sapporo: 'Asia/Tokyo',
+  Saskatchewan: 'America/Regina',
+  'Solomon Is.': 'Pacific/Guadalcanal',
+  'Sri Jayawardenepura': 'Asia/Colombo',
+  'St. Petersburg': 'Europe/Moscow',
+  'Tokelau Is.': 'Pacific/Fakaofo',
+  UTC: 'Etc/UTC',
+  Wellington: 'Pacific/Auckland',
+  'West Central Africa': 'Africa/Algiers',
+};
+
+/** The place by which the clock of a zone goes, whose name is one that video devices offer. */
+function placeOf(zone: string): string {
+  const town = `/${zone.replaceAll(' ', '_')}`;
+  return PLACES[zone] ?? Intl.supportedValuesOf('timeZone').find((place) => place.endsWith(town)) ?? 'Etc/UTC';
+}
+
+const clocks = new Map<string, Intl.DateTimeFormat>();
+function clockOf(zone: string): Intl.DateTimeFormat {
+  const clock =
+    clocks.get(zone) ??
+    new Intl.DateTimeFormat('sv-SE', { timeZone: placeOf(zone), dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(zone, clock);
+  return clock;
+}
+
+/** Milliseconds that this clock is ahead of UTC. */
+function aheadAt(clock: Intl.DateTimeFormat, moment: number): number {
+  const second = Math.floor(moment / 1000) * 1000;
+  return Date.parse(`${clock.format(second).replace(' ', 'T')}Z`) - second;
+}
+
+const YEAR = 365.25 * 86_400_000;
+
+/** What a clock in that zone shows, as a moment whose UTC reading it is. Some clocks are never put forward in summer. */
+export function wallClock(moment: number, zone: string | null, hasSummerTime = true): number {
+  const clock = clockOf(zone ?? 'UTC');
+  const now = aheadAt(clock, moment);
+  return moment + (hasSummerTime ? now : Math.min(now, aheadAt(clock, moment + YEAR / 2)));
+}

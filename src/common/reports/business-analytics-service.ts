@@ -1,0 +1,78 @@
+import { BusinessAnalyticsODataAPI as series, DealerDashboardAPI, type Figures } from '@/common/api/analytics';
+import type { Query } from '@/common/api/http';
+import { type Id, idText, type Page } from '@/common/api/odata';
+import { log } from '@/common/lib/log';
+import { UserService } from '@/common/session/user-service';
+import { OdataPageService } from './odata-page-service';
+
+const today = () => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 });
+
+/** In January, last month's record is that of another year. */
+function filterFor(withYear: boolean): string {
+  const { year, month } = today();
+  const ofThisYear = `year eq 0 or (year eq ${year}${withYear ? '' : ' and month gt 0'})`;
+  return month === 1 ? `${ofThisYear} or (year eq ${year - 1} and month eq 12)` : ofThisYear;
+}
+
+/**
+ * All time, the year so far, in January also last December, and each month of this year. A month without a record
+ * counts 0; a dealer without any record has no figures at all.
+ */
+function continuous<Count extends string>(rows: Figures<Count>[], withYear: boolean): Figures<Count>[] {
+  if (!rows.length) return [];
+  const now = today();
+  const find = (year: number, month: number) => rows.find((row) => row.year === year && row.month === month);
+  const zeros = Object.fromEntries(Object.keys(rows[0]).map((field) => [field, 0])) as Figures<Count>;
+  const empty = (year: number, month: number) => ({ ...zeros, dealer_id: Number(UserService.dealer_id), year, month });
+
+  const months = Array.from({ length: now.month }, (_, month) => month + 1);
+  return [
+    find(0, 0),
+    find(now.year, 0) ?? (withYear ? empty(now.year, 0) : undefined),
+    now.month === 1 ? (find(now.year - 1, 12) ?? empty(now.year - 1, 12)) : undefined,
+    ...months.map((month) => find(now.year, month) ?? empty(now.year, month)),
+  ].filter((row) => row !== undefined);
+}
+
+type List<Count extends string> = (params?: Query) => Promise<Page<Figures<Count>>>;
+
+/** One kind of figures, of the current dealer or of all dealers together. */
+const figures =
+  <Count extends string>(name: string, own: List<Count>, totals: List<Count>, withYear = false) =>
+  async (getTotals = false): Promise<Figures<Count>[]> => {
+    const list = getTotals ? totals : own;
+    try {
+      const first = list({ dealer_id: idText(UserService.dealer_id), $filter: filterFor(withYear) });
+      return continuous(await OdataPageService.getAllPages(first), withYear);
+    } catch (error) {
+      log.error(`BusinessAnalyticsService->${name}() - error: `, error);
+      throw error;
+    }
+  };
+
+const ofDealer =
+  <Answer>(ask: (params: Query) => Promise<Answer>) =>
+  (dealer_id: Id): Promise<Answer> =>
+    ask({ dealer_id });
+
+/** The figures of the dealer's dashboard. */
+export const BusinessAnalyticsService = {
+  getAccountOverviewData: figures(
+    'getAccountOverviewData',
+    series.getAccountOverviewData,
+    series.getAccountOverviewTotalsData,
+    true,
+  ),
+  getCellularData: figures('getCellularData', series.getCellularData, series.getCellularTotalsData),
+  getHearthviewData: figures('getHearthviewData', series.getHearthviewData, series.getHearthviewTotalsData),
+  getSystemsData: figures('getSystemsData', series.getSystemsData, series.getSystemsTotalsData),
+
+  getDealerInformationData: ofDealer(DealerDashboardAPI.getDealerInformationData),
+  getDealerLevelData: () => DealerDashboardAPI.getDealerLevelData(),
+  getMonthlySalesHistoryData: ofDealer(DealerDashboardAPI.getMonthlySalesHistoryData),
+  getTopTenProductsPurchasedData: ofDealer(DealerDashboardAPI.getTopTenProductsPurchasedData),
+  getSalesOverviewData: ofDealer(DealerDashboardAPI.getSalesOverviewData),
+  getNewProductsData: ofDealer(DealerDashboardAPI.getNewProductsData),
+  getVelsorStatsData: ofDealer(DealerDashboardAPI.getVelsorStatsData),
+  getDoorsTotal: ofDealer(DealerDashboardAPI.getDoorsTotal),
+};

@@ -1,0 +1,162 @@
+import { hasStatus, send } from '@/common/api/http';
+import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
+import type { Page } from '@/common/api/odata';
+import { CustomReportsAPI } from '@/common/api/reporting';
+import { capitalize } from '@/common/filters/text';
+import { takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { UserService } from '@/common/session/user-service';
+import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
+import { openFilters, type ReportConfig, reportQuery } from './custom-report-query';
+import { OdataPageService } from './odata-page-service';
+
+/** What a report is that has no question of its own. `ondemand`: it is made for a download, and never by itself. */
+export interface CustomRequest {
+  type?: 'business_analytics';
+  ondemand?: boolean;
+}
+type Fields = Omit<ReportRecord, 'ConfigData' | 'CustomRequest'> & {
+  ConfigData: ReportConfig | string;
+  CustomRequest: CustomRequest | string;
+  MeridianTimeDisplay: MeridianTime;
+};
+
+const MONTHLY = '0 0 * 1 * ? *';
+
+const opened = <T extends object>(held: T | string | undefined): T =>
+  ((typeof held === 'string' ? JSON.parse(held) : held) ?? {}) as T;
+const fieldsOf = <T extends object>(record: T) => copy({ ...record } as Omit<T, 'isNew' | 'isAnalytics' | 'type'>);
+const isThere = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+const SAME = ['ReportName', 'CronExpression', 'TimeZone', 'EmailList', 'ConfigData', 'CustomRequest'] as const;
+
+/** A report of the user that says the same. */
+async function storedAs(body: ReportBody): Promise<ReportRecord | undefined> {
+  const whose = { dealer_id: body.DealerId, user_id: UserService.user!.id };
+  const all = await CustomReportsAPI.getAllReportsForUser(whose);
+  return all.find((stored) => SAME.every((field) => stored[field] === body[field]));
+}
+
+/** A report as it is edited: its texts are opened, and its schedule has the hour on a 12-hour clock. */
+export class CustomReport {
+  Id?: number;
+  UserId?: number;
+  DealerId?: number;
+  ReportName = '';
+  /** As the picker has it. What is stored has the hour, too. */
+  CronExpression = '';
+  CronDescription = '';
+  Format: ReportFormat = 'Pdf';
+  Enabled = true;
+  EmailList = '';
+  TimeZone = 'Central Standard Time';
+  Custom = false;
+  CustomRequest: CustomRequest = {};
+  ConfigData: ReportConfig = {};
+  HeaderMap: ReportColumn[] = [];
+  OdataQuery = '';
+  MeridianTimeDisplay: MeridianTime;
+
+  /** From the cloud's record, from another report, or a new one. */
+  constructor(data: Partial<Fields> = {}) {
+    const { ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
+    Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => isThere(value))));
+    this.CustomRequest = opened(CustomRequest);
+    this.ConfigData = { ...(!this.Custom && { days_ago: '7', ...openFilters() }), ...opened(ConfigData) };
+    if (this.isNew) {
+      // One that is stored without a schedule or without recipients is meant to have none.
+      this.CronExpression ||= MONTHLY;
+      this.EmailList ||= UserService.email ?? '';
+    }
+    if (this.ConfigData.hardware_model === 'ZNLtouch')
+      Object.assign(this.ConfigData, { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' });
+    const schedule = openCron(this.CronExpression);
+    this.MeridianTimeDisplay = time ?? schedule.time;
+    if (!time) this.CronExpression = schedule.cron;
+    noteRead(this);
+  }
+
+  /** Until it is stored. */
+  get isNew(): boolean {
+    return !this.Id;
+  }
+  /** The business figures, not a list. */
+  get isAnalytics(): boolean {
+    return this.Custom && this.CustomRequest.type === 'business_analytics';
+  }
+
+  /** What it is about, in words. */
+  get type(): string {
+    return capitalize(this.ConfigData.report_type?.replaceAll('_', ' '));
+  }
+
+  /** Another kind of report begins without filters. */
+  setDefaults(): void {
+    Object.assign(this.ConfigData, openFilters());
+  }
+
+  /** What it asks of the reporting service, and its columns. */
+  question() {
+    return reportQuery(this.ConfigData, UserService.dealer_id!);
+  }
+
+  /** All rows, as they are now. */
+  async getData(): Promise<object[]> {
+    const question = this.question();
+    if (!question) throw new Error('Nothing says what this report is about');
+    return OdataPageService.getAllPages(send<Page<object>>({ url: question.OdataQuery }));
+  }
+
+  /** What a save sends. */
+  toJson(): ReportBody {
+    const { ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(this);
+    return {
+      ...fields,
+      ...this.question(),
+      DealerId: UserService.dealer_id!,
+      CronExpression: fields.CronExpression && closeCron(fields.CronExpression, time),
+      ConfigData: JSON.stringify(ConfigData),
+      CustomRequest: JSON.stringify(CustomRequest),
+    };
+  }
+
+  /** What is typed meanwhile stays. */
+  async save(): Promise<void> {
+    const sent = fieldsOf(this);
+    const saved = new CustomReport(await (this.isNew ? this.createReport() : this.updateReport()));
+    takeOver<object>(this, fieldsOf(saved), sent);
+    noteRead(this, saved);
+  }
+  /** Without an answer it may be stored all the same, and a second try would have it mailed twice. */
+  async createReport(): Promise<ReportRecord> {
+    const body = this.toJson();
+    try {
+      return await CustomReportsAPI.createReport(body);
+    } catch (failure) {
+      const stored = hasStatus(failure, -1, 502, 503, 504) && (await storedAs(body).catch(log.debug));
+      if (!stored) throw failure;
+      return stored;
+    }
+  }
+  /** What a colleague has changed meanwhile stays. */
+  async updateReport(): Promise<ReportRecord> {
+    const report_id = this.Id;
+    const putOn = editsOf<object>(this);
+    const now = new CustomReport(await CustomReportsAPI.showReport({ report_id }));
+    return CustomReportsAPI.updateReport(new CustomReport(putOn(now)).toJson(), { report_id });
+  }
+
+  async delete(): Promise<void> {
+    try {
+      await CustomReportsAPI.deleteReport({ report_id: this.Id });
+    } catch (failure) {
+      if (!hasStatus(failure, 404)) throw failure; // a colleague was faster
+    }
+  }
+  /** Has it made and mailed now. */
+  runReport() {
+    return CustomReportsAPI.runReport({ report_id: this.Id });
+  }
+}

@@ -1,0 +1,86 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { beforeEach, expect, test } from 'vitest';
+import { CustomReport } from './custom-report';
+import { CustomReportsService } from './custom-reports-service';
+
+const { fetch, as, turn } = testCloud();
+wire.send = fetch;
+const [ADA, OMAR] = [41001, 41002];
+
+async function signIn(email: string): Promise<void> {
+  const { user } = await as(email);
+  UserService.login(email, user.authentication_token);
+  UserService.setUser(user);
+  UserService.dealer_id = 741;
+}
+beforeEach(async () => {
+  await turn('reset');
+  await signIn('admin@example.com');
+});
+
+test('a new report is stored once, however often it is saved', async () => {
+  const report = await CustomReportsService.newReport();
+  Object.assign(report.ConfigData, { report_type: 'new_systems', hardware_model: 'ZNLtouch' });
+  Object.assign(report, { ReportName: 'Mine', MeridianTimeDisplay: { hour: 12, indicator: 'PM' } });
+  await report.save();
+  report.ReportName = 'Still mine';
+  await report.save();
+
+  const all = await CustomReportsService.getAllReportsForUser(741, ADA);
+  expect(all.filter(({ ReportName }) => ReportName.endsWith('ine'))).toMatchObject([
+    {
+      ReportName: 'Still mine',
+      EmailList: 'admin@example.com',
+      CronDescription: 'On the first day of every month at 12:00 PM',
+      ConfigData: { days_ago: '7', hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch', comm_type: '*' },
+    },
+  ]);
+});
+
+test('a new report whose save got no answer is not stored again', async () => {
+  const count = async () => (await CustomReportsService.getAllReportsForUser(741, ADA)).length;
+  const before = await count();
+  const report = new CustomReport({ ReportName: 'Mine', ConfigData: { report_type: 'installs' } });
+  await turn('calls', { path: 'SchedulerJobReports', method: 'POST', times: 1, status: 504, done: true });
+  await report.save();
+  await report.save();
+  expect(await count()).toBe(before + 1);
+});
+
+test('who changes the recipients of a colleague takes nothing else from them', async () => {
+  const ofAda = await CustomReportsService.getReport(108004);
+  await signIn('operator@example.com');
+  const ofOmar = await CustomReportsService.getReport(108004);
+  ofOmar.MeridianTimeDisplay = { hour: 9, indicator: 'PM' };
+  ofOmar.ConfigData.days_ago = '14';
+  await ofOmar.save();
+
+  await signIn('admin@example.com');
+  ofAda.EmailList = 'boss@example.com';
+  await ofAda.save();
+  const [report] = (await CustomReportsService.getAllReportsForUser(741, OMAR)).filter(({ Id }) => Id === 108004);
+  expect(report).toMatchObject({
+    EmailList: 'boss@example.com',
+    CronDescription: 'Every Monday at 9:00 PM',
+    ConfigData: { days_ago: '14' },
+    OdataQuery: expect.stringContaining('now(-14)') as string,
+  });
+});
+
+test('a report that nobody gets by itself stays one', async () => {
+  const download = await CustomReportsService.getReport(108002);
+  expect(download.toJson()).toMatchObject({ CronExpression: '', EmailList: '' });
+});
+
+test('another report can be made from one without touching it', async () => {
+  const stored = await CustomReportsService.getReport(108001);
+  const draft = new CustomReport(stored);
+  draft.setDefaults();
+  draft.ConfigData.troubles!.ac_power = true;
+  expect(stored.ConfigData.troubles!.ac_power).toBe(false);
+  // A tab of its own gets it as a text.
+  expect(new CustomReport(JSON.parse(JSON.stringify(draft)))).toEqual(draft);
+  expect(draft.toJson().CronExpression).toBe('0 5 12 L * ?');
+});

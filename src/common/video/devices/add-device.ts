@@ -1,0 +1,78 @@
+import { HttpFailure } from '@/common/api/http';
+import { lastRun } from '@/common/lib/last-run';
+import { promiseTimeout } from '@vueuse/core';
+import { computed, reactive, ref, type Ref } from 'vue';
+import type { VideoDevice } from './video-device';
+import { VideoDeviceService } from './video-device-service';
+
+interface Ways {
+  readonly types: readonly VideoDevice['device_type'][];
+  /** How long a new device needs until it can be set up, in ms. */
+  readonly pause: number;
+  /** At once when the system has it. */
+  readonly added: () => unknown;
+  readonly failed: (failure: unknown) => unknown;
+  /** The device's own page, for who waits for it. */
+  readonly open: (device: VideoDevice) => unknown;
+}
+
+const SEARCHING = 'Attempting to Connect';
+const SAVING = 'Saving Video Device...';
+
+/** Finds a device by what stands on it, and adds it to the system. */
+export function useAddDevice({ types, pause, added, failed, open }: Ways) {
+  /** A recorder or converter that was found: more is asked before it is added. */
+  const videoDevice = ref() as Ref<VideoDevice | undefined>;
+  /** What takes its time, in words. */
+  const work = ref<typeof SEARCHING | typeof SAVING>();
+  const searchError = ref('');
+  const begin = lastRun();
+
+  async function find(identifier: string): Promise<VideoDevice | undefined> {
+    searchError.value = '';
+    work.value = SEARCHING;
+    try {
+      const device = await VideoDeviceService.searchAvailable(identifier);
+      const { connected, message } = device.getConnectionStatus();
+      if (connected && types.includes(device.device_type)) return device;
+      searchError.value = connected ? 'Unsupported Device Type' : message;
+    } catch (failure) {
+      searchError.value = (failure instanceof HttpFailure && failure.statusText) || 'Device Offline';
+    } finally {
+      work.value = undefined;
+    }
+    return undefined;
+  }
+
+  async function add(device: VideoDevice): Promise<void> {
+    const isLate = begin();
+    work.value = SAVING;
+    try {
+      await VideoDeviceService.save(device);
+      void added();
+      await promiseTimeout(pause);
+    } catch (failure) {
+      failed(failure);
+      return;
+    } finally {
+      work.value = undefined;
+    }
+    if (!isLate()) await open(device);
+  }
+
+  return reactive({
+    videoDevice,
+    work,
+    /** Can't be taken back any more. */
+    isSaving: computed(() => work.value === SAVING),
+    searchError,
+    async searchAvailable(identifier: string): Promise<void> {
+      const isLate = begin();
+      const device = await find(identifier);
+      if (!device || isLate()) return;
+      if (device.device_type === 'camera') await add(device);
+      else videoDevice.value = device;
+    },
+    addVideoDevice: () => add(videoDevice.value!),
+  });
+}

@@ -1,0 +1,92 @@
+import type { Open } from '@/common/api/resource';
+import type { MotionRegion, VideoDeviceBody } from '@/common/api/video';
+import { VIDEO_DEVICE_MODELS, VIDEO_MOTION_DETECTION as START } from '@/common/config/media';
+import { copy } from '@/common/lib/model';
+import type { VideoChannel } from './video-channel';
+import type { VideoDevice } from './video-device';
+
+/** What shows a camera, or belongs to the screen: none of it is a setting. */
+const LOCAL = [
+  'tryStreaming',
+  'pan_range',
+  'tilt_range',
+  'old_camera_id',
+  'stream_uuid',
+  'stream_expiration',
+  'snapshot_url',
+  'light_url',
+  'movement_url',
+  'peripheral_status_url',
+  'mjpeg_url',
+  'rtsp_url',
+  'playback_url',
+  'network_status',
+  'schedules_pristine',
+  'camera',
+  'device_type',
+  'available',
+  'showing_jpeg',
+  'fps',
+  'admin_username',
+  'admin_password',
+  'proxy_url',
+  'nvr_low_resolution_url',
+  'placeholder',
+  'stream_available',
+  'isSought',
+  'schedules',
+  'motion_detection_regions',
+];
+/** A password that somebody types in a dialog goes with that dialog's own save. */
+const OF_SCREENS = [
+  'channels',
+  'local_password_confirm',
+  'temp_local_username',
+  'temp_local_password',
+  'temp_local_password_confirm',
+];
+
+const without = (record: object, names: readonly string[]): Open =>
+  copy(Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))));
+
+/** The whole picture. */
+export function motionRegion(model: string | undefined, isCamera: boolean): Omit<MotionRegion, 'id'> {
+  const isOf2020 = Object.values<string | undefined>(VIDEO_DEVICE_MODELS).includes(model);
+  return {
+    day_sensitivity_level: isCamera ? START.camera_day_sensitivity_level : START.nvr_day_sensitivity_level,
+    night_sensitivity_level: isCamera ? START.camera_night_sensitivity_level : START.nvr_night_sensitivity_level,
+    day_object_size: isOf2020 ? START.day_object_size_hikvision_2020 : START.day_object_size,
+    night_object_size: isOf2020 ? START.night_object_size_hikvision_2020 : START.night_object_size,
+    coordinates: [
+      { x: 0, y: 0 },
+      { x: 0, y: 1000 },
+      { x: 1000, y: 1000 },
+      { x: 1000, y: 0 },
+    ],
+  };
+}
+
+function toAttributes(device: VideoDevice, channel: VideoChannel): Open {
+  const { schedules, motion_detection_regions: regions } = channel;
+  const isCamera = device.device_type === 'camera';
+  return {
+    ...without(channel, LOCAL),
+    // The only channel of a camera is called like it.
+    ...(isCamera && { name: device.name }),
+    ...(schedules.length > 0 && { schedules_attributes: copy(schedules) }),
+    motion_detection_regions_attributes: (regions.length ? regions : [motionRegion(device.model, isCamera)]).map(
+      ({ coordinates, ...region }) => ({ ...region, coordinates_attributes: copy(coordinates) }),
+    ),
+  };
+}
+
+/** A device as the cloud takes it. */
+export function deviceBody(device: VideoDevice): VideoDeviceBody {
+  const channels = device.channels.filter(({ placeholder }) => !placeholder);
+  return {
+    video_device: {
+      ...without(device, OF_SCREENS),
+      ...(channels.length > 0 && { channels_attributes: channels.map((channel) => toAttributes(device, channel)) }),
+    },
+  };
+}

@@ -1,0 +1,125 @@
+import { JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
+import { notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import { type VideoDeviceRecord, VideoDevicesV2API } from '@/common/api/video';
+import { VIDEO_CHANNEL_LIMITS } from '@/common/config/media';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemService } from '@/common/systems/control-system-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { VideoChannel } from './video-channel';
+import { VideoDevice } from './video-device';
+
+interface Devices {
+  cameras: VideoDevice[];
+  nvrs: VideoDevice[];
+  dvrs: VideoDevice[];
+}
+
+/** What a new device begins with; a recorder brings the cameras that it has. */
+function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
+  if (device_type === 'camera') return [Object.assign(new VideoChannel(), { device_type })];
+  if (device_type === 'dvr')
+    return [1, 2, 3, 4].map((number) => new VideoChannel({ number, name: `Camera 0${number}` }));
+  return channels;
+}
+
+class VideoDevices {
+  /** Devices that were to be deleted since the app was opened: the next time they are without being asked. */
+  deleting: Id[] = [];
+  /** Cameras that the system may still take, as of the last list. */
+  channelsLeft = Infinity;
+
+  get canAddChannels(): boolean {
+    return this.channelsLeft > 0;
+  }
+
+  signedOut(): void {
+    Object.assign(this, new VideoDevices());
+  }
+
+  /** Whether a device that is being edited may have one more, beside those that wait for its save. */
+  canAddTo({ channels }: Pick<VideoDevice, 'channels'>): boolean {
+    const waiting = channels.filter(({ id, placeholder, _destroy }) => !id && !placeholder && !_destroy);
+    return waiting.length < this.channelsLeft;
+  }
+
+  /** Those of the current system. */
+  async getVideoDevices(onProgress?: OnProgress): Promise<Devices> {
+    try {
+      const all = (await ControlSystemsService.currentControlSystem.getVideoDevices()).map((one) =>
+        this.initVideoDevice(one),
+      );
+      const ofType = (type: VideoDevice['device_type']) => all.filter(({ device_type }) => device_type === type);
+      const devices = { cameras: ofType('camera'), nvrs: ofType('nvr'), dvrs: ofType('dvr') };
+      this.updateCanAddChannels(Object.values(devices).flat());
+      return devices;
+    } catch (failure) {
+      onProgress?.(plainNotice('error'));
+      throw failure;
+    }
+  }
+
+  updateCanAddChannels(devices: readonly VideoDevice[]): boolean {
+    const { video_service_level: level } = ControlSystemsService.currentControlSystem.services_manager;
+    const used = devices.flatMap(({ channels }) => channels.filter(({ placeholder }) => !placeholder));
+    this.channelsLeft = (VIDEO_CHANNEL_LIMITS[level] ?? VIDEO_CHANNEL_LIMITS.standard) - used.length;
+    return this.canAddChannels;
+  }
+
+  initVideoDevice(record: Partial<VideoDeviceRecord>): VideoDevice {
+    return new VideoDevice(record);
+  }
+
+  /** By serial number or MAC address. */
+  async searchAvailable(identifier: string, onProgress?: OnProgress): Promise<VideoDevice> {
+    const { video_device } = await notifying(VideoDevicesV2API.search_available({ identifier }), onProgress);
+    return new VideoDevice(video_device);
+  }
+
+  /** Adds a device that was found to the current system. */
+  async save(device: VideoDevice, onProgress?: OnProgress) {
+    const id = UserService.control_system_id!;
+    device.channels = firstChannels(device);
+    device.control_system_id = Number(id);
+    try {
+      const answer = await ControlSystemService.createVideoDevice(id, device.toJson());
+      const made = new VideoDevice(answer.video_device);
+      // Nobody waits for the settings of a new recorder.
+      if (made.isGen2NVR) readSettings(made).catch(log.debug);
+      return answer;
+    } catch (failure) {
+      onProgress?.(plainNotice('error'));
+      throw failure;
+    }
+  }
+
+  /** The device is reset. Whatever comes of it, the next time it is removed without being asked. */
+  delete(id: Id, onProgress?: OnProgress): Promise<unknown> {
+    this.deleting.push(id);
+    return notifying(VideoDevicesV2API.delete({ video_device_id: id }), onProgress);
+  }
+  isDeleting(id: Id | undefined): boolean {
+    return this.deleting.some((one) => sameId(one, id));
+  }
+
+  /** Removes a device from the system alone. It is gone then, even if the list can't be read. */
+  async forceDelete(id: Id, onProgress?: OnProgress): Promise<unknown> {
+    const answer = await VideoDevicesV2API.forceDelete({ video_device_id: id, force: true }).catch((failure) => {
+      onProgress?.(plainNotice('error'));
+      throw failure;
+    });
+    await notifying(this.getVideoDevices(), onProgress).catch(log.debug);
+    return answer;
+  }
+}
+
+/** Has the cloud read what is set in a recorder. */
+export async function readSettings(recorder: VideoDevice): Promise<void> {
+  const { job } = await recorder.refresh();
+  await JobService.process(job.uuid);
+}
+
+export const VideoDeviceService = service(VideoDevices);

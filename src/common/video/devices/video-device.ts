@@ -1,0 +1,148 @@
+import { HttpFailure } from '@/common/api/http';
+import type { OnProgress } from '@/common/api/job-service';
+import type { JobAnswer } from '@/common/api/jobs';
+import { notifying } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
+import {
+  type VideoChannel as ChannelRecord,
+  type VideoDeviceBody,
+  type VideoDeviceRecord,
+  VideoDevicesV2API,
+} from '@/common/api/video';
+import { liveRecord } from '@/common/lib/live-record';
+import { deviceBody } from './device-body';
+import { VideoChannel } from './video-channel';
+
+/** A camera that a recorder finds at an address in its building. */
+export interface RemoteCameraForm {
+  name: string;
+  ip_address: string;
+  port: string | number;
+  /** None until one is chosen. */
+  camera_type: 'velsor_hikvision' | 'standard_hikvision' | 'other' | null;
+  username?: string | null;
+  password?: string | null;
+  /** The free position that it gets, where the recorder has such. */
+  number?: number;
+}
+
+const CONVERTER_INPUTS = [1, 2, 3, 4];
+const emptyInput = (number: number) => ({ name: `Channel ${number} (Placeholder)`, number, placeholder: true });
+
+const MINUTE = 60_000;
+/** What a device that is not ready lacks, by the minutes since it was last heard of. */
+const OFFLINE: readonly (readonly [minutes: number, message: string])[] = [
+  [5, 'The device cannot check-in, please verify the device has internet connectivity.'],
+  [
+    3,
+    'The device cannot create a Video VPN connection.  Please verify port UDP 1194 is open and the internet connection is stable.',
+  ],
+  [-Infinity, 'The device is still attempting to connect.  Please try again in 2 minutes.'],
+];
+
+/** A camera, recorder or converter of the maker's own. */
+export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>() {
+  channels: VideoChannel[] = [];
+  test_status = 'Test Connection';
+  testing = false;
+  deleting = false;
+  /** A recorder that keeps the positions without a camera, and sets much by itself. */
+  isGen2NVR = false;
+
+  constructor(record?: Partial<VideoDeviceRecord> | null) {
+    super();
+    if (record) this.extendMe(record);
+  }
+
+  extendMe({ channels = [], ...record }: Partial<VideoDeviceRecord>): void {
+    Object.assign(this, record);
+    this.isGen2NVR = this.device_type === 'nvr' && Number(this.generation) >= 2;
+    this.channels = this.parseChannels(channels);
+  }
+
+  /** A converter always has four inputs. */
+  parseChannels(records: readonly ChannelRecord[]): VideoChannel[] {
+    const all =
+      this.device_type === 'dvr'
+        ? CONVERTER_INPUTS.map((number) => records.find((one) => Number(one.number) === number) ?? emptyInput(number))
+        : records.map((one) => ({ ...one, placeholder: this.isGen2NVR && !one.online }));
+    return all.map((one) => Object.assign(new VideoChannel(one), { device_type: this.device_type }));
+  }
+
+  /** Reads the device, and looks for the pictures of its cameras. */
+  async get(video_device_id: Id, onProgress?: OnProgress): Promise<void> {
+    const { video_device } = await notifying(VideoDevicesV2API.get({ video_device_id }), onProgress);
+    this.extendMe(video_device);
+    for (const channel of this.channels) channel.watch();
+  }
+
+  /** Whether it can be added, or why not. */
+  getConnectionStatus(): { connected: boolean; message: string } {
+    if (this.network_ready === true) return { connected: true, message: 'Device Online' };
+    const age = (Date.now() - (this.checked_in_at === null ? 0 : Date.parse(this.checked_in_at ?? ''))) / MINUTE;
+    const [, message] = OFFLINE.find(([minutes]) => age > minutes) ?? [0, 'Device Offline'];
+    return { connected: false, message };
+  }
+
+  /** True when the recorder has told of other cameras than before. */
+  async refreshChannels(onProgress?: OnProgress): Promise<boolean> {
+    try {
+      const { amendments } = await notifying(
+        VideoDevicesV2API.refresh_channels({ video_device_id: this.id }),
+        onProgress,
+      );
+      return Boolean(amendments?.additions?.length || amendments?.removals?.length);
+    } catch (failure) {
+      if (!(failure instanceof HttpFailure) || failure.data) throw failure;
+      throw new HttpFailure(failure.status, failure.statusText, 'Refreshing channels timed out.');
+    }
+  }
+
+  addRemoteChannel(form: RemoteCameraForm, onProgress?: OnProgress): Promise<unknown> {
+    const { name, ip_address, port, camera_type, number } = form;
+    const isOurs = camera_type === 'velsor_hikvision';
+    const body = {
+      video_device_id: this.id,
+      name,
+      username: isOurs ? null : form.username,
+      password: isOurs ? null : form.password,
+      ip_address,
+      port,
+      ...(this.isGen2NVR && { number, protocol: camera_type === 'other' ? 'ONVIF' : 'HIKVISION' }),
+    };
+    return notifying(VideoDevicesV2API.add_remote_channel(body), onProgress);
+  }
+
+  toJson(): VideoDeviceBody {
+    return deviceBody(this);
+  }
+
+  /** With its time zone the device sets its clock anew, and can't be reached meanwhile. */
+  save(sendTimeZone = true, onProgress?: OnProgress): Promise<unknown> {
+    const body = { ...this.toJson(), tz_sync: sendTimeZone };
+    return notifying(VideoDevicesV2API.save(body, { video_device_id: this.id }), onProgress);
+  }
+
+  /** Has the cloud read its settings: the job that does. */
+  refresh(): Promise<JobAnswer> {
+    return VideoDevicesV2API.refresh({ video_device_id: this.id });
+  }
+
+  reactivate(onProgress?: OnProgress): Promise<unknown> {
+    return notifying(VideoDevicesV2API.reactivate({ video_device_id: this.id }), onProgress);
+  }
+
+  async testConnection(onProgress?: OnProgress): Promise<unknown> {
+    this.testing = true;
+    try {
+      const answer = await notifying(VideoDevicesV2API.test_connection({ video_device_id: this.id }), onProgress);
+      this.test_status = 'Online';
+      return answer;
+    } catch (failure) {
+      this.test_status = 'Offline';
+      throw failure;
+    } finally {
+      this.testing = false;
+    }
+  }
+}

@@ -1,0 +1,41 @@
+import { log } from '@/common/lib/log';
+import { type Ref, ref, watch } from 'vue';
+
+const MANIFEST_TIMEOUT = 20_000;
+
+/** Plays an HLS stream in a video element, as long as both are there. Its player is fetched with the first one. */
+export function useStream(element: Readonly<Ref<HTMLVideoElement | null>>, address: () => string | undefined) {
+  const isBroken = ref(false);
+
+  watch(
+    [element, address] as const,
+    async ([video, url], _before, onCleanup) => {
+      isBroken.value = false;
+      if (!video || !url) return;
+      let end = () => {};
+      let isOver = false;
+      onCleanup(() => {
+        isOver = true;
+        end();
+      });
+      const player = await import('hls.js/light').catch(log.debug);
+      if (isOver) return;
+      if (!player) {
+        isBroken.value = true;
+        return;
+      }
+      const { default: Hls } = player;
+      const hls = new Hls({ manifestLoadingTimeOut: MANIFEST_TIMEOUT });
+      end = () => hls.destroy();
+      hls.on(Hls.Events.MANIFEST_PARSED, () => void video.play().catch(log.debug));
+      hls.on(Hls.Events.ERROR, (_event, { fatal }) => {
+        isBroken.value ||= fatal;
+      });
+      hls.loadSource(url);
+      hls.attachMedia(video);
+    },
+    { immediate: true, flush: 'post' },
+  );
+
+  return isBroken;
+}

@@ -1,0 +1,42 @@
+import { alerts } from '@/common/ui/alerts';
+import { reactive } from 'vue';
+import type { Nvr } from './nvr';
+
+// How the owner of a recorder signs in at it. A refused login leaves the old one in its place.
+
+async function saveLogin(nvr: Nvr, login: { local_username: string; local_password: string }, sendTimeZone: boolean) {
+  const device = nvr.videoDevice;
+  const { local_username, local_password } = device;
+  Object.assign(device, login);
+  try {
+    await nvr.send(sendTimeZone);
+  } catch (failure) {
+    Object.assign(device, { local_username, local_password });
+    throw failure;
+  }
+}
+
+/** Nobody signs in at the recorder any more. */
+export const deleteUser = (nvr: Nvr): Promise<void> =>
+  saveLogin(nvr, { local_username: '', local_password: '' }, false).catch(nvr.saveVideoDeviceFailed);
+
+/** The login as it is typed: only its own save takes it along. Without a new password the old one stays. */
+export function useLogin(nvr: Nvr, done: () => void) {
+  const { local_username, local_password } = nvr.videoDevice;
+  const login = reactive({ username: local_username ?? '', password: '', confirm: '' });
+
+  async function save(): Promise<void> {
+    const typed = { local_username: login.username, local_password: login.password || (local_password ?? '') };
+    try {
+      await saveLogin(nvr, typed, true);
+    } catch (json) {
+      alerts.push({ type: 'error', text: 'An error occurred while saving the NVR login information.', json });
+      return;
+    }
+    alerts.push({ type: 'success', text: 'Login Updated' });
+    done();
+  }
+  return { login, hasPassword: Boolean(local_password), save };
+}
+
+export type Login = ReturnType<typeof useLogin>['login'];

@@ -1,0 +1,132 @@
+import type { VendorDevice } from '@/common/api/video';
+import { titlecase } from '@/common/filters/text';
+import { type Reading, useReading } from '@/common/lib/reading';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { type Choice, openDialog, Popups } from '@/common/ui/popups';
+import type { VideoDevice } from '@/common/video/devices/video-device';
+import { VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
+import { computed, reactive } from 'vue';
+import AddDevice from './add-device.vue';
+import { LABELS, openDevice } from './own-device';
+import RecorderDialog from './recorder-dialog.vue';
+import { removeRecorder, useRemoving } from './removing';
+import WatchdogDialog from './watchdog-dialog.vue';
+
+interface Row {
+  readonly id: number;
+  readonly name: string;
+  readonly about?: string;
+  /** Why the device does not work. */
+  readonly trouble?: string;
+  readonly open?: () => unknown;
+  readonly remove?: () => unknown;
+}
+export interface Group {
+  readonly title: string;
+  readonly reading: Reading<unknown>;
+  readonly rows: readonly Row[];
+}
+
+function group<T>(title: string, reading: Reading<T>, rows: (value: T) => readonly Row[]): Group {
+  return {
+    title,
+    reading,
+    get rows() {
+      return reading.value === undefined ? [] : rows(reading.value);
+    },
+  };
+}
+
+const plain = ({ id, name, channels }: VendorDevice): Row => ({
+  id,
+  name,
+  about: channels.map((channel) => channel.name).join(', ') || 'No cameras added',
+});
+const doorbell = ({ id, name, model, firmware_version }: VendorDevice): Row => ({
+  id,
+  name,
+  about: [model, firmware_version].filter(Boolean).join(' · '),
+});
+
+/** All video devices of the current system. Only what it is enabled for is read. */
+export function useVideoHome() {
+  const system = ControlSystemsService.currentControlSystem;
+  const { services_manager: services } = system;
+  const own = useReading(() => VideoDeviceService.getVideoDevices());
+  const video = useVendorVideo(() => system);
+  const hasOwn = services.premium_video_enabled && UserService.canViewVideoDevice();
+  const mayDelete = UserService.canDeleteVideoDevice();
+  const removeDevice = useRemoving(own.read);
+
+  const ownRow = (device: VideoDevice): Row => ({
+    id: device.id!,
+    name: device.name ?? '',
+    about: `${LABELS[device.device_type!]} · ${device.model}`,
+    trouble: device.status === 'active' ? undefined : titlecase(device.status),
+    open: () => openDevice(device),
+    remove: mayDelete ? () => removeDevice(device) : undefined,
+  });
+  const recorder = (device: VendorDevice): Row => ({
+    ...plain(device),
+    open: video.mayEdit ? () => openDialog(RecorderDialog, { video, device }) : undefined,
+    remove: video.mayEdit && mayDelete ? () => removeRecorder(video, device) : undefined,
+  });
+  const server = (value: VendorVideo['dwServer']['value']): Row => ({
+    id: 0,
+    ...(typeof value === 'object'
+      ? { name: 'Blackjack Enabled', about: `${value.host}:${value.management_port}` }
+      : { name: 'DW Cloud Enabled' }),
+    open: video.mayEdit ? () => openDialog(WatchdogDialog, { video }) : undefined,
+  });
+
+  const ofVendor = (title: string, list: VendorVideo['hikDoorbell'], row: (device: VendorDevice) => Row) =>
+    group(title, list, (devices) => devices.map(row));
+  const groups: Group[] = [
+    hasOwn &&
+      group('Cameras & Recorders', own, ({ cameras, nvrs, dvrs }) => [...cameras, ...nvrs, ...dvrs].map(ownRow)),
+    services.standard_hikvision_nvr_enabled && ofVendor('Hikvision® NVR', video.hikVisionDevices, recorder),
+    services.open_eye_enabled && ofVendor('OpenEye®', video.openEyeDevices, plain),
+    services.eagle_eye_enabled && ofVendor('Eagle Eye®', video.eagleEyeDevices, plain),
+    services.hikvision_doorbell_enabled && ofVendor('Video Doorbell', video.hikDoorbell, doorbell),
+    services.dw_spectrum_enabled &&
+      group('Digital Watchdog Spectrum® IPVMS', video.dwServer, (value) => [server(value)]),
+  ].filter((one) => one !== false);
+
+  async function refresh(): Promise<void> {
+    await Promise.all(groups.map(({ reading }) => reading.read()));
+  }
+  void refresh();
+
+  const isFull = computed(() => own.value !== undefined && !VideoDeviceService.canAddChannels);
+  const additions = computed((): Choice<() => unknown>[] => {
+    const added = own.read;
+    const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;
+    return [
+      ...(mayAdd
+        ? [
+            { label: 'Camera', value: () => openDialog(AddDevice, { added }) },
+            { label: 'NVR / Converter', value: () => openDialog(AddDevice, { added, isRecorder: true }) },
+          ]
+        : []),
+      ...(services.standard_hikvision_nvr_enabled && video.mayEdit
+        ? [{ label: 'Hikvision® NVR', value: () => openDialog(RecorderDialog, { video }) }]
+        : []),
+    ];
+  });
+
+  return reactive({
+    name: system.name,
+    groups,
+    isFull,
+    canAdd: computed(() => additions.value.length > 0),
+    canDelete: computed(() => groups.some(({ rows }) => rows.some(({ remove }) => remove))),
+    refresh,
+    async add(): Promise<void> {
+      const choices = additions.value;
+      const way = choices.length > 1 ? await Popups.choose('Add Device', choices) : choices[0]?.value;
+      await way?.();
+    },
+  });
+}

@@ -1,0 +1,11 @@
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { loadSystem } from '../system-resolves';
+
+/** How many more cameras the system takes is read behind the screen. */
+export function readDevices(params: Parameters<typeof loadSystem>[0]): void {
+  const isThere = sameId(ControlSystemsService.currentControlSystem.id, params.control_system_id);
+  (isThere ? Promise.resolve() : loadSystem(params)).then(() => VideoDeviceService.getVideoDevices()).catch(log.debug);
+}

@@ -1,0 +1,64 @@
+import type { Id } from '@/common/api/odata';
+import { send } from '@/common/api/http';
+import { CustomReportsAPI } from '@/common/api/reporting';
+import { PROPS } from '@/common/config/props';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { CustomReport } from '@/common/reports/custom-report';
+import { CustomReportsService } from '@/common/reports/custom-reports-service';
+import { UserService } from '@/common/session/user-service';
+import { promiseTimeout } from '@vueuse/core';
+import { browserZone } from './browser-zone';
+
+/** What the user's downloads are made from: it has no schedule, and nobody gets it by mail. */
+async function ownRecord(): Promise<CustomReport | undefined> {
+  const reports = await CustomReportsService.getAllReportsForUser(UserService.dealer_id!, UserService.user!.id);
+  return reports.find(({ isAnalytics, CustomRequest }) => isAnalytics && CustomRequest.ondemand);
+}
+
+async function newRecord(TimeZone: string): Promise<CustomReport> {
+  const report = new CustomReport({
+    UserId: UserService.user!.id,
+    ReportName: 'Business Health Report',
+    Custom: true,
+    CustomRequest: { type: 'business_analytics', ondemand: true },
+    TimeZone,
+  });
+  const stored = await CustomReportsAPI.createReport({ ...report.toJson(), CronExpression: '', EmailList: '' });
+  if (!stored?.Id) throw new Error('The cloud answered no report');
+  return new CustomReport(stored);
+}
+
+async function isRunning(report_id: Id): Promise<boolean> {
+  const group = await CustomReportsAPI.getReportStatus({ report_id });
+  const status = group.SchedulerJobs[0]?.JobStatus;
+  if (JobSchedulerService.isRunningStatus(status)) return true;
+  if (JobSchedulerService.isCompleteStatus(status)) return false;
+  throw new Error(`The run of the report ended with "${status ?? 'no job'}"`);
+}
+
+/** The business figures as they are now, as a file. Once nobody waits for it, no further step is taken. */
+export async function printReport(waiting: AbortSignal): Promise<Blob> {
+  const zone = browserZone();
+  let report = await ownRecord();
+  waiting.throwIfAborted();
+  if (report && report.TimeZone !== zone) {
+    await report.delete(); // a change would have it mailed
+    waiting.throwIfAborted();
+    report = undefined;
+  }
+  report ??= await newRecord(zone);
+  waiting.throwIfAborted();
+  await report.runReport();
+  waiting.throwIfAborted();
+  while (await isRunning(report.Id!)) {
+    await promiseTimeout(1000);
+    waiting.throwIfAborted();
+  }
+  waiting.throwIfAborted();
+  const file = await send<Blob>({
+    url: `${PROPS.jobsApiUrl}/api/v1/SchedulerJobReports/${report.Id}/download`,
+    as: 'blob',
+  });
+  waiting.throwIfAborted();
+  return file;
+}

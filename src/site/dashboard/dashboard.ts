@@ -1,0 +1,101 @@
+import type { MapRow } from '@/common/api/report-rows';
+import type { Column, TableState } from '@/common/widgets/columns';
+import { saveRows } from '@/common/widgets/export';
+import { until, watchDebounced } from '@vueuse/core';
+import { computed, reactive, ref, watch } from 'vue';
+import { COLUMNS, FILE_COLUMNS, isOffered } from './columns';
+import { type Selection, select, SHORTEST } from './filters';
+import { FIRST_ORDER, useArrangement } from './settings';
+import { useSystems } from './systems';
+
+const PAUSE = 200;
+const searchOf = (typed: string | number | null) => (String(typed ?? '').length < SHORTEST ? '' : String(typed));
+
+/** All systems of the dealer: which of them are shown, and how. */
+export function useDashboard() {
+  const { arrangement, settings, isReady } = useArrangement();
+
+  /** How the table stands. */
+  const table: TableState = reactive({
+    search: '',
+    shown: [],
+    get order() {
+      return arrangement.order;
+    },
+    set order(order) {
+      arrangement.order = order;
+    },
+    get page() {
+      return Number(settings.pagination.currentPage) || 1;
+    },
+    set page(page) {
+      settings.pagination.currentPage = page;
+    },
+    get size() {
+      return Number(settings.pagination.itemsPerPage) || 10;
+    },
+    set size(size) {
+      settings.pagination.itemsPerPage = String(size);
+    },
+  });
+
+  // The systems come by the names of their customers. In any other order the next ones would push away those in view.
+  const isPageFull = () => found.value.length >= table.page * table.size;
+  const { systems, load } = useSystems(() => arrangement.order === FIRST_ORDER || !isPageFull());
+  const found = computed(() => select(systems.rows, settings));
+  void load();
+
+  /** There is something to show of the page that was left. */
+  const isOpen = computed(
+    () => isReady.value && (systems.is !== 'loading' || found.value.length > (table.page - 1) * table.size),
+  );
+
+  /** Another selection starts on the first page. */
+  const choose = (what: Partial<Selection>) => {
+    Object.assign(settings, what);
+    table.page = 1;
+  };
+
+  const typed = ref<string | number | null>(settings.searchFilter);
+  watchDebounced(
+    typed,
+    (text) => {
+      if (searchOf(text) !== settings.searchFilter) choose({ searchFilter: searchOf(text) });
+    },
+    { debounce: PAUSE },
+  );
+  watch(
+    () => settings.searchFilter,
+    (text) => {
+      if (text !== searchOf(typed.value)) typed.value = text;
+    },
+  );
+
+  const columns = computed((): Column<MapRow>[] =>
+    COLUMNS.filter(({ key }) => isOffered(key)).map((column) => ({
+      ...column,
+      hidden: column.key !== 'customer' && !settings.tableColumns[column.key],
+    })),
+  );
+
+  /** A file made while they load would lack those still to come. */
+  async function save(): Promise<void> {
+    await until(() => systems.is).not.toBe('loading');
+    await saveRows('csv', found.value, FILE_COLUMNS, 'csvExport');
+  }
+
+  return reactive({
+    settings,
+    /** Hundreds of answers would each move the map. */
+    mapped: computed(() => (systems.is === 'loading' ? [] : found.value)),
+    table,
+    systems,
+    found,
+    isOpen,
+    typed,
+    columns,
+    load,
+    choose,
+    save,
+  });
+}

@@ -1,0 +1,52 @@
+import { testCloud } from '../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
+import { UserSettingsService } from '@/common/session/user-settings-service';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import { useArrangement } from './settings';
+
+const { fetch, as, turn } = testCloud();
+wire.send = fetch;
+const stored = () => UserSettingsService.getUserSettings('Tradewell');
+const open = () => effectScope().run(useArrangement)!;
+const settle = () => new Promise((passed) => setTimeout(passed, 20));
+
+beforeEach(async () => {
+  resetServices();
+  await turn('reset');
+  const { user } = await as('admin@example.com');
+  wire.auth_token = user.authentication_token;
+  UserService.setUser(user);
+  UserService.dealer_id = 741;
+});
+
+test('what was stored is shown, and each change is stored', async () => {
+  const { settings, isReady } = open();
+  await vi.waitUntil(() => isReady.value);
+  expect([settings.pagination.itemsPerPage, settings.tableColumns.carrier]).toEqual(['25', true]);
+  settings.tableColumns.app = true;
+  await expect.poll(async () => (await stored()).tableColumns).toMatchObject({ app: true, carrier: true });
+});
+
+test('a choice made before the stored settings came stays, and wipes out nothing', async () => {
+  const { settings, isReady } = open();
+  settings.showMap = true;
+  await vi.waitUntil(() => isReady.value);
+  expect(settings).toMatchObject({ showMap: true, pagination: { itemsPerPage: '25' } });
+  await expect.poll(stored).toMatchObject({ showMap: true, pagination: { itemsPerPage: '25' } });
+});
+
+test('settings that could not be read are not written over, and are read on the next visit', async () => {
+  await turn('calls', { path: 'SettingsJson', status: 500 });
+  const first = open();
+  await vi.waitUntil(() => first.isReady.value);
+  first.settings.showMap = true;
+  await nextTick();
+  await settle();
+  expect(await stored()).toMatchObject({ showMap: false, pagination: { itemsPerPage: '25' } });
+  const second = open();
+  await vi.waitUntil(() => second.isReady.value);
+  expect(second.settings.pagination.itemsPerPage).toBe('25');
+});

@@ -1,0 +1,80 @@
+import { hasStatus } from '@/common/api/http';
+import type { UserSettings } from '@/common/api/roles';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { editsOf, isEdited, noteRead } from '@/common/lib/whole-record';
+import { UserService } from '@/common/session/user-service';
+import { UserSettingsService } from '@/common/session/user-settings-service';
+import type { Order } from '@/common/widgets/columns';
+import { promiseTimeout } from '@vueuse/core';
+import { ref, watch } from 'vue';
+
+const APP = 'Tradewell';
+/** Longer nobody waits for how the page was arranged. */
+const PATIENCE = 1000;
+export const FIRST_ORDER: Order = 'customer';
+
+const defaults = () => copy(UserSettingsService.getUserSettingsDefaults());
+
+/** How this person has arranged the page for this dealer. It is read once, and stays for the next visit. */
+class Arrangement {
+  whose = '';
+  isRead = false;
+  settings: UserSettings = defaults();
+  order = FIRST_ORDER;
+
+  signedOut(): void {
+    this.open('');
+  }
+  open(whose: string): void {
+    Object.assign(this, { whose, isRead: false, settings: defaults(), order: FIRST_ORDER });
+    noteRead(this.settings);
+  }
+}
+const arrangement = service(Arrangement);
+
+/** Nothing, where none are stored yet. */
+async function stored(): Promise<UserSettings | undefined> {
+  try {
+    const settings = await UserSettingsService.getUserSettings(APP);
+    return settings?.hasUserSettings ? settings : undefined;
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    return undefined;
+  }
+}
+
+/** What was changed before the answer came stays. */
+async function read(): Promise<void> {
+  const { whose, settings } = arrangement;
+  const found = await stored();
+  if (arrangement.whose !== whose) return;
+  if (!found) UserSettingsService.setDefaults(APP);
+  const now = { ...defaults(), ...found };
+  const edited = editsOf(settings)(now);
+  noteRead(settings, now);
+  arrangement.isRead = true;
+  Object.assign(settings, edited);
+}
+
+/** The maker's staff and parent dealers look into many dealers' pages: theirs is always arranged the same at first. */
+const isKept = () => !UserService.isParentDealerLogin() && !UserService.isSupervisorAccessible();
+
+export function useArrangement() {
+  const whose = `${UserService.dealer_id} ${UserService.user?.person_id}`;
+  if (arrangement.whose !== whose) arrangement.open(whose);
+  const { settings } = arrangement;
+
+  const isReady = ref(arrangement.isRead || !isKept());
+  if (!isReady.value) {
+    const reading = read().catch(log.debug); // nothing is written then, and the next visit asks again
+    void Promise.race([reading, promiseTimeout(PATIENCE)]).then(() => (isReady.value = true));
+  }
+  watch(settings, () => {
+    if (!arrangement.isRead || !isEdited(settings)) return;
+    UserSettingsService.updateUserSettings(APP, copy(settings));
+    noteRead(settings);
+  });
+  return { arrangement, settings, isReady };
+}

@@ -1,0 +1,55 @@
+import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
+import { alerts } from '@/common/ui/alerts';
+import { told } from '@/common/ui/told';
+import { reactive, ref } from 'vue';
+
+/** Edits the addresses from which the site may be used. They are saved apart from their dealer. */
+export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
+  let last = 0;
+  const toRow = (entry: AddressEntry) => ({ key: ++last, entry });
+  const rows = ref(stored.map((entry) => toRow({ ...entry })));
+  const removed = ref<AddressEntry[]>([]);
+
+  async function remove(entry: AddressEntry): Promise<void> {
+    await IpWhitelistService.deleteDealerWhitelistIp(entry);
+    removed.value = removed.value.filter(({ Id }) => Id !== entry.Id);
+  }
+  /** A new one has its id from the answer, so that the next try changes it. */
+  async function write(row: { entry: AddressEntry }): Promise<void> {
+    if (row.entry.isNew) row.entry = await IpWhitelistService.createDealerWhitelistIp(row.entry);
+    else await IpWhitelistService.updateDealerWhitelistIp(row.entry);
+  }
+
+  return reactive({
+    rows,
+
+    async addIp(useCurrentIp = false): Promise<void> {
+      const entry = await told('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));
+      if (useCurrentIp) entry.IpAddress = await told('Your address could not be found', IpResolverService.getIP());
+      rows.value.push(toRow(entry));
+    },
+    deleteIp(key: number): void {
+      const gone = rows.value.find((row) => row.key === key)!;
+      rows.value = rows.value.filter((row) => row !== gone);
+      if (!gone.entry.isNew) removed.value.push(gone.entry);
+    },
+
+    /** False where the user has heard what failed; all else is stored. */
+    async save(): Promise<boolean> {
+      // First what goes: its address may be needed again.
+      const gone = await Promise.allSettled(removed.value.map(remove));
+      const kept = await Promise.allSettled(rows.value.map(write));
+      const failures = [...gone, ...kept].flatMap((end) => (end.status === 'rejected' ? [end.reason as unknown] : []));
+      if (!failures.length) {
+        alerts.push({ type: 'success', text: 'Whitelist IPs Saved' });
+        return true;
+      }
+      const double = failures.find((failure) => hasStatus(failure, 409));
+      const text = double ? 'Error Saving Whitelist. Duplicate IP' : 'Error saving Whitelist IPs.';
+      alerts.push({ type: 'error', text, json: double ?? failures[0] });
+      return false;
+    },
+  });
+}

@@ -1,0 +1,51 @@
+import type { MasterIdentifier } from '@/common/api/dealers';
+import type { DealerService } from '@/common/customers/dealer-service';
+import { copy } from '@/common/lib/model';
+
+/** At least one opens the video, and one of those is in the addresses that are sent out. */
+function settle(ids: readonly MasterIdentifier[]): void {
+  if (!ids.length) return;
+  if (!ids.some(({ active }) => active)) ids[0].active = true;
+  makePrimary(ids, ids.find(({ active, primary }) => active && primary) ?? ids.find(({ active }) => active)!);
+}
+
+function makePrimary(ids: readonly MasterIdentifier[], chosen: MasterIdentifier): void {
+  for (const one of ids) one.primary = one === chosen;
+}
+
+/** The ids with which a central station sees the video of an alarm without signing in. */
+export function useSecureIds(dealer: DealerService) {
+  const ids = (): MasterIdentifier[] => {
+    dealer.master_identifiers ??= [];
+    return dealer.master_identifiers;
+  };
+  /** As they stood before the video was closed to all. */
+  let before: readonly MasterIdentifier[] = [];
+
+  function generateId(): void {
+    const list = ids();
+    const name = `${dealer.name ?? ''} Secure ID ${list.length + 1}`;
+    // The cloud gives it its number.
+    const added = { dealer_id: dealer.id, name, active: true, primary: !list.length };
+    list.push(added as MasterIdentifier);
+  }
+
+  return {
+    generateId,
+    /** After the main switch: an id that the dealer had closed stays closed when the others open again. */
+    makeActive(): void {
+      if (dealer.video_verification) {
+        for (const [index, { active, primary }] of before.entries()) Object.assign(ids()[index], { active, primary });
+        settle(ids());
+        return;
+      }
+      before = copy(ids());
+      for (const one of ids()) Object.assign(one, { active: false, primary: false });
+    },
+    changeVideoVerificationStrategy(): void {
+      if (dealer.video_verification_strategy === 'master_identifier' && !ids().length) generateId();
+    },
+    activeCheckboxClicked: () => settle(ids()),
+    updatePrimary: (chosen: MasterIdentifier) => makePrimary(ids(), chosen),
+  };
+}

@@ -1,0 +1,112 @@
+import { testCloud } from '../../../../cloud/core/testing';
+import type { MasterIdentifier } from '@/common/api/dealers';
+import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
+import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { useAllowList } from './allow-list';
+import { useReferralOffer } from './referral-offer';
+import { useSecureIds } from './secure-ids';
+
+const { fetch, as, turn } = testCloud();
+let asked: string[] = [];
+/** Calls to these paths get no answer. */
+let broken: RegExp | undefined;
+
+beforeEach(async () => {
+  await turn('reset');
+  const ada = await as('admin@example.com');
+  UserService.login(ada.user.email, ada.user.authentication_token);
+  [asked, broken] = [[], undefined];
+  alerts.length = 0;
+  wire.send = async (request) => {
+    asked.push(`${request.method} ${new URL(request.url).pathname.split('/').slice(5).join('/')}`);
+    if (broken?.test(request.url)) throw new TypeError('Failed to fetch');
+    return fetch(request);
+  };
+  await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
+});
+
+/** "A" is active, "P" primary, too, "-" closed. */
+const toIds = (marks: string) =>
+  Array.from(marks, (mark) => ({ name: mark, active: mark !== '-', primary: mark === 'P' }) as MasterIdentifier);
+const marksOf = ({ master_identifiers: ids = [] }: DealerService) =>
+  ids.map(({ active, primary }) => (primary ? 'P' : active ? 'A' : '-')).join('');
+
+type Steps = (dealer: DealerService, ids: ReturnType<typeof useSecureIds>) => void;
+function close(at: number): Steps {
+  return (dealer, ids) => {
+    dealer.master_identifiers![at].active = false;
+    ids.activeCheckboxClicked();
+  };
+}
+const turnVideo: Steps = (dealer, ids) => {
+  dealer.video_verification = !dealer.video_verification;
+  ids.makeActive();
+};
+
+test.each<[string, string, readonly Steps[], string]>([
+  ['the first open one follows the primary one', 'APA', [close(1)], 'P-A'],
+  ['one always stays open', '-P', [close(1)], 'P-'],
+  ['the primary one is chosen again', 'PA', [(dealer, ids) => ids.updatePrimary(dealer.master_identifiers![0])], 'PA'],
+  ['without video all are closed', 'AP-', [turnVideo], '---'],
+  ['with video again, closed ones stay closed', 'AP-', [turnVideo, turnVideo], 'AP-'],
+])('secure ids: %s', (_, before, steps, after) => {
+  const dealer = new DealerService();
+  Object.assign(dealer, { video_verification: true, master_identifiers: toIds(before) });
+  const ids = useSecureIds(dealer);
+  for (const step of steps) step(dealer, ids);
+  expect(marksOf(dealer)).toBe(after);
+});
+
+test('the first secure id comes with the choice to use them, and opens alone where all were stored as closed', () => {
+  const dealer = new DealerService();
+  Object.assign(dealer, { id: 381, name: 'Harbrook', video_verification_strategy: 'master_identifier' });
+  const ids = useSecureIds(dealer);
+  ids.changeVideoVerificationStrategy();
+  expect(dealer.master_identifiers).toEqual([
+    { dealer_id: 381, name: 'Harbrook Secure ID 1', active: true, primary: true },
+  ]);
+  dealer.master_identifiers = toIds('--');
+  turnVideo(dealer, useSecureIds(dealer));
+  expect(marksOf(dealer)).toBe('P-');
+});
+
+test('an address that is refused keeps the others, and a second save makes none of them twice', async () => {
+  const list = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
+  list.deleteIp(list.rows[1].key);
+  for (const IpAddress of ['203.0.113.11', '203.0.113.10']) {
+    await list.addIp();
+    Object.assign(list.rows.at(-1)!.entry, { IpAddress, Description: 'Branch' });
+  }
+  expect(await list.save()).toBe(false);
+  expect(alerts.map(({ text }) => text)).toEqual(['Error Saving Whitelist. Duplicate IP']);
+
+  list.rows.at(-1)!.entry.IpAddress = '203.0.113.12';
+  expect(await list.save()).toBe(true);
+  const stored = await IpWhitelistService.getDealerIpWhitelist(741);
+  expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
+});
+
+test('an offer that could not be read is left alone; where there is none yet, one is made', async () => {
+  broken = /ReferralTemplates/;
+  const offer = useReferralOffer();
+  await offer.load(741);
+  asked = [];
+  expect([offer.status, await offer.save(741), asked]).toEqual(['failed', true, []]);
+
+  broken = undefined;
+  await offer.load(741);
+  Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
+  offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
+  expect(await offer.save(741)).toBe(true);
+  await offer.load(741);
+  expect(offer.template).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
+
+  broken = /ReferralProgramImages/;
+  await offer.deleteTplPhoto();
+  expect(offer.photo).toContain('ReferralImage');
+  expect(alerts.at(-1)?.text).toBe('Unable to delete Customer Referral Photo');
+});

@@ -1,0 +1,22 @@
+import type { TechStop } from '@/common/api/field-work';
+import { date } from '@/common/filters/dates';
+import { getTimePlusDuration } from '@/common/lib/dates';
+
+const HOUR = 3_600_000;
+const MINUTE = 60_000;
+
+/** "9:05am" */
+export const clockText = (time: string | Date) => date(time, 'h:mma').toLowerCase();
+
+export const spanText = ({ DeviceLocalTime: time, Duration }: TechStop) =>
+  `${clockText(time)} - ${clockText(getTimePlusDuration(time, Duration))}`;
+
+export function getMinutesFromMillis(duration: number): string {
+  const hours = Math.floor(duration / HOUR);
+  const minutes = Math.floor(duration / MINUTE) % 60;
+  return `${hours ? `${hours} hours, ` : ''}${minutes ? `${minutes} minutes` : ''}`;
+}
+
+/** Whose systems lie at a stop: the one name, or what to say of none and of several. */
+export const customerText = ({ CustomerList }: TechStop, none: string, several: string) =>
+  CustomerList.length > 1 ? several : (CustomerList[0]?.name ?? none);

@@ -1,0 +1,106 @@
+import { testCloud } from '../../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type EffectScope, effectScope } from 'vue';
+import { useTechTrack } from './tech-track';
+
+const [TESS, MILO, PIA] = [41003, 41004, 41005];
+
+let cloud: ReturnType<typeof testCloud>;
+let screen: EffectScope;
+let asked: string[];
+let desk: ReturnType<typeof useTechTrack>;
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 24, 14), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  cloud = testCloud();
+  asked = [];
+  wire.send = (call) => {
+    asked.push(new URL(call.url).pathname);
+    return cloud.fetch(call);
+  };
+  const { user } = await cloud.as('admin@example.com');
+  UserService.login(user.email, user.authentication_token);
+  alerts.length = 0;
+  screen = effectScope();
+  desk = screen.run(() => useTechTrack('741'))!;
+  await vi.waitUntil(() => desk.systems.length);
+});
+afterEach(() => {
+  screen.stop();
+  vi.useRealTimers();
+});
+
+const isThere = () => expect.poll(() => desk.day.is).toBe('there');
+
+test('who was seen on this day of another month is in the list, and not on the map', async () => {
+  expect(desk.filterTechs.map(({ name }) => name)).toEqual(['Tess Lindgren', 'Milo Park', 'Pia Sand']);
+  expect(desk.movers.map(({ id }) => id)).toEqual([TESS, PIA]);
+  desk.viewTechnician(MILO);
+  await isThere();
+  expect([desk.movers, desk.marks]).toEqual([[], []]);
+});
+
+test('“Next” leads through a past day and round, “Previous” the other way', async () => {
+  desk.viewTechnician(TESS);
+  desk.showIndividualDay(1);
+  await isThere();
+  const step = (by: number) => {
+    desk.updateStopIndex(by);
+    return desk.marks.find(({ id }) => id === desk.selected)!.name;
+  };
+  const names = ['Stop #1', 'Stop #2', 'Stop #3', 'Finish', 'Start'];
+  expect(names.map(() => step(1))).toEqual(names);
+  expect([step(-1), step(-1)]).toEqual(['Finish', 'Stop #3']);
+  expect(desk.movers.map(({ id }) => id)).not.toContain(TESS);
+});
+
+test('a technician who is watched moves, and a stop appears once it is over', async () => {
+  desk.viewTechnician(TESS);
+  await isThere();
+  const stops = desk.marks.length;
+  const [{ latitude }] = desk.filterTechs;
+  await vi.advanceTimersByTimeAsync(90_000);
+  await expect.poll(() => desk.marks.length).toBe(stops + 1);
+  expect(desk.marks.at(-1)!.name).toBe(`Stop #${stops}`);
+  expect(desk.filterTechs[0].latitude).not.toBe(latitude);
+  expect(desk.look).toMatchObject({ to: desk.filterTechs[0] });
+  desk.stopFollowing();
+  expect(desk.hasLeft).toBe(true);
+});
+
+test('what was asked before the last choice has no say', async () => {
+  desk.viewTechnician(TESS);
+  desk.showIndividualDay(1);
+  await desk.runMasterLoop();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([desk.chosen, desk.marks]).toEqual([undefined, []]);
+  expect(desk.movers).toHaveLength(2);
+});
+
+test('while the cloud is away one alert says so; the map goes on after that, until it is left', async () => {
+  await cloud.turn('calls', { path: 'TechLocations/Live', status: 503, times: 3 });
+  const count = () => asked.filter((path) => path.includes('/Live/')).length;
+  const before = count();
+  for (let poll = 1; poll <= 4; poll++) {
+    await vi.advanceTimersByTimeAsync(3000);
+    await expect.poll(count).toBe(before + poll);
+  }
+  expect(alerts.map(({ text }) => text)).toEqual(['Unable to get Tech Locations.']);
+  screen.stop();
+  asked.length = 0;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(asked).toEqual([]);
+});
+
+test('a day that can not be read is not taken for one without stops', async () => {
+  desk.viewTechnician(TESS);
+  await cloud.turn('calls', { path: 'TechLocations/Date', status: 500 });
+  desk.showIndividualDay(2);
+  await expect.poll(() => desk.day.is).toBe('failed');
+  expect(alerts).toHaveLength(1);
+  desk.showIndividualDay(2);
+  await isThere();
+  expect(desk.marks).toHaveLength(5);
+});

@@ -1,0 +1,270 @@
+import type { TechDay, TechPoint, TechStop } from '@/common/api/field-work';
+import type { MapRow } from '@/common/api/report-rows';
+import { DealerService } from '@/common/customers/dealer-service';
+import { TechTrackingService } from '@/common/field-work/tech-tracking-service';
+import { date } from '@/common/filters/dates';
+import { techTrackTechList } from '@/common/filters/times';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { alerts } from '@/common/ui/alerts';
+import { told } from '@/common/ui/told';
+import type { Spot } from '@/common/widgets/map/clusters';
+import type { Mover } from '@/common/widgets/map/movers';
+import { mdiAccount, mdiFlagCheckered, mdiMapMarkerStar, mdiPin } from '@quasar/extras/mdi-v7';
+import { useTimeoutFn } from '@vueuse/core';
+import { computed, onScopeDispose, reactive, shallowReactive, toRefs, watch } from 'vue';
+
+/** Where somebody was, and when by the clock of the phone. */
+interface Seen extends Spot {
+  readonly time: string;
+}
+export interface Technician extends Seen {
+  readonly id: number;
+  readonly name: string;
+  readonly picture: string | null;
+}
+/** What "Next" leads to on a technician's day. */
+export interface Mark extends Seen, Mover {
+  readonly id: string;
+  readonly stop?: TechStop;
+}
+interface Day {
+  /** So many days ago; today's grows. */
+  readonly back: number;
+  readonly is: 'loading' | 'failed' | 'there';
+  readonly start?: Seen;
+  /** Nobody knows it before the day is over. */
+  readonly finish?: Seen;
+  readonly stops: ReadonlyMap<number, TechStop>;
+}
+/** Where the map goes. */
+export type Look = { readonly to: Spot; readonly animate?: boolean } | { readonly fit: readonly Spot[] };
+
+/** Milliseconds between an answer and the next question, about everybody and about one. */
+const PAUSE = { all: 3000, one: 1000 };
+
+const seenAt = ({ Latitude: latitude, Longitude: longitude, DeviceLocalTime: time }: TechPoint): Seen => ({
+  latitude,
+  longitude,
+  time,
+});
+const byId = (stops: readonly TechStop[]) => stops.map((stop) => [stop.Id, stop] as const);
+const newDay = (back = 0): Day => ({ back, is: 'loading', stops: new Map() });
+
+/** "20261219T160540Z" */
+const compactTime = () => `${new Date().toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length).replace(/[-:]/g, '')}Z`;
+export const isToday = ({ time }: Seen) => new Date(time).toDateString() === new Date().toDateString();
+
+function marksOf({ start, finish, stops }: Day): Mark[] {
+  const inOrder = [...stops.values()].toSorted((one, other) => one.Id - other.Id);
+  return [
+    ...(start ? [{ ...start, id: 'start', name: 'Start', sign: mdiMapMarkerStar }] : []),
+    ...inOrder.map((stop, place) => ({
+      ...seenAt(stop),
+      id: `stop ${stop.Id}`,
+      name: `Stop #${place + 1}`,
+      sign: mdiPin,
+      stop,
+    })),
+    ...(finish ? [{ ...finish, id: 'finish', name: 'Finish', sign: mdiFlagCheckered }] : []),
+  ];
+}
+
+/** Where the dealer's technicians are, and the day of one of them. */
+export function useTechTrack(dealerId: string) {
+  const state = shallowReactive({
+    is: 'loading' as 'loading' | 'failed' | 'there',
+    /** All who were seen while the screen is open. */
+    technicians: [] as readonly Technician[],
+    /** Whose day is shown. */
+    chosen: undefined as number | undefined,
+    day: newDay(),
+    /** The map keeps the technician in view. */
+    follows: true,
+    /** The mark from which "Next" goes on. */
+    selected: 'start',
+    /** Whose bubble is open. */
+    open: undefined as Mover['id'] | undefined,
+    look: undefined as Look | undefined,
+    isListOpen: true,
+    systems: [] as readonly MapRow[],
+  });
+  const names = new Map<number, string>();
+
+  const technician = computed(() => state.technicians.find(({ id }) => id === state.chosen));
+  const filterTechs = computed(() => (technician.value ? [technician.value] : state.technicians));
+  /** Whose marker may be followed. */
+  const live = computed(() =>
+    technician.value && !state.day.back && isToday(technician.value) ? technician.value : undefined,
+  );
+  const marks = computed(() => marksOf(state.day));
+  const movers = computed((): Mover[] => {
+    const seen = state.day.back ? [] : filterTechs.value.filter(isToday);
+    return [...seen.map((one) => ({ ...one, sign: mdiAccount })), ...marks.value];
+  });
+  watch([live, () => state.follows], ([spot, follows], [before, followed]) => {
+    // Whoever drives is followed in small steps: to glide would cost ten times as much.
+    if (spot && follows) state.look = { to: spot, animate: !followed || spot.id !== before?.id };
+  });
+
+  // One thing is asked for at a time, and the next question waits for the answer.
+  const begin = lastRun();
+  const timer = useTimeoutFn(
+    (again: () => void) => again(),
+    () => (state.chosen === undefined ? PAUSE.all : PAUSE.one),
+    { immediate: false },
+  );
+  function beginAnew(): () => boolean {
+    timer.stop();
+    return begin();
+  }
+
+  /** Until something else is shown. Of several failures in a row the first is told. */
+  async function repeat<T>(trouble: string, ask: () => Promise<T>, show: (answer: T) => void): Promise<void> {
+    const isLate = beginAnew();
+    let hasFailed = false;
+    const next = async () => {
+      try {
+        const answer = await ask();
+        if (isLate()) return;
+        hasFailed = false;
+        show(answer);
+      } catch (json) {
+        if (isLate()) return;
+        if (!hasFailed) alerts.push({ type: 'error', text: trouble, json });
+        hasFailed = true;
+      }
+      timer.start(next);
+    };
+    await next();
+  }
+
+  /** All technicians. */
+  async function runMasterLoop(): Promise<void> {
+    Object.assign(state, { chosen: undefined, day: newDay(), open: undefined });
+    let isFirst = true;
+    const ask = () => TechTrackingService.getLiveTechLocations(dealerId);
+    await repeat('Unable to get Tech Locations.', ask, (answer) => {
+      const known = new Map(state.technicians.map((one) => [one.id, one]));
+      for (const { UserId: id, UserImageUrl: picture, ...point } of answer)
+        known.set(id, { ...seenAt(point), id, picture, name: names.get(id) ?? `Technician ${id}` });
+      state.technicians = [...known.values()].toSorted((one, other) => one.id - other.id);
+      if (isFirst)
+        Object.assign(state, { is: 'there', isListOpen: true, look: { fit: state.technicians.filter(isToday) } });
+      isFirst = false;
+    });
+  }
+
+  function runSingleTechLoop(id: number): void {
+    let from: 0 | string = 0;
+    const ask = async () => {
+      const askedAt = compactTime();
+      const answer = await TechTrackingService.getSingleTechLocations(id, from, dealerId);
+      from = askedAt;
+      return answer;
+    };
+    void repeat('Unable to get Tech Location Data.', ask, ({ TechLocations, Stops }) => {
+      const { day } = state;
+      const [first, last] = [TechLocations[0], TechLocations.at(-1)];
+      // Where the clocks differ, the same news comes again and again.
+      if (last && last.DeviceLocalTime !== technician.value?.time)
+        state.technicians = state.technicians.map((one) => (one.id === id ? { ...one, ...seenAt(last) } : one));
+      const start = day.start ?? (first && seenAt(first));
+      if (day.is === 'loading' || start !== day.start || Stops.length)
+        state.day = { ...day, is: 'there', start, stops: new Map([...day.stops, ...byId(Stops)]) };
+    });
+  }
+
+  async function readPastDay(id: number, back: number): Promise<void> {
+    const isLate = beginAnew();
+    const day = date(techTrackTechList(back), 'M-d-y');
+    let answer: TechDay;
+    try {
+      answer = await TechTrackingService.getSingleTechHistoryLocations(id, day, dealerId);
+    } catch (json) {
+      if (isLate()) return;
+      alerts.push({ type: 'error', text: 'Unable to get Tech Location Data.', json });
+      state.day = { ...state.day, is: 'failed' };
+      return;
+    }
+    if (isLate()) return;
+    const points = answer.TechLocations.map(seenAt);
+    state.day = { back, is: 'there', start: points[0], finish: points.at(-1), stops: new Map(byId(answer.Stops)) };
+    state.look = { fit: answer.Stops.length ? answer.Stops.map(seenAt) : points };
+  }
+
+  function showIndividualDay(back: number): void {
+    Object.assign(state, { day: newDay(back), selected: 'start' });
+    if (back) void readPastDay(state.chosen!, back);
+    else runSingleTechLoop(state.chosen!);
+  }
+
+  function viewTechnician(id: number): void {
+    const isShown = id === state.chosen && !state.day.back;
+    Object.assign(state, { chosen: id, follows: true, open: id, isListOpen: true });
+    if (!isShown) showIndividualDay(0);
+  }
+
+  function panTo(mark: Mark): void {
+    Object.assign(state, { follows: false, selected: mark.id, open: mark.id, look: { to: mark } });
+  }
+
+  /** With 1 to the next mark, with -1 to the one before; after the last comes the first. */
+  function updateStopIndex(step: number): void {
+    const place = marks.value.findIndex(({ id }) => id === state.selected);
+    panTo(marks.value.at((place + step) % marks.value.length)!);
+  }
+
+  /** What was clicked on the map; nothing when its bubble was closed. */
+  function choose(id?: Mover['id']): void {
+    if (typeof id === 'number') return viewTechnician(id);
+    const mark = marks.value.find((one) => one.id === id);
+    if (mark) panTo(mark);
+    else state.open = undefined;
+  }
+
+  let isLeft = false;
+  onScopeDispose(() => (isLeft = true));
+
+  async function load(): Promise<void> {
+    state.is = 'loading';
+    try {
+      const people = await told('Unable to get Personnel.', new DealerService().getPersonnel(dealerId));
+      for (const { user } of people) {
+        const { id, first_name, last_name, email } = user;
+        names.set(id, first_name && last_name ? `${first_name} ${last_name}` : email);
+      }
+      if (!isLeft) await runMasterLoop();
+    } catch {
+      state.is = 'failed';
+    }
+    if (isLeft) return;
+    // Their many answers would hold up the technicians.
+    try {
+      state.systems = await DashboardDataService.getDealerMapData(dealerId);
+    } catch (failure) {
+      log.error('The systems for the map could not be read', failure);
+    }
+  }
+  void load();
+
+  return reactive({
+    ...toRefs(state),
+    marks,
+    movers,
+    isReadingDay: computed(() => state.day.back > 0 && state.day.is === 'loading'),
+    /** Somebody looks elsewhere. */
+    hasLeft: computed(() => Boolean(live.value && !state.follows)),
+    filterTechs,
+    load,
+    runMasterLoop,
+    viewTechnician,
+    showIndividualDay,
+    updateStopIndex,
+    panTo,
+    choose,
+    followTech: () => (state.follows = true),
+    stopFollowing: () => (state.follows = false),
+  });
+}

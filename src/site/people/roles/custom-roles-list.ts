@@ -1,0 +1,34 @@
+import type { CustomRole } from '@/common/session/custom-role';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { reactive, shallowRef } from 'vue';
+import { worked } from '../worked';
+import { askToLeave } from './leave-role';
+
+/** The custom roles of the dealer in context. */
+export function useCustomRolesList() {
+  const read = () => CustomRolesService.refreshRoles(UserService.dealer_id!);
+  const rows = shallowRef(read);
+  const refreshRoles = () => {
+    rows.value = () => read();
+  };
+
+  /** Who holds it gets another role first: without any they would be administrators. */
+  async function remove(role: CustomRole): Promise<void> {
+    const holders = (await CustomRolesService.getRoleAssignees(role)).map(({ user }) => user);
+    const takeFromAll = await askToLeave(role, holders);
+    await takeFromAll();
+    await CustomRolesService.deleteRole(role);
+  }
+
+  return reactive({
+    rows,
+    refreshRoles,
+    async deleteRole(role: CustomRole): Promise<void> {
+      if (await worked('Unable to delete role', remove(role)))
+        alerts.push({ type: 'success', text: `Deleted role: ${role.name}` });
+      refreshRoles();
+    },
+  });
+}

@@ -1,0 +1,49 @@
+import { type CustomRole, WEEKDAY_SWITCHES, type WeekdaySwitch } from '@/common/session/custom-role';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { DAY_END_TIME, DAY_START_TIME, toScreenTime } from '@/common/session/role-forms';
+import { UserService } from '@/common/session/user-service';
+import { told } from '@/common/ui/told';
+import type { Entry } from '@/common/widgets/entries';
+import { computed, reactive, ref, shallowRef } from 'vue';
+import { isEveryDay } from './role-fields';
+
+const WHOLE_DAY = { start_time: toScreenTime(DAY_START_TIME), end_time: toScreenTime(DAY_END_TIME) };
+
+/** When a role holds, as its form asks for it. */
+export function useCustomRoles(role: CustomRole) {
+  const hoursNow = () => ({ start_time: role.start_time, end_time: role.end_time });
+  /** What comes back when "All Day" is taken back. */
+  let hours = role.all_day ? { start_time: '', end_time: '' } : hoursNow();
+  const everyDay = ref(isEveryDay(role));
+
+  const setDays = (days: readonly WeekdaySwitch[]) => {
+    for (const day of WEEKDAY_SWITCHES) role[day] = days.includes(day);
+  };
+
+  const timeZones = shallowRef<Entry<string>[]>([]);
+  told('Unable to get time zones', CustomRolesService.getTimeZones(UserService.dealer_id!)).then(
+    (zones) => {
+      timeZones.value = zones.map(({ name }) => ({ value: name, label: name }));
+    },
+    () => {}, // told
+  );
+
+  return reactive({
+    timeZones,
+    allDay: computed({
+      get: () => role.all_day,
+      set: (isOn) => {
+        if (isOn && !role.all_day) hours = hoursNow();
+        Object.assign(role, { all_day: isOn }, isOn ? WHOLE_DAY : hours);
+      },
+    }),
+    everyDay: computed({
+      get: () => everyDay.value,
+      set: (isOn) => {
+        everyDay.value = isOn;
+        setDays(isOn ? WEEKDAY_SWITCHES : []);
+      },
+    }),
+    days: computed({ get: () => WEEKDAY_SWITCHES.filter((day) => role[day]), set: setDays }),
+  });
+}

@@ -1,0 +1,72 @@
+import { testCloud } from '../../../../cloud/core/testing';
+import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
+import type { CustomRole } from '@/common/session/custom-role';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { UserService } from '@/common/session/user-service';
+import { beforeEach, expect, test } from 'vitest';
+import { reactive } from 'vue';
+import { heldRoles } from '../held-roles';
+import { useCustomRoles } from './custom-roles';
+import { faultOf } from './role-fields';
+
+const { fetch, as, turn } = testCloud();
+let asked: string[] = [];
+
+async function signIn(email: string, dealer: number): Promise<void> {
+  const { user } = await as(email);
+  UserService.logout();
+  UserService.login(user.email, user.authentication_token);
+  UserService.dealer_id = dealer;
+  asked = [];
+}
+beforeEach(async () => {
+  await turn('reset');
+  wire.send = (request) => {
+    asked.push(new URL(request.url).pathname);
+    return fetch(request);
+  };
+  await signIn('admin@example.com', 741);
+});
+const role = async (id: number) => reactive({ ...(await CustomRolesService.getRole(741, id)) });
+
+test.each<[fault: string, change: Partial<CustomRole>]>([
+  ['', {}],
+  ['At least 1 Application is required', { user_auth_permissions: { customers_view: true } }],
+  ['No day selected', { monday: false, tuesday: false }],
+  ['The start and end time are not valid', { start_time: '2000-01-01T22:00:00.000Z' }],
+])('a role that nobody could use is found out: "%s"', async (fault, change) => {
+  expect(faultOf({ ...(await role(1107)), ...change })).toBe(fault);
+});
+
+test('hours come back after "All Day", but a role that had the whole day needs new ones', async () => {
+  for (const [id, start_time] of [
+    [1107, '2000-01-01T09:00:00.000Z'],
+    [1105, ''],
+  ] as const) {
+    const edited = await role(id);
+    const times = useCustomRoles(edited);
+    times.allDay = true;
+    times.allDay = false;
+    expect(edited).toMatchObject({ all_day: false, start_time });
+  }
+});
+
+test('only who may hold a role that is not known yet is asked for it', async () => {
+  const people = async (dealer: number) => (await new DealerService().getPersonnel(dealer)).map(({ user }) => user);
+  const [own, roles] = [await people(741), await CustomRolesService.getRoles(741)];
+  asked = [];
+  const held = await heldRoles(own, roles);
+  expect([held.get(41004)?.name, held.get(41006)?.name, held.get(41003)]).toEqual([
+    'Check-in Crew',
+    'Office',
+    undefined,
+  ]);
+  expect(asked.map((path) => path.split('/').at(-1))).toEqual(['41003', '41012']);
+
+  await signIn('admin@example.net', 381);
+  const strangers = await people(381);
+  asked = [];
+  await heldRoles(strangers, []);
+  expect([strangers.length, asked]).toEqual([100, []]);
+});

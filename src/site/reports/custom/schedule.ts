@@ -1,0 +1,7 @@
+import { openDialog } from '@/common/ui/popups';
+
+/** Who gets a report by mail, and when. Without an id, the user's own schedule of the business figures. */
+export async function openReportSchedule({ id }: { id?: number } = {}): Promise<'saved' | 'deleted' | undefined> {
+  const { default: dialog } = await import('./schedule-dialog.vue');
+  return openDialog(dialog, { id });
+}

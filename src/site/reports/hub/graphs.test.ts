@@ -1,0 +1,35 @@
+import { wire } from '@/common/api/http';
+import { flushPromises } from '@vue/test-utils';
+import { effectScope } from 'vue';
+import { beforeAll, expect, test } from 'vitest';
+import { testCloud } from '../../../../cloud/core/testing';
+import { useGraphs } from './graphs';
+
+const { fetch, as } = testCloud();
+wire.send = fetch;
+beforeAll(async () => {
+  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+});
+
+test('numbers that come late take no place from those of the graph chosen since', async () => {
+  const graphs = effectScope().run(() => useGraphs(741))!;
+  await expect.poll(() => graphs.state).toBe('shown');
+  expect(graphs.chart).toMatchObject({ kind: 'line', names: { length: 4 } });
+
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  wire.send = async (request) => {
+    const isSystem = new URL(request.url).pathname.endsWith('GetControlSystems');
+    if (isSystem) await held;
+    return fetch(request);
+  };
+  void graphs.graphChange(12);
+  graphs.choose('users');
+  await expect.poll(() => graphs.state).toBe('shown');
+  const { chart } = graphs;
+  expect(chart).toMatchObject({ kind: 'bars', names: { length: 13 } });
+  answer();
+  await flushPromises();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(graphs.chart).toBe(chart);
+});

@@ -1,0 +1,120 @@
+import type { Id } from '@/common/api/odata';
+import type { EventKind, PanelItem } from '@/common/api/report-rows';
+import { ReportService } from '@/common/reports/report-service';
+import { useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { told } from '@/common/ui/told';
+import { type Entry, entrySearch } from '@/common/widgets/entries';
+import { faceOf, type Range } from '@/common/widgets/local-days';
+import { computed, getCurrentScope, reactive, shallowRef } from 'vue';
+import { type Filters, hasProfiles, type ReportType } from './report-types';
+
+export type Choices = readonly Entry<number>[];
+export type Find = (search: string) => Promise<Choices>;
+
+/** Finds in a list of the panel. It is read when somebody first asks for it, and again if that failed. */
+function useList<Row>(failure: string, read: () => Promise<Row[]>, toEntry: (row: Row) => Entry<number>): Find {
+  const screen = getCurrentScope();
+  let list: Promise<(search: string) => Choices> | undefined;
+  async function load() {
+    try {
+      const rows = await told(failure, read(), screen);
+      return entrySearch(rows.map(toEntry));
+    } catch (error) {
+      list = undefined;
+      throw error;
+    }
+  }
+  return async (search) => (await (list ??= load()))(search);
+}
+
+/** Items may share a name, have none, or have one that is just their number. */
+const named =
+  (kind: string) =>
+  ({ record_number, name }: PanelItem): Entry<number> => {
+    const caption = `${kind} ${record_number}`;
+    const saysMore = name && name.toLowerCase() !== caption.toLowerCase();
+    return saysMore ? { value: record_number, label: name, caption } : { value: record_number, label: caption };
+  };
+const numbers = (chosen: Choices) => chosen.map(({ value }) => value);
+
+/** One end of a report, as the panel's clock shows it: written like UTC, and never converted. */
+const bound = (day: string, time: string, otherwise: string) =>
+  day && `${faceOf(day).slice(0, 10)}T${time.slice(11, 19) || otherwise}Z`;
+
+/** Which events to report. */
+function useEvents(panel_id: number) {
+  const kinds = shallowRef<EventKind[]>([]);
+  const chosen = reactive({
+    kind: null as number | null,
+    areas: [] as Choices,
+    users: [] as Choices,
+    zones: [] as Choices,
+    dates: { from: '', to: '' } as Range,
+    time_low: '',
+    time_high: '',
+  });
+  /** By what else its events can be chosen. */
+  const narrows = computed(
+    () => kinds.value.find((kind) => kind.subcategory_id === chosen.kind)?.event_report_client_filter,
+  );
+  const low = computed(() => bound(chosen.dates.from, chosen.time_low, '00:00:00'));
+  const high = computed(() => bound(chosen.dates.to, chosen.time_high, '23:59:59'));
+
+  return reactive({
+    chosen,
+    narrows,
+    findKinds: useList(
+      'Unable to get the event types.',
+      async () => (kinds.value = await ReportService.getFilteredEventSubcategories(panel_id)),
+      ({ subcategory_id, event_report_client_filter: { display_name } }) => ({
+        value: subcategory_id,
+        label: display_name,
+      }),
+    ),
+    isInOrder: () => !low.value || !high.value || low.value < high.value,
+    /** What was chosen for another kind of events, and is out of sight by now, has no say. */
+    filter: (): Filters['EventsReport'] => ({
+      panel_id,
+      subcategory_ids: chosen.kind === null ? [] : [chosen.kind],
+      areas: narrows.value?.area ? numbers(chosen.areas) : [],
+      users: narrows.value?.user ? numbers(chosen.users) : [],
+      zones: narrows.value?.zone ? numbers(chosen.zones) : [],
+      ...(low.value && { event_date_low: low.value }),
+      ...(high.value && { event_date_high: high.value }),
+    }),
+  });
+}
+
+export function useReportConfig() {
+  const states = useStates();
+  const panel_id = Number(useParams().panel_id);
+  const list = (kind: string, failure: string, read: (panelId: Id) => Promise<PanelItem[]>) =>
+    useList(failure, () => read(panel_id), named(kind));
+
+  const page = reactive({
+    userRpt: false,
+    eventRpt: false,
+    profilesRpt: false,
+    hasProfiles: hasProfiles(),
+    profiles: [] as Choices,
+    areas: [] as Choices,
+    events: useEvents(panel_id),
+
+    findProfiles: list('Profile', 'Unable to get the profiles.', (id) => ReportService.getProfiles(id)),
+    findAreas: list('Area', 'Unable to get the areas.', (id) => ReportService.getAreas(id)),
+    findZones: list('Zone', 'Unable to get the zones.', (id) => ReportService.getZones(id)),
+    findUsers: list('User', 'Unable to get the user codes.', (id) => ReportService.getUserCodes(id)),
+
+    goToReportPage(report_type: ReportType) {
+      const filters: { [T in ReportType]: () => Filters[T] } = {
+        UsersReport: () => ({ panel_id, profiles: numbers(page.profiles) }),
+        ProfilesReport: () => ({ panel_id, areas: numbers(page.areas) }),
+        EventsReport: () => page.events.filter(),
+      };
+      ReportService.filters = filters[report_type]();
+      return states.go('app.report-display', { report_type });
+    },
+  });
+  return page;
+}

@@ -1,0 +1,105 @@
+import type { PanelUserRow, ReportEventRow } from '@/common/api/report-rows';
+import { type ProfileAreaRow, ReportService } from '@/common/reports/report-service';
+import { useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { told } from '@/common/ui/told';
+import type { Column, Order } from '@/common/widgets/columns';
+import { faceOf } from '@/common/widgets/local-days';
+import { getCurrentScope, reactive } from 'vue';
+import { asDateTime, asLiteralDateTime, dashProperty } from '../../tables/table-cells';
+import { filterFor, hasProfiles, type ReportType } from './report-types';
+
+interface Report<Row> {
+  readonly read: () => Promise<readonly Row[]>;
+  readonly columns: readonly Column<Row>[];
+  readonly order: readonly Order[];
+}
+/** Each has rows of its own kind. The table knows them through these columns alone. */
+const report = <Row extends object>(report: Report<Row>) => report as unknown as Report<object>;
+const column = <Row>(label: string, path: string): Column<Row> => ({ key: path, label, ...dashProperty(path) });
+
+const users = () =>
+  report<PanelUserRow>({
+    read: () => ReportService.getUsersReport(),
+    columns: [
+      { key: 'record_number', label: 'User Number', value: ({ record_number }) => record_number },
+      column('User Name', 'name'),
+      ...(hasProfiles()
+        ? [1, 2, 3, 4].map((number) => column<PanelUserRow>(`Profile ${number}`, `profile${number}_name`))
+        : [column<PanelUserRow>('User Level', 'user_level')]),
+    ],
+    order: ['record_number', 'name'],
+  });
+
+const profiles = () =>
+  report<ProfileAreaRow>({
+    read: () => ReportService.getProfilesReport(),
+    columns: [
+      column('Profile Name', 'name'),
+      { key: 'number', label: 'Profile Number', value: ({ number }) => number },
+      column('Access Area Number', 'access_area_number'),
+      column('Access Area Name', 'access_area_name'),
+    ],
+    order: ['name'],
+  });
+
+const TIME = 'MM/dd/yyyy h:mm a';
+/** What the panel's clock showed. Where that is not known, when the cloud heard of it, by the clock here. */
+const onPanel = asLiteralDateTime<ReportEventRow>('event_event_at', TIME);
+const here = asDateTime<ReportEventRow>('event_created_at', TIME);
+
+const events = () =>
+  report<ReportEventRow>({
+    read: () => ReportService.getEventsReport(UserService.dealerInfo!.id!),
+    columns: [
+      column('Event', 'subcategory_display_name'),
+      column('Message', 'event_history_message'),
+      {
+        key: 'time',
+        label: 'Event Time',
+        value: ({ event_event_at, event_created_at }) => event_event_at ?? faceOf(event_created_at),
+        text: (row) => (row.event_event_at ? onPanel : here).text!(row),
+      },
+    ],
+    order: ['-time'],
+  });
+
+const REPORTS: Record<ReportType, () => Report<object>> = {
+  UsersReport: users,
+  ProfilesReport: profiles,
+  EventsReport: events,
+};
+
+const FAILED =
+  'Unable to Retrieve Report Data. Please try refining your search criteria or report this issue to support.';
+
+/** Nothing when this report was not asked for on the page before, as after a reload: that page then comes instead. */
+export function useReportDisplay() {
+  const { report_type, panel_id } = useParams();
+  const filter = filterFor(report_type, panel_id);
+  if (!filter) {
+    void useStates().go('app.report-gen', undefined, { replace: true });
+    return undefined;
+  }
+  const { read, columns, order } = REPORTS[report_type as ReportType]();
+  const items = report_type.replace('Report', '');
+  const screen = getCurrentScope();
+  const page = reactive({
+    title: `${items} Report for ${UserService.controlSystem?.name}`,
+    items,
+    columns,
+    order,
+    failure: '',
+    async load(): Promise<readonly object[]> {
+      ReportService.filters = filter; // some reports use it up
+      try {
+        return await told(FAILED, read(), screen);
+      } catch (failure) {
+        page.failure = FAILED;
+        throw failure;
+      }
+    },
+  });
+  return page;
+}

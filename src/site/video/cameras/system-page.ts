@@ -1,0 +1,9 @@
+import { useStates } from '@/common/router/use-states';
+import { ofSystem } from '../section/way-to';
+
+/** The way from a screen of its devices back to the system. */
+export function useSystemPage(): () => Promise<void> {
+  const states = useStates();
+  const params = ofSystem();
+  return () => states.closeTo('app.control_system', params);
+}

@@ -1,0 +1,69 @@
+import { wire } from '@/common/api/http';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { testCloud } from '../../../../cloud/core/testing';
+import { lookOf, useDoorbells } from './doorbells';
+
+const { as, fetch, turn } = testCloud();
+const calls: string[] = [];
+wire.send = (request) => {
+  calls.push(new URL(request.url).pathname);
+  return fetch(request);
+};
+
+const [NEWEST, OLD, OFFLINE] = [0, 1, 2];
+
+beforeEach(async () => {
+  await turn('reset');
+  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+});
+
+async function list() {
+  const scope = effectScope();
+  const page = scope.run(useDoorbells)!;
+  await page.refreshDeviceList(5023);
+  const shown = (place: number) => lookOf(page.doorbells.value![place]);
+  const isKnown = (place: number) => shown(place).message !== '' && !shown(place).isBusy;
+  await vi.waitFor(() => expect([NEWEST, OLD, OFFLINE].every(isKnown)).toBe(true));
+  return { ...page, shown, scope, old: page.doorbells.value![OLD] };
+}
+
+test('each doorbell tells how its firmware stands, and offers what helps', async () => {
+  const { shown } = await list();
+  expect([NEWEST, OLD, OFFLINE].map((place) => [shown(place).message, shown(place).offers])).toEqual([
+    ['Up-to-date', undefined],
+    ['Update available', 'update'],
+    ['Device offline', 'refresh'],
+  ]);
+});
+
+test('an update is followed past the restart, in which the doorbell is away', async () => {
+  const { old, shown, startUpdate } = await list();
+  const start = Date.now();
+  const after = (seconds: number) => turn('clock', { now: String(start + seconds * 1000) });
+  await after(0);
+  await startUpdate(old);
+  expect(shown(OLD)).toMatchObject({ message: 'Updating...0%', isBusy: true });
+  const wait = { timeout: 3000 };
+  await after(10);
+  await vi.waitFor(() => expect(shown(OLD).message).toMatch(/^Updating...[1-9]\d%$/), wait);
+  await after(21);
+  await vi.waitFor(() => expect(shown(OLD).message).toBe('Device rebooting'), wait);
+  await after(25);
+  const asked = calls.length;
+  await vi.waitFor(() => expect(calls.length).toBeGreaterThan(asked), wait);
+  expect(shown(OLD).message).toBe('Device rebooting');
+  await after(40);
+  await vi.waitFor(() => expect(shown(OLD).message).toBe('Up-to-date'), wait);
+  expect(old.device.firmware_version).toBe('5.2.4');
+});
+
+test('nobody asks for a doorbell that is not shown any more', async () => {
+  const { old, scope, startUpdate } = await list();
+  await startUpdate(old);
+  await vi.waitFor(() => expect(calls.at(-1)).toContain('status'));
+  scope.stop();
+  const asked = calls.length;
+  await new Promise((done) => setTimeout(done, 1100));
+  expect(calls.length).toBe(asked);
+});

@@ -1,0 +1,149 @@
+import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import type { VendorDevice } from '@/common/api/video';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { ThirdPartyVideoService } from '@/common/video/third-party-video-service';
+import { promiseTimeout } from '@vueuse/core';
+import { onScopeDispose, ref } from 'vue';
+
+interface Look {
+  readonly message: string;
+  readonly isBusy?: boolean;
+  /** An upgrade runs, or the doorbell starts anew after it. */
+  readonly isInProgress?: boolean;
+  readonly isError?: boolean;
+  readonly offers?: 'update' | 'refresh';
+}
+
+/** What is known of a doorbell's firmware, and what that looks like. */
+const LOOKS = {
+  LISTED: { message: '' },
+  CHECKING: { message: 'Checking for updates...', isBusy: true },
+  UPDATING: { message: 'Updating...', isBusy: true, isInProgress: true, offers: 'update' },
+  REBOOTING: { message: 'Device rebooting', isBusy: true, isInProgress: true, offers: 'update' },
+  UP_TO_DATE: { message: 'Up-to-date' },
+  OUT_OF_DATE: { message: 'Update available', offers: 'update' },
+  ERROR_FAILED: { message: 'Update failed', isError: true, offers: 'update' },
+  ERROR_OFFLINE: { message: 'Device offline', isError: true, offers: 'refresh' },
+  ERROR_UNKNOWN: { message: 'Error', isError: true, offers: 'refresh' },
+} satisfies Record<string, Look>;
+type State = keyof typeof LOOKS;
+
+const { hikvisionDoorbells } = ThirdPartyVideoService;
+const { UPGRADING, DEVICE_REBOOT, UPGRADED, FAILED } = hikvisionDoorbells.firmwareStatusCodes;
+const STATES: Readonly<Record<number, State>> = {
+  [UPGRADING]: 'UPDATING',
+  [DEVICE_REBOOT]: 'REBOOTING',
+  [UPGRADED]: 'UP_TO_DATE',
+  [FAILED]: 'ERROR_FAILED',
+};
+
+export interface Doorbell {
+  readonly device: VendorDevice;
+  state: State;
+  /** Before it was asked: its button stays meanwhile. */
+  before: State;
+  /** Of an upgrade, per cent. */
+  progress: number;
+}
+
+export function lookOf({ state, before, progress }: Doorbell): Look {
+  if (state === 'CHECKING') return { ...LOOKS.CHECKING, offers: (LOOKS[before] as Look).offers };
+  if (state === 'UPDATING') return { ...LOOKS.UPDATING, message: `${LOOKS.UPDATING.message}${Math.round(progress)}%` };
+  return LOOKS[state];
+}
+
+function setState(doorbell: Doorbell, state: State): void {
+  if (doorbell.state !== 'CHECKING') doorbell.before = doorbell.state;
+  doorbell.state = state;
+}
+
+function isOffline(failure: unknown): boolean {
+  const { data } = failure as { data?: { errors?: { sub_topic?: string }[] } };
+  return hasStatus(failure, 500) && data?.errors?.[0]?.sub_topic === 'EZVIZ message: The device is offline.';
+}
+
+async function checkUpdateStatus(doorbell: Doorbell): Promise<void> {
+  const { id, control_system_id } = doorbell.device;
+  try {
+    const { Status } = await hikvisionDoorbells.getFirmwareUpgradeStatus(id, control_system_id);
+    doorbell.progress = Status.Progress;
+    setState(doorbell, STATES[Status.Code] ?? 'ERROR_UNKNOWN');
+  } catch (failure) {
+    if (!isOffline(failure)) setState(doorbell, 'ERROR_UNKNOWN');
+    // One that starts anew is away for a while.
+    else if (doorbell.state !== 'REBOOTING') setState(doorbell, 'ERROR_OFFLINE');
+  }
+}
+
+/** Reads the version. What was wrong with the doorbell before stays to be read. */
+async function checkForUpdates(doorbell: Doorbell): Promise<void> {
+  const { device, state } = doorbell;
+  const error = lookOf(doorbell).isError ? state : undefined;
+  setState(doorbell, 'CHECKING');
+  try {
+    const { UpgradeAvailable, CurrentVersion } = await hikvisionDoorbells.getFirmwareInfo(
+      device.id,
+      device.control_system_id,
+    );
+    device.firmware_version = CurrentVersion;
+    setState(doorbell, error ?? (UpgradeAvailable ? 'OUT_OF_DATE' : 'UP_TO_DATE'));
+  } catch (failure) {
+    log.debug('The firmware of a doorbell can not be read', failure);
+    setState(doorbell, error ?? 'ERROR_UNKNOWN');
+  }
+}
+
+/** The doorbells of a system, each with its firmware, which can be updated. */
+export function useDoorbells() {
+  /** Undefined until they are read. */
+  const doorbells = ref<Doorbell[]>();
+  const begin = lastRun();
+  onScopeDispose(() => {
+    doorbells.value = undefined;
+  });
+
+  /** Follows an upgrade to its end, as long as the doorbell is listed. */
+  async function monitorUpdate(doorbell: Doorbell): Promise<void> {
+    await checkUpdateStatus(doorbell);
+    while (lookOf(doorbell).isInProgress) {
+      await promiseTimeout(1000);
+      if (!doorbells.value?.includes(doorbell)) return;
+      await checkUpdateStatus(doorbell);
+    }
+    await checkForUpdates(doorbell);
+  }
+
+  async function refreshDeviceList(controlSystemId: Id): Promise<void> {
+    const isLate = begin();
+    const devices = await ThirdPartyVideoService.getDevicesByManufacturer(
+      'hikvision',
+      controlSystemId,
+      'HIKVISION-DOORBELL',
+    );
+    if (isLate()) return;
+    doorbells.value = devices.map((device) => ({ device, state: 'LISTED', before: 'LISTED', progress: 0 }));
+    for (const doorbell of doorbells.value) void monitorUpdate(doorbell);
+  }
+
+  function refreshUpdateStatus(doorbell: Doorbell): Promise<void> {
+    setState(doorbell, 'CHECKING');
+    return monitorUpdate(doorbell);
+  }
+
+  async function startUpdate(doorbell: Doorbell): Promise<void> {
+    doorbell.progress = 0;
+    setState(doorbell, 'UPDATING');
+    try {
+      await hikvisionDoorbells.initiateFirmwareUpgrade(doorbell.device.id);
+    } catch (failure) {
+      log.error('The update of a doorbell did not start', failure);
+      setState(doorbell, 'ERROR_UNKNOWN');
+      return;
+    }
+    void monitorUpdate(doorbell);
+  }
+
+  return { doorbells, refreshDeviceList, refreshUpdateStatus, startUpdate };
+}

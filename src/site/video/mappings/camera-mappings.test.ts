@@ -1,0 +1,64 @@
+import { wire } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { testCloud } from '../../../../cloud/core/testing';
+import { useCameraMappings } from './camera-mappings';
+
+const { as, fetch, turn } = testCloud();
+wire.send = fetch;
+
+const FRONT_DOOR = 22001;
+const LOADING_DOCK = 22004;
+const BEHIND_CONVERTER = 22005;
+
+let ada: Awaited<ReturnType<typeof as>>;
+beforeEach(async () => {
+  await turn('reset');
+  ada = await as('admin@example.com');
+  wire.auth_token = ada.user.authentication_token;
+  UserService.user = ada.user;
+  await ControlSystemsService.getControlSystem(5022, 2008);
+  UserService.control_system_id = 5022;
+  alerts.length = 0;
+});
+
+async function open() {
+  const leave = vi.fn<() => Promise<void>>(async () => {});
+  const page = effectScope().run(() => useCameraMappings(leave))!;
+  await vi.waitFor(() => expect(page.state).not.toBe('busy'));
+  const zone = (number: number) => page.mappedZonesToCameras.find((row) => row.number === number)!;
+  return { page, leave, zone };
+}
+
+test('a camera moves from one zone to another, and one that nobody can choose any more stays', async () => {
+  const mapping = { video_channel_id: BEHIND_CONVERTER, zone_record_number: 2 };
+  await ada('POST', 'apiUrl/v2/panels/5022/video_channel_mapped_zones/update_mappings', {
+    video_channel_mapped_zones: [{ video_channel_mapped_zone: mapping }],
+  });
+  const { page, leave, zone } = await open();
+  expect(page.cameras.has(BEHIND_CONVERTER)).toBe(false);
+  expect(zone(1).channels).toEqual([FRONT_DOOR]);
+  zone(1).channels = [];
+  zone(2).channels.push(FRONT_DOOR);
+  await page.updateCameraMappings();
+  expect(leave).toHaveBeenCalledOnce();
+
+  const again = await open();
+  expect(again.zone(1).channels).toEqual([]);
+  expect(again.zone(2).channels).toEqual([FRONT_DOOR, LOADING_DOCK, BEHIND_CONVERTER]);
+});
+
+test('what was chosen stays when it can not be saved', async () => {
+  const { page, leave, zone } = await open();
+  zone(1).channels = [];
+  await turn('calls', { path: 'update_mappings', method: 'POST', status: 503 });
+  await page.updateCameraMappings();
+  expect(alerts).toMatchObject([{ type: 'error', text: 'Error Assigning Zones to Cameras' }]);
+  expect(leave).not.toHaveBeenCalled();
+  expect(zone(1).channels).toEqual([]);
+  await page.updateCameraMappings();
+  expect((await open()).zone(1).channels).toEqual([]);
+});

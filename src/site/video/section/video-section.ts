@@ -1,0 +1,126 @@
+import { JobService } from '@/common/api/job-service';
+import { log } from '@/common/lib/log';
+import { useReading } from '@/common/lib/reading';
+import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
+import { alerts } from '@/common/ui/alerts';
+import { openDialog } from '@/common/ui/popups';
+import type { VideoDevice } from '@/common/video/devices/video-device';
+import { VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { removeVendorDevice } from '@/common/video/third-party-video-service';
+import { useVendorVideo } from '@/common/video/vendors/vendor-video';
+import { computed, reactive } from 'vue';
+import { type Doorbell, useDoorbells } from '../doorbells/doorbells';
+import UpdateDialog from '../doorbells/update-dialog.vue';
+import AddDevice from './add-device.vue';
+
+interface Vendor {
+  readonly flag: 'standard_hikvision_nvr_enabled' | 'open_eye_enabled' | 'eagle_eye_enabled';
+  readonly title: string;
+  readonly list: 'hikVisionDevices' | 'openEyeDevices' | 'eagleEyeDevices';
+  /** Its devices belong to the account of an app user. */
+  readonly hasUsers?: boolean;
+}
+const VENDORS: readonly Vendor[] = [
+  { flag: 'standard_hikvision_nvr_enabled', title: 'HikVision', list: 'hikVisionDevices' },
+  { flag: 'open_eye_enabled', title: 'OpenEye', list: 'openEyeDevices', hasUsers: true },
+  { flag: 'eagle_eye_enabled', title: 'Eagle Eye', list: 'eagleEyeDevices', hasUsers: true },
+];
+
+/** All that a system has to do with video. Only what it is enabled for is read. */
+export function useVideoSection(system: controlSystemModel) {
+  const { id, panel, services_manager: services } = system;
+  const video = useVendorVideo(() => system);
+  const own = useReading(() => VideoDeviceService.getVideoDevices());
+  const vendors = VENDORS.filter(({ flag }) => services[flag]).map((vendor) => ({
+    ...vendor,
+    reading: video[vendor.list],
+  }));
+  const { doorbells, refreshDeviceList, refreshUpdateStatus, startUpdate } = useDoorbells();
+  const doorbellList = useReading(() => refreshDeviceList(id!));
+
+  const { premium_video_enabled, hikvision_doorbell_enabled, dw_spectrum_enabled } = services;
+  const isEnabled = premium_video_enabled || hikvision_doorbell_enabled || dw_spectrum_enabled || vendors.length > 0;
+  const isShown = isEnabled && UserService.canViewVideoDevice();
+
+  async function refreshVideoDevices(): Promise<void> {
+    const lists = [
+      own,
+      ...vendors.map(({ reading }) => reading),
+      ...(hikvision_doorbell_enabled ? [doorbellList] : []),
+      ...(dw_spectrum_enabled ? [video.dwServer] : []),
+    ];
+    await Promise.all(lists.map((list) => list.read()));
+  }
+  if (isShown) void refreshVideoDevices();
+
+  return reactive({
+    own,
+    server: video.dwServer,
+    vendors,
+    doorbells,
+    doorbellList,
+    isShown,
+    /** Known once this system's devices are read. */
+    isFull: computed(() => own.value !== undefined && !VideoDeviceService.canAddChannels),
+    hasNothing: computed(
+      () =>
+        own.value !== undefined &&
+        Object.values(own.value).every((devices) => devices.length === 0) &&
+        !hikvision_doorbell_enabled &&
+        !vendors.length,
+    ),
+    /** Cameras of converters can't be assigned to zones. */
+    hasZones: computed(
+      () => Boolean(own.value?.cameras.length || own.value?.nvrs.length) && panel?.hardware_model !== 'Video Only',
+    ),
+    refreshVideoDevices,
+
+    openCameraModal: () => openDialog(AddDevice, { added: own.read }),
+    openNvrModal: () => openDialog(AddDevice, { isRecorder: true, added: own.read }),
+
+    async refreshDeviceSettings(recorder: VideoDevice): Promise<void> {
+      let uuid: string;
+      try {
+        uuid = (await recorder.refresh()).job.uuid;
+      } catch (failure) {
+        log.debug('The settings of a recorder can not be read', failure);
+        return;
+      }
+      try {
+        await JobService.process(uuid);
+        alerts.push({ type: 'success', text: 'Device settings retrieved.' });
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Unable to retrieve device settings.', json });
+      }
+      await own.read();
+    },
+    async reactivateVideoDevice(device: VideoDevice): Promise<void> {
+      try {
+        await device.reactivate();
+      } catch (json) {
+        alerts.push({ type: 'error', json });
+        return;
+      }
+      alerts.push({ type: 'success', text: `Reactivating ${device.device_type}` });
+      await own.read();
+    },
+
+    refreshUpdateStatus,
+    async updateDoorbell(doorbell: Doorbell): Promise<void> {
+      if (await openDialog(UpdateDialog)) await startUpdate(doorbell);
+    },
+    async deleteDoorbell({ device }: Doorbell): Promise<void> {
+      try {
+        await removeVendorDevice(device);
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Doorbell was not deleted', json });
+        return;
+      }
+      doorbells.value = doorbells.value?.filter((one) => one.device.id !== device.id);
+      alerts.push({ type: 'success', text: 'Doorbell was deleted' });
+    },
+  });
+}
+
+export type VideoSection = ReturnType<typeof useVideoSection>;

@@ -1,0 +1,91 @@
+import type { VideoVerification } from '@/common/api/video';
+import { lastRun } from '@/common/lib/last-run';
+import { encrypt } from '@/common/lib/scramble';
+import { useCurrentState, useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { endSession } from '@/common/session/way-back';
+import { ControlSystemService } from '@/common/systems/control-system-service';
+import { useIntervalFn } from '@vueuse/core';
+import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { hasSharingEnded } from '../../login/shared-session';
+import { isRefusal } from '../../resolves';
+import { useCameras } from './cameras';
+import { type Clip, useClips } from './clips';
+import { speakForDealer } from './dealer-token';
+import { useRecorderStream } from './recorder-stream';
+
+/** Milliseconds. New alarms show by it, and the pictures' addresses never end. */
+const REFRESH_VV_INFO_TIME = 30_000;
+/** Scrambles the system's id in the address. */
+const VV_KEY = 'video';
+
+/** A system in alarm, as the central station looks into it. */
+export function useVideoVerification() {
+  const { control_system_id } = useParams<{ control_system_id: string }>();
+  const states = useStates();
+  const place = useCurrentState();
+  /** The last answer; without a new one it still holds. */
+  const info = shallowRef<VideoVerification>();
+  const state = ref<'loading' | 'failed' | 'quiet' | 'alarm'>('loading');
+  const clip = shallowRef<Clip>();
+
+  const last_alarm_at = computed(() => info.value?.panels[0]?.last_alarm_at ?? undefined);
+  const cameras = useCameras(control_system_id);
+  const clips = useClips(() => cameras.wanted);
+  const stream = useRecorderStream(cameras.all, () => last_alarm_at.value);
+  onScopeDispose(stream.close);
+  watch(() => cameras.isAll, clips.getClips);
+
+  function speakFor({ dealer }: VideoVerification): void {
+    if (dealer.video_verification_strategy !== 'master_identifier') return;
+    speakForDealer(dealer);
+    if (!('vv' in place.value.extra)) void states.rename({}, { vv: encrypt(control_system_id, VV_KEY) });
+  }
+
+  const begin = lastRun();
+  async function refresh(): Promise<void> {
+    const isLate = begin();
+    if (hasSharingEnded()) {
+      endSession();
+      await states.go('page.login');
+      return;
+    }
+    try {
+      const answer = await ControlSystemService.video_verification_info(control_system_id);
+      if (isLate()) return;
+      info.value = answer;
+      state.value = 'alarm';
+      speakFor(answer);
+      await cameras.readCameras(answer);
+    } catch (failure) {
+      if (isLate()) return;
+      if (isRefusal(failure)) {
+        state.value = 'quiet';
+        stream.close();
+      } else if (state.value === 'loading') state.value = 'failed';
+    }
+    if (!isLate() && state.value === 'alarm') await clips.getClips();
+  }
+  useIntervalFn(refresh, REFRESH_VV_INFO_TIME, { immediateCallback: true });
+
+  /** One that is chosen again begins anew. */
+  async function setClipURL(chosen: Clip): Promise<void> {
+    stream.close();
+    clip.value = undefined;
+    await nextTick();
+    clip.value = chosen;
+  }
+
+  return reactive({
+    info,
+    state,
+    last_alarm_at,
+    fps: 'fps' in place.value.extra,
+    cameras,
+    clips,
+    stream,
+    clip,
+    refresh,
+    setClipURL,
+  });
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { openSite, useBrowser } from './browser';
+
+useBrowser();
+
+test('Save opens the tab where something is missing, and a new dealer whose offer fails is not made twice', async () => {
+  const page = await openSite('kvr.admin@example.org', '/app/dealers/new/settings-new');
+  const made: string[] = [];
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (request.method() !== 'GET' && /dealers|ReferralTemplates/.test(pathname))
+      made.push(`${request.method()} ${pathname.replace(/^.*\/v\d\/|\d+$/g, '')}`);
+  });
+  const save = () => page.getByRole('button', { name: 'Save' }).click();
+
+  await page.getByLabel('Name', { exact: true }).fill('Lakeside Alarm');
+  await page.getByRole('checkbox', { name: 'Customer Referrals' }).click();
+  await save();
+  await page.locator(':focus[name=CustomerMessage]').fill('One month free');
+  await page.getByLabel('New Customer Offer').fill('A free camera');
+  await save();
+  await page.locator(':focus[name=dealer_code]').fill('79999');
+  await page.getByLabel('Velsor License Number').fill('4711');
+
+  await page.route('**/ReferralTemplates*', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await save();
+  await page.getByText('Unable to Save Customer Referral').waitFor();
+  await save();
+  await page.getByRole('button', { name: 'Edit' }).waitFor();
+  expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Lakeside Alarm');
+  expect(made).toEqual(['POST dealers', 'POST ReferralTemplates', 'PUT dealers/', 'POST ReferralTemplates']);
+});

@@ -1,0 +1,56 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const PEOPLE = '/app/dealers/741/personnel';
+const ROLES = `${PEOPLE}/custom-roles`;
+const rowOf = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text });
+async function choose(page: Page, field: Locator, option: string): Promise<void> {
+  await field.click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+test('a custom role limits who gets it, and who loses it is what was chosen', async () => {
+  const ada = await openSite('admin@example.com', PEOPLE);
+  await ada.getByRole('link', { name: 'sales@example.com' }).click();
+  await choose(ada, ada.getByLabel('Role'), 'View Only');
+  await ada.getByRole('button', { name: 'Save' }).click();
+  await rowOf(ada, 'sales@example.com').getByText('View Only').waitFor();
+
+  const sal = await openSite('sales@example.com', PEOPLE);
+  await rowOf(sal, 'tech@example.com').waitFor();
+  expect(await sal.getByRole('button', { name: /Add|Reset|Delete/ }).count()).toBe(0);
+
+  await ada.goto(ada.url().replace(PEOPLE, `${ROLES}/1105/edit`));
+  await ada.getByLabel('Assign to sales@example.com').click();
+  await ada.getByRole('button', { name: 'Save' }).click();
+  await choose(ada, ada.getByRole('dialog').getByRole('combobox'), 'Sales Manager');
+  await ada.getByRole('button', { name: 'Continue' }).click();
+  await ada.getByRole('button', { name: 'Add Role' }).waitFor();
+  await ada.goto(ada.url().replace(/#.*/, `#${PEOPLE}`));
+  await rowOf(ada, 'sales@example.com').getByText('Sales Manager').waitFor();
+});
+
+test('a new role that not everybody got is not made twice by the next try', async () => {
+  const page = await openSite('admin@example.com', `${ROLES}/new`);
+  const save = page.getByRole('button', { name: 'Save' });
+  await page.getByLabel('Name').fill('Night');
+  await page.getByLabel('Start Time').fill('10 pm');
+  await page.getByLabel('End Time').fill('6 am');
+  await page.getByLabel('Every Day').click();
+  await page.getByRole('checkbox', { name: 'Tradewell', exact: true }).click();
+  await page.getByLabel('Assign to tech@example.com').click();
+  await save.click();
+  await page.getByText('Must be later than the start time').waitFor();
+
+  await page.getByLabel('End Time').fill('11 pm');
+  await flip('calls', { path: 'add/users', status: 500 });
+  await save.click();
+  await page.getByText('Not Changed: tech@example.com').waitFor();
+  await save.click();
+  await page.getByText('Updated Role: Night').waitFor();
+  await page.getByRole('button', { name: 'Add Role' }).waitFor();
+  await expect.poll(() => page.getByRole('link', { name: 'Night' }).count()).toBe(1);
+});

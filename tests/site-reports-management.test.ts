@@ -1,0 +1,42 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const MANAGEMENT = '/app/dealers/741/reports_management';
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('who gets a colleague’s report is changed, and the colleague sees it', async () => {
+  const ada = await openSite('admin@example.com', MANAGEMENT);
+  await press(ada, 'New Systems');
+  const recipients = ada.getByLabel('Email Report To');
+  await recipients.fill('boss@example');
+  await press(ada, 'Save');
+  await ada.getByText('boss@example is no email address').waitFor();
+  await recipients.fill('boss@example.com'); // and straight on to the button
+  await press(ada, 'Save');
+  await ada.getByText('Report Schedule Saved Successfully').waitFor();
+
+  const omar = await openSite('operator@example.com', '/app/dealers/741/dealer-reports');
+  await press(omar, 'Edit Report New Systems');
+  await expect
+    .poll(() => omar.getByLabel('Email Report To').inputValue())
+    .toBe('operator@example.com owner@northstar.example.com boss@example.com');
+});
+
+test('each report runs in a tab of its own, and is still there after a reload', async () => {
+  const page = await openSite('admin@example.com', MANAGEMENT);
+  const run = async (name: string) => {
+    const opened = page.context().waitForEvent('page');
+    await page.getByRole('row').filter({ hasText: name }).getByRole('button', { name: 'Run' }).click();
+    const tab = await opened;
+    await tab.getByText(/^Showing 1 to/).waitFor();
+    return tab;
+  };
+  const services = await run('App Services');
+  await run('Monthly Troubles');
+  await services.reload();
+  await services.getByRole('columnheader', { name: 'User Codes Management' }).waitFor();
+  await services.getByRole('img', { name: 'Yes' }).first().waitFor();
+});

@@ -1,0 +1,43 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openSite, useBrowser } from './browser';
+
+useBrowser();
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: field }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+test('a report is run in a tab of its own, and saved with its schedule, once', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dealer-reports');
+  const saved = page.getByRole('region', { name: 'Saved Reports' }).getByRole('row');
+  const run = page.getByRole('button', { name: 'Run Report', exact: true }).first();
+  await run.click();
+  await page.getByText('This field is required').waitFor();
+
+  await choose(page, 'Report', 'New Systems');
+  await choose(page, 'System Type', 'ZN40');
+  const [tab] = await Promise.all([page.waitForEvent('popup'), run.click()]);
+  await tab.getByRole('cell', { name: 'ZN40' }).first().waitFor();
+  await tab.close();
+
+  await page.getByRole('button', { name: 'Save Report' }).click();
+  await page.getByLabel('Report Title').fill('New ZN40');
+  await page.getByLabel('Email Report To').fill('admin@example.com, owner@northstar.example.com');
+  await choose(page, 'Every', 'Week');
+  await choose(page, 'Day of the week', 'Monday');
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  await save.click();
+  await page.getByRole('cell', { name: 'Every Monday at 1:00 AM' }).waitFor();
+  await choose(page, 'AM or PM', 'PM');
+  await save.click();
+  await page.getByRole('cell', { name: 'Every Monday at 1:00 PM' }).waitFor();
+  expect(await saved.count()).toBe(3); // with the head, and the one that was there
+
+  // What is typed into one report is not lost to another.
+  await page.getByLabel('Report Title').fill('Typed');
+  await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).click();
+  await page.getByRole('button', { name: 'Keep Editing' }).click();
+  expect(await page.getByLabel('Report Title').inputValue()).toBe('Typed');
+});

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { flip, openPhone, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const SHOWROOM = '/app/customers/2008/control_systems/5022';
+
+test('a converter gets no more cameras than its system takes', async () => {
+  const page = await openSite('admin@example.com', `${SHOWROOM}/nvr/21005`);
+  const free = page.getByRole('button', { name: 'Add Channel' });
+  await free.first().click();
+  await expect.poll(() => free.isDisabled()).toBe(true);
+
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Converter Saved').waitFor();
+  await page.evaluate((hash) => void (location.hash = hash), `${SHOWROOM}/nvr/21005`);
+  await page.getByRole('heading', { name: 'Channel 1' }).waitFor();
+  expect(await page.getByLabel('Camera Name').count()).toBe(3);
+});
+
+test('a camera that could not be removed is shown, and stays with the next save', async () => {
+  const page = await openSite('admin@example.com', `${SHOWROOM}/nvr/21006`);
+  const wine = page.getByRole('region', { name: 'Wine' });
+  await wine.getByRole('button', { name: 'Delete' }).click();
+  await flip('calls', { path: 'video_devices/21006', status: 503 });
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByText('An error occurred while saving the nvr.').waitFor();
+  await wine.waitFor();
+
+  const sent = page.waitForRequest((request) => request.method() === 'PUT');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect((await sent).postData()).not.toContain('_destroy');
+});
+
+test('what is set for one camera on the phone is taken back, or goes with its recorder', async () => {
+  const programming = '/dealer/741/customer/2008/controlsystem/5022/programming/5022';
+  const page = await openPhone(undefined, `${programming}/videonvr/2008/control_systems/5022/nvr/21007/edit`);
+  const rename = async (name: string, end: string) => {
+    await page.getByText('Office Door').click();
+    const camera = page.getByRole('dialog', { name: 'Office Door' });
+    await camera.getByLabel('Camera Name').fill(name);
+    await camera.getByRole('button', { name: end }).click();
+    await camera.waitFor({ state: 'detached' });
+  };
+  await rename('Cellar', 'Cancel');
+  await rename('Entrance', 'Done');
+
+  const sent = page.waitForRequest((request) => request.method() === 'PUT');
+  await page.getByRole('button', { name: 'Save' }).click();
+  const { video_device, tz_sync } = (await sent).postDataJSON();
+  expect(video_device.channels_attributes[0].name).toBe('Entrance');
+  expect(tz_sync).toBe(false); // else the recorder would be out of reach for a while
+  await page.waitForURL(`**${programming}/video`);
+});

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openPage, useBrowser } from './browser';
+
+useBrowser();
+
+const SHOWROOM = '/page/video/5022';
+
+async function signIn(page: Page): Promise<void> {
+  await page.getByLabel('Email').fill('verify@example.com');
+  await page.getByLabel('Password').first().fill('demo-pass-1');
+  await page.getByRole('button', { name: 'Sign In' }).click();
+}
+const camera = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
+const play = (page: Page) => page.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 0.1);
+
+/** A tab of the same browser. */
+async function openTab(beside: Page, hash: string): Promise<Page> {
+  const page = await beside.context().newPage();
+  await page.goto(beside.url().replace(/#.*/, `#${hash}`));
+  return page;
+}
+
+test('a verifier signs in once for all tabs, and out of them', async () => {
+  const first = await openPage('site');
+  await signIn(first);
+  const second = await openTab(first, SHOWROOM);
+  await camera(second, 'Front Door').waitFor();
+  expect(await second.getByRole('region').count()).toBe(2);
+
+  await first.getByRole('button', { name: 'Sign Out' }).click();
+  await first.getByLabel('Email').waitFor();
+  await second.reload();
+  await second.getByText('Your session has ended.').waitFor();
+});
+
+test('who signs in where a link has ended comes to its cameras, watches, records and plays the clip', async () => {
+  const page = await openPage('site', `${SHOWROOM}?vv=1&email=070073065070&auth_token=gone`);
+  expect(await page.getByLabel('Email').inputValue()).toBe('');
+  await signIn(page);
+  await camera(page, 'Office Door').getByRole('button', { name: 'View Live Stream' }).click();
+  await play(page);
+  await page.getByRole('button', { name: 'View Alarm' }).click();
+  await play(page);
+
+  await flip('speed', { factor: 0 });
+  const clips = page.getByText('Alarm', { exact: true });
+  await expect.poll(() => clips.count()).toBe(1);
+  await camera(page, 'Front Door').getByRole('button', { name: 'RECORD' }).click();
+  await page.getByRole('button', { name: 'Refresh Clips' }).click();
+  await expect.poll(() => clips.count()).toBe(2);
+  await clips.first().click();
+  await play(page);
+});
+
+test('the page stays while the cloud does not answer, and ends with the alarm', async () => {
+  const page = await openPage('site', SHOWROOM);
+  await page.clock.install();
+  await signIn(page);
+  await camera(page, 'Front Door').waitFor();
+  const asked = () => page.waitForResponse((answer) => answer.url().includes('video_verification_info'));
+
+  await flip('calls', { path: 'video_verification_info', status: 500 });
+  await Promise.all([asked(), page.clock.fastForward(30_000)]);
+  await page.getByText('View All Cameras').click();
+  await camera(page, 'Sales Floor').waitFor();
+  await flip('alarm', { id: 5022, on: false });
+  await Promise.all([asked(), page.clock.fastForward(30_000)]);
+  await page.getByText('The selected system is currently not in alarm').waitFor();
+});
