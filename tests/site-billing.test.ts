@@ -1,0 +1,59 @@
+import { readFile } from 'node:fs/promises';
+import { unzipSync } from 'fflate';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { flip, openSite, useBrowser } from './browser';
+
+useBrowser();
+const INVOICES = '/app/dealers/741/invoices';
+const figure = (page: Page, name: string) => page.locator('dl > div', { hasText: name }).locator('dd').innerText();
+
+test('a payment whose answer is lost is made once, however often it is confirmed', async () => {
+  const page = await openSite('admin@example.com', INVOICES);
+  await flip('calls', { path: 'payments/orbipay', status: 0, done: true });
+  await page.getByRole('button', { name: 'Make A Payment' }).click();
+  await page.getByLabel('Amount').pressSequentially('19.99');
+  await page.getByRole('button', { name: 'Confirm Payment' }).click();
+  await page.getByRole('alertdialog', { name: 'Pay $20.29' }).waitFor();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).dblclick();
+  await page.getByText('Successfully Made Payment of $20.29.').waitFor();
+  expect(await figure(page, 'Total Account Balance')).toBe('$5.76');
+  expect(await page.getByRole('region', { name: 'Pending Payments' }).getByText('$').allInnerTexts()).toEqual([
+    '$20.29',
+  ]);
+});
+
+test('a new card takes the place of the old one, and can be deleted', async () => {
+  const page = await openSite('admin@example.com', INVOICES);
+  const options = page.getByRole('button', { name: 'Manage Payment Options' });
+  const listed = page.getByRole('region', { name: 'Payment Options' });
+  await options.click();
+  const form = page.frameLocator('#orbipay-checkout-iframe-div iframe');
+  await form.getByLabel('Name').fill('New Visa');
+  await form.getByLabel('Number').fill('4000 0000 0000 9876');
+  await form.getByRole('button').click();
+  await listed.waitFor({ state: 'detached' });
+  await options.click();
+  await listed.getByText('****9876').waitFor();
+  expect(await listed.getByText('****').count()).toBe(1);
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog', { name: 'Confirm Delete' }).getByRole('button', { name: 'Delete' }).click();
+  await listed.waitFor({ state: 'detached' });
+  await options.click();
+  await page.getByText('No Credit or ACH accounts configured.').waitFor();
+});
+
+test('an accountant, who pays nothing, gets the invoices as files named by their number', async () => {
+  const page = await openSite('books@example.com', INVOICES);
+  const save = async (form: string) => {
+    const download = page.waitForEvent('download');
+    await page.getByRole('button', { name: form }).first().click();
+    const file = await download;
+    return { name: file.suggestedFilename(), content: await readFile(await file.path()) };
+  };
+  const [pdf, zip] = [await save('PDF'), await save('CSV')];
+  expect([pdf.name, zip.name]).toEqual(['141014.pdf', '141014.zip']);
+  expect(pdf.content.subarray(0, 5).toString()).toBe('%PDF-');
+  expect(Object.keys(unzipSync(zip.content))).toEqual(['141014.csv']);
+  expect(await page.getByText('Total Account Balance').count()).toBe(0);
+});
