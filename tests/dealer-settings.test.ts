@@ -27,6 +27,6 @@ test('Save opens the tab where something is missing, and a new dealer whose offe
   await page.getByText('Unable to Save Customer Referral').waitFor();
   await save();
   await page.getByRole('button', { name: 'Edit' }).waitFor();
-  expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Lakeside Alarm');
+  await expect.poll(() => page.getByLabel('Name', { exact: true }).inputValue()).toBe('Lakeside Alarm');
   expect(made).toEqual(['POST dealers', 'POST ReferralTemplates', 'PUT dealers/', 'POST ReferralTemplates']);
 });

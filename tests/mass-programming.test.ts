@@ -40,5 +40,5 @@ test('a change for chosen systems is sent once it has a reason, and tells which 
   await page
     .getByRole('row', { name: 'Brightwater Clinic Laboratory Failed to Update Connection timed out' })
     .waitFor();
-  expect(await page.getByRole('row', { name: 'Main Lodge Successfully Updated' }).count()).toBe(1);
+  await expect.poll(() => page.getByRole('row', { name: 'Main Lodge Successfully Updated' }).count()).toBe(1);
 });

@@ -40,11 +40,11 @@ test('a camera is found by its label and opens at once; then the system is full,
 
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByText('The maximum number of cameras has been added.').waitFor();
-  expect(await page.getByRole('button', { name: 'Add Device' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Add Device' }).count()).toBe(0);
   const recorder = page.getByRole('listitem').filter({ hasText: 'Office Recorder' });
   await recorder.getByRole('button').last().focus();
   await page.keyboard.press('Delete');
   await page.getByText('Only Delete the NVR from Tradewell').click();
   await page.getByRole('button', { name: 'Add Device' }).waitFor();
-  expect(await recorder.count()).toBe(0);
+  await expect.poll(() => recorder.count()).toBe(0);
 });

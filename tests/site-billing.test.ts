@@ -18,9 +18,9 @@ test('a payment whose answer is lost is made once, however often it is confirmed
   await page.getByRole('button', { name: 'Confirm', exact: true }).dblclick();
   await page.getByText('Successfully Made Payment of $20.29.').waitFor();
   expect(await figure(page, 'Total Account Balance')).toBe('$5.76');
-  expect(await page.getByRole('region', { name: 'Pending Payments' }).getByText('$').allInnerTexts()).toEqual([
-    '$20.29',
-  ]);
+  await expect
+    .poll(() => page.getByRole('region', { name: 'Pending Payments' }).getByText('$').allInnerTexts())
+    .toEqual(['$20.29']);
 });
 
 test('a new card takes the place of the old one, and can be deleted', async () => {
@@ -35,7 +35,7 @@ test('a new card takes the place of the old one, and can be deleted', async () =
   await listed.waitFor({ state: 'detached' });
   await options.click();
   await listed.getByText('****9876').waitFor();
-  expect(await listed.getByText('****').count()).toBe(1);
+  await expect.poll(() => listed.getByText('****').count()).toBe(1);
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog', { name: 'Confirm Delete' }).getByRole('button', { name: 'Delete' }).click();
   await listed.waitFor({ state: 'detached' });
@@ -55,5 +55,5 @@ test('an accountant, who pays nothing, gets the invoices as files named by their
   expect([pdf.name, zip.name]).toEqual(['141014.pdf', '141014.zip']);
   expect(pdf.content.subarray(0, 5).toString()).toBe('%PDF-');
   expect(Object.keys(unzipSync(zip.content))).toEqual(['141014.csv']);
-  expect(await page.getByText('Total Account Balance').count()).toBe(0);
+  await expect.poll(() => page.getByText('Total Account Balance').count()).toBe(0);
 });

@@ -35,5 +35,5 @@ test('a graph that comes back from its table still names every feature', async (
   await features.getByRole('button', { name: 'View Table' }).click();
   await features.getByRole('button', { name: 'View Graph' }).click();
   await graph.getByText('OpenEye').waitFor();
-  expect(await graph.getByText('Traffic').count()).toBe(1);
+  await expect.poll(() => graph.getByText('Traffic').count()).toBe(1);
 });

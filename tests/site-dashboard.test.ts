@@ -20,7 +20,7 @@ test('a search and its page are still there after a look at a system', async () 
   await page.getByRole('heading', { name: 'Garage' }).first().waitFor();
   await page.goBack();
   await expect.poll(() => rows.allTextContents()).toEqual(before);
-  expect(await page.getByRole('searchbox').inputValue()).toBe('!portland');
+  await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('!portland');
 });
 
 test('a filter of the map holds for the table and its file, and is named when the map is hidden', async () => {

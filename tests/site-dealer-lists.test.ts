@@ -6,7 +6,7 @@ useBrowser();
 test('a new receiver gets the lowest free number, and never that of another', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/receivers/new');
   const number = page.getByLabel('Number');
-  expect(await number.inputValue()).toBe('3');
+  await expect.poll(() => number.inputValue()).toBe('3');
   await page.getByLabel('Name').fill('WEST');
   await page.getByLabel('IP Address').fill('192.0.2.9');
   await page.getByLabel('Port').fill('2001');

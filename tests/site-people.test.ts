@@ -21,7 +21,7 @@ test('a custom role limits who gets it, and who loses it is what was chosen', as
 
   const sal = await openSite('sales@example.com', PEOPLE);
   await rowOf(sal, 'tech@example.com').waitFor();
-  expect(await sal.getByRole('button', { name: /Add|Reset|Delete/ }).count()).toBe(0);
+  await expect.poll(() => sal.getByRole('button', { name: /Add|Reset|Delete/ }).count()).toBe(0);
 
   await ada.goto(ada.url().replace(PEOPLE, `${ROLES}/1105/edit`));
   await ada.getByLabel('Assign to sales@example.com').click();

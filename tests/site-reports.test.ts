@@ -33,11 +33,11 @@ test('a report is run in a tab of its own, and saved with its schedule, once', a
   await choose(page, 'AM or PM', 'PM');
   await save.click();
   await page.getByRole('cell', { name: 'Every Monday at 1:00 PM' }).waitFor();
-  expect(await saved.count()).toBe(3); // with the head, and the one that was there
+  await expect.poll(() => saved.count()).toBe(3); // with the head, and the one that was there
 
   // What is typed into one report is not lost to another.
   await page.getByLabel('Report Title').fill('Typed');
   await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).click();
   await page.getByRole('button', { name: 'Keep Editing' }).click();
-  expect(await page.getByLabel('Report Title').inputValue()).toBe('Typed');
+  await expect.poll(() => page.getByLabel('Report Title').inputValue()).toBe('Typed');
 });

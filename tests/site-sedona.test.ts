@@ -47,6 +47,6 @@ test('the maker links a dealer to Sedona, who connects it, names an item and fin
   await expect.poll(() => page.getByLabel('Branch Code').inputValue()).toBe('SLM');
   await page.getByRole('tab', { name: 'Items' }).click();
   await page.getByText('Keypads').click();
-  expect(await part.inputValue()).toBe('SED-007');
+  await expect.poll(() => part.inputValue()).toBe('SED-007');
   takeTroubles(); // the wrong password is logged
 });

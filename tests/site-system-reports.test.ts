@@ -55,7 +55,7 @@ test('no report of one system shows under the name of another', async () => {
   await run();
   await page.evaluate((hash) => (location.hash = hash), configOf(2002, 5013));
   await heading("Reports for O'Neil Home");
-  expect(await page.getByText('Profiles Report').count()).toBe(0);
+  await expect.poll(() => page.getByText('Profiles Report').count()).toBe(0);
   await run();
   await page.goBack();
   await heading("Reports for O'Neil Home");

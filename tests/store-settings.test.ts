@@ -28,15 +28,15 @@ test('one save stores what was set on all tabs, once all of it is right and ever
 
   await page.getByRole('button', { name: 'Edit', exact: true }).first().waitFor();
   await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('orders@example.com');
-  expect(await port.inputValue()).toBe('9090');
+  await expect.poll(() => port.inputValue()).toBe('9090');
   await openTab(page, 'Service Areas');
-  expect(await page.getByLabel('Sell in Texas').isChecked()).toBe(true);
+  await expect.poll(() => page.getByLabel('Sell in Texas').isChecked()).toBe(true);
 });
 
 test('a location is stored at once, and the settings around it stay as they were typed', async () => {
   const page = await openSite('admin@example.com', EDIT);
   await page.getByLabel('Email').fill('typed@example.com');
-  expect(await page.getByRole('button', { name: 'Delete Northstar Portland' }).isDisabled()).toBe(true);
+  await expect.poll(() => page.getByRole('button', { name: 'Delete Northstar Portland' }).isDisabled()).toBe(true);
   await page.getByRole('button', { name: 'Add address' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Center Name').fill('Boston');
@@ -48,7 +48,7 @@ test('a location is stored at once, and the settings around it stay as they were
   await dialog.getByLabel('Phone Number').fill('555-0100');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Boston, MA 02108').waitFor();
-  expect(await page.getByLabel('Email').inputValue()).toBe('typed@example.com');
+  await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('typed@example.com');
 });
 
 test('only who has connected a payment account is told so', async () => {
@@ -59,7 +59,7 @@ test('only who has connected a payment account is told so', async () => {
   await page.getByRole('button', { name: 'Cancel' }).click();
   await connect.waitFor();
   await expect.poll(() => page.url()).toMatch(/edit$/);
-  expect(await page.getByText('Stripe Account Connected!').count()).toBe(0);
+  await expect.poll(() => page.getByText('Stripe Account Connected!').count()).toBe(0);
 
   await connect.click();
   await page.getByRole('button', { name: 'Connect', exact: true }).click();

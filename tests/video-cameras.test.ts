@@ -10,7 +10,7 @@ test('a technician sees what the camera sees, and sets its clock', async () => {
   const picture = page.getByRole('img', { name: 'Live picture of Back Room' }).locator('img:visible');
   const first = await picture.getAttribute('src');
   await expect.poll(() => picture.getAttribute('src')).not.toBe(first);
-  expect(await page.getByRole('button', { name: 'More' }).count()).toBe(0); // only who may delete has one
+  await expect.poll(() => page.getByRole('button', { name: 'More' }).count()).toBe(0); // only who may delete has one
 
   const save = async () => {
     const sent = page.waitForRequest((request) => request.method() === 'PUT');

@@ -15,7 +15,7 @@ test('a converter gets no more cameras than its system takes', async () => {
   await page.getByText('Converter Saved').waitFor();
   await page.evaluate((hash) => void (location.hash = hash), `${SHOWROOM}/nvr/21005`);
   await page.getByRole('heading', { name: 'Channel 1' }).waitFor();
-  expect(await page.getByLabel('Camera Name').count()).toBe(3);
+  await expect.poll(() => page.getByLabel('Camera Name').count()).toBe(3);
 });
 
 test('a camera that could not be removed is shown, and stays with the next save', async () => {

@@ -26,7 +26,7 @@ test('a verifier signs in once for all tabs, and out of them', async () => {
   await signIn(first);
   const second = await openTab(first, SHOWROOM);
   await camera(second, 'Front Door').waitFor();
-  expect(await second.getByRole('region').count()).toBe(2);
+  await expect.poll(() => second.getByRole('region').count()).toBe(2);
 
   await first.getByRole('button', { name: 'Sign Out' }).click();
   await first.getByLabel('Email').waitFor();
@@ -36,7 +36,7 @@ test('a verifier signs in once for all tabs, and out of them', async () => {
 
 test('who signs in where a link has ended comes to its cameras, watches, records and plays the clip', async () => {
   const page = await openPage('site', `${SHOWROOM}?vv=1&email=070073065070&auth_token=gone`);
-  expect(await page.getByLabel('Email').inputValue()).toBe('');
+  await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('');
   await signIn(page);
   await camera(page, 'Office Door').getByRole('button', { name: 'View Live Stream' }).click();
   await play(page);

@@ -96,6 +96,7 @@ export type FeatureRight =
   | 'canViewDealerInvoices'
   | 'canViewOrderDetails'
   | 'enabledCompanyStore'
+  | 'enabledOnDemand'
   | 'enabledSalesApp'
   | 'notParentDealerNotOnSelf';
 

@@ -45,7 +45,7 @@ export function pastPayments(world: World): KeptPayment[] {
   ];
   const branches = Array.from({ length: 230 }, (_, place) => {
     const description = place === 12 ? 'REFUND 12' : place % 80 === 0 ? WEB : AUTO;
-    const error = place % 46 === 5 ? FAILURES[place % 2] : null;
+    const error = place % 46 === 5 ? FAILURES[Math.floor(place / 46) % 2] : null;
     const at = today - (Math.floor(place / 17) * 30 + 3 + (place % 17)) * DAY + (place % 24) * HOUR;
     return paid(802 + (place % 28), at, 4000 + ((place * 737) % 9000), description, error);
   });

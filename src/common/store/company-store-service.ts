@@ -59,6 +59,14 @@ async function saveItems(
   return noted(save({ items: now.items.map((item) => ({ ...item, ...edits.get(item.part_number) })) }));
 }
 
+const AREAS = ['sales_states', 'sales_tax_states'] as const;
+
+/** The codes that a colleague has added or taken away meanwhile stay so. */
+const mergeCodes = (now: readonly string[], before: readonly string[], mine: readonly string[]): string[] => [
+  ...now.filter((code) => mine.includes(code) || !before.includes(code)),
+  ...mine.filter((code) => !before.includes(code) && !now.includes(code)),
+];
+
 const isSameItem = (one: CustomItemRecord, other: CustomItemRecord) =>
   samePrice(one.price, other.price) && same({ ...one, price: 0 }, { ...other, price: 0 });
 
@@ -81,8 +89,11 @@ class CompanyStore {
   /** Like the items, they are read anew and get only what was edited here. */
   async modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
     const putOn = editsOf(settings);
+    const before = lastRead(settings);
     const { dealer: now } = await CompanyStoreAPI.showDealer({ dealer_id });
-    return (await CompanyStoreAPI.updateDealer({ dealer: putOn(now) }, { dealer_id })).dealer;
+    const dealer = putOn(now);
+    for (const list of AREAS) dealer[list] = mergeCodes(now[list], before?.[list] ?? [], settings[list]);
+    return (await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id })).dealer;
   }
 
   getDealerItems(dealer_id: Id): Promise<Items> {

@@ -40,11 +40,15 @@ test('a price saved here leaves the one that a colleague has set meanwhile', asy
 
   const { dealer } = await CompanyStoreService.getDealerStoreSettings(741);
   const { dealer: other } = await CompanyStoreService.getDealerStoreSettings(741);
-  await CompanyStoreService.modifyDealerStoreSettings(741, Object.assign(other, { theme_name: 'Night' }));
-  const sent = Object.assign(dealer, { email: 'new@example.com' });
+  await CompanyStoreService.modifyDealerStoreSettings(
+    741,
+    Object.assign(other, { theme_name: 'Night', sales_states: ['WA', 'CA', 'TX'] }),
+  );
+  const sent = Object.assign(dealer, { email: 'new@example.com', sales_states: ['OR', 'CA', 'AK'] });
   expect(await CompanyStoreService.modifyDealerStoreSettings(741, sent)).toMatchObject({
     email: 'new@example.com',
     theme_name: 'Night',
+    sales_states: ['CA', 'TX', 'AK'],
   });
 });
 

@@ -5,5 +5,6 @@ export const accountingStates = defineStates({
     url: '/accounting-reports',
     title: 'Accounting Reports',
     allow: (me) => me.canViewAccountingReports(),
+    view: () => import('./accounting-reports.vue'),
   },
 });

@@ -6,12 +6,15 @@ export interface Tab {
   readonly label: string;
 }
 
-/** The tabs of one form, for `<form-tabs :tabs>`. A button that takes them as its `form` opens the tab where something is wrong. */
-export function useFormTabs(form: Form, list: () => readonly Tab[]) {
+/**
+ * The tabs of one form, for `<form-tabs :tabs>`. A button that takes them as its `form` opens the tab where something is
+ * wrong. `tells` says from when on the tabs show that.
+ */
+export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () => true) {
   const all = computed(list);
   const open = ref(all.value[0].name);
   /** Who may only read can't mend it. */
-  const isWrong = (name: string) => !form.isReadonly && form.form(name)?.invalid === true;
+  const isWrong = (name: string) => !form.isReadonly && tells() && form.form(name)?.invalid === true;
 
   function check(): boolean {
     form.submitted = true;

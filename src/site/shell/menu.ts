@@ -229,6 +229,7 @@ const SETTINGS: readonly Link[] = [
     label: 'Company Store',
     when: (me) => me.canViewDealerStore() && !me.isParentDealerLogin(),
     to: 'app.dealer.store_view',
+    editors: ['app.dealer.store_edit'],
   },
   {
     label: 'Dealer',
@@ -241,6 +242,12 @@ const SETTINGS: readonly Link[] = [
     to: 'app.dealer.settings-view',
   },
   {
+    label: 'On-Demand',
+    when: (me) => me.enabledOnDemand(),
+    to: 'app.dealer.ondemand_settings_view',
+    editors: ['app.dealer.ondemand_settings_edit'],
+  },
+  {
     label: 'Programming Templates',
     when: (me) => me.canViewDefaultProgramming(),
     to: 'app.dealer.default_programming',
@@ -250,11 +257,13 @@ const SETTINGS: readonly Link[] = [
     label: 'Sedona',
     when: (me) => me.canViewIntegrations() && !me.isParentDealerLogin(),
     to: 'app.dealer.integration_settings_view',
+    editors: ['app.dealer.integration_settings_edit'],
   },
   {
     label: 'Sales App',
     when: (me) => me.canViewSalesApp() && !me.isParentDealerLogin(),
     to: 'app.dealer.salesapp_view',
+    editors: ['app.dealer.salesapp_edit'],
   },
 ];
 

@@ -1,9 +1,42 @@
 import { defineStates } from '@/common/router/states';
+import { feature } from '../contexts';
+
+// Who follows the orders may look at what is sold. Who may change it, the page asks.
+const company_store = {
+  resolve: feature('canViewOrderDetails', 'enabledCompanyStore'),
+  view: () => import('./settings/store-settings.vue'),
+};
+const sales_app = { ...company_store, resolve: feature('canViewOrderDetails', 'enabledSalesApp') };
 
 export const storeStates = defineStates({
-  'app.dealer.store_dashboard': { url: '/store-dashboard', title: 'Company Store Dashboard' },
-  'app.dealer.store_view': { url: '/store', title: 'Company Store - View' },
-  'app.dealer.store_edit': { url: '/store/edit?stripe_success', title: 'Company Store - Edit' },
-  'app.dealer.salesapp_view': { url: '/salesapp', title: 'Sales App - View' },
-  'app.dealer.salesapp_edit': { url: '/salesapp/edit?stripe_success', title: 'Sales App - Edit' },
+  'app.dealer.store_dashboard': {
+    url: '/store-dashboard',
+    title: 'Company Store Dashboard',
+    resolve: feature('canViewOrderDetails', 'notParentDealerNotOnSelf'),
+    view: () => import('./orders/orders.vue'),
+  },
+  'app.dealer.store_view': {
+    url: '/store',
+    title: 'Company Store - View',
+    allow: (me) => !me.isParentDealerLogin(),
+    ...company_store,
+  },
+  'app.dealer.store_edit': {
+    url: '/store/edit?stripe_success',
+    title: 'Company Store - Edit',
+    allow: (me) => !me.isParentDealerLogin(),
+    ...company_store,
+  },
+  'app.dealer.salesapp_view': {
+    url: '/salesapp',
+    title: 'Sales App - View',
+    allow: (me) => !me.isParentDealerLogin(),
+    ...sales_app,
+  },
+  'app.dealer.salesapp_edit': {
+    url: '/salesapp/edit?stripe_success',
+    title: 'Sales App - Edit',
+    allow: (me) => !me.isParentDealerLogin(),
+    ...sales_app,
+  },
 });

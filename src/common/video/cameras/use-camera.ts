@@ -37,6 +37,7 @@ export function useCamera(leave: () => Promise<unknown>, saved?: string) {
     const device = new VideoDevice();
     try {
       await device.get(device_id);
+      if (isLate()) return;
       videoDevice.value = device;
       status.value = 'ready';
     } catch (json) {

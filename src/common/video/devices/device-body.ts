@@ -80,13 +80,26 @@ function toAttributes(device: VideoDevice, channel: VideoChannel): Open {
   };
 }
 
+/** All that is set in a device and in the cameras that are there. */
+export function settingsOf(device: VideoDevice) {
+  const { local_username, local_password, ...settings } = without(device, OF_SCREENS);
+  return {
+    ...settings,
+    // Whoever changes half of a login means it with the other half that he saw.
+    login: [local_username, local_password],
+    channels: device.channels.filter(({ placeholder }) => !placeholder).map((one) => toAttributes(device, one)),
+  };
+}
+
 /** A device as the cloud takes it. */
-export function deviceBody(device: VideoDevice): VideoDeviceBody {
-  const channels = device.channels.filter(({ placeholder }) => !placeholder);
+export function deviceBody({ login, channels, ...settings }: ReturnType<typeof settingsOf>): VideoDeviceBody {
+  const [local_username, local_password] = login;
   return {
     video_device: {
-      ...without(device, OF_SCREENS),
-      ...(channels.length > 0 && { channels_attributes: channels.map((channel) => toAttributes(device, channel)) }),
+      ...settings,
+      local_username,
+      local_password,
+      ...(channels.length > 0 && { channels_attributes: channels }),
     },
   };
 }

@@ -72,6 +72,35 @@ describe('what is saved of a device', () => {
   });
 });
 
+test('of two people at one device, the second leaves what the first has changed', async () => {
+  const [first, second] = [await read(21005), await read(21005)];
+  const [, theirs, , mine] = second.channels;
+  Object.assign(first, { name: 'Garage', local_username: 'owner', local_password: 'gate-5' });
+  first.channels[3].name = 'Ramp';
+  first.channels[1]._destroy = true;
+  Object.assign(first.channels[0], { placeholder: false, name: 'Gate' });
+  await first.save(false);
+
+  theirs.name = 'Already gone';
+  mine.record_on_alarm = !mine.record_on_alarm;
+  Object.assign(second.channels[2], { placeholder: false, name: 'Yard' });
+  await second.save(false);
+  const now = await read(21005);
+  expect(now).toMatchObject({ name: 'Garage', local_username: 'owner', local_password: 'gate-5' });
+  expect(now.channels.map(({ name }) => name)).toEqual(['Gate', 'Channel 2 (Placeholder)', 'Yard', 'Ramp']);
+  expect(now.channels[3].record_on_alarm).toBe(mine.record_on_alarm);
+
+  // A new password belongs to the name that stood beside it.
+  Object.assign(second, { local_username: 'guard', local_password: 'gate-6' });
+  await second.save(false);
+  now.local_password = 'gate-7';
+  await now.save(false);
+  expect(await read(21005)).toMatchObject({ local_username: 'owner', local_password: 'gate-7' });
+  Object.assign(now, { local_username: '', local_password: '' });
+  await now.save(false);
+  expect(await read(21005)).toMatchObject({ name: 'Garage', local_username: '', local_password: '' });
+});
+
 test('what is changed while the picture comes stays changed', async () => {
   const { channels } = await read(21003);
   channels[0].ceiling_mount = true;

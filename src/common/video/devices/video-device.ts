@@ -10,7 +10,9 @@ import {
   VideoDevicesV2API,
 } from '@/common/api/video';
 import { liveRecord } from '@/common/lib/live-record';
-import { deviceBody } from './device-body';
+import { sameId } from '@/common/lib/model';
+import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { deviceBody, settingsOf } from './device-body';
 import { VideoChannel } from './video-channel';
 
 /** A camera that a recorder finds at an address in its building. */
@@ -73,6 +75,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
   async get(video_device_id: Id, onProgress?: OnProgress): Promise<void> {
     const { video_device } = await notifying(VideoDevicesV2API.get({ video_device_id }), onProgress);
     this.extendMe(video_device);
+    noteRead(this, settingsOf(this));
     for (const channel of this.channels) channel.watch();
   }
 
@@ -114,13 +117,28 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
   }
 
   toJson(): VideoDeviceBody {
-    return deviceBody(this);
+    return deviceBody(settingsOf(this));
   }
 
-  /** With its time zone the device sets its clock anew, and can't be reached meanwhile. */
+  /**
+   * Puts what was changed here on the device as it is now. With its time zone the device sets its clock anew, and can't be
+   * reached meanwhile.
+   */
   save(sendTimeZone = true, onProgress?: OnProgress): Promise<unknown> {
-    const body = { ...this.toJson(), tz_sync: sendTimeZone };
-    return notifying(VideoDevicesV2API.save(body, { video_device_id: this.id }), onProgress);
+    const at = { video_device_id: this.id };
+    const edited = settingsOf(this);
+    noteRead(edited, lastRead(this) ?? {});
+    const putOn = editsOf(edited);
+    const send = async () => {
+      const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
+      // A camera that just lost its connection is no empty place: what was set in it is still sent.
+      for (const channel of now.channels)
+        channel.placeholder = !edited.channels.some(({ id }) => sameId(id, channel.id));
+      const answer = await VideoDevicesV2API.save({ ...deviceBody(putOn(settingsOf(now))), tz_sync: sendTimeZone }, at);
+      noteRead(this, edited);
+      return answer;
+    };
+    return notifying(send(), onProgress);
   }
 
   /** Has the cloud read its settings: the job that does. */

@@ -9,8 +9,8 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { keepUnsaved } from '@/common/ui/leaving';
 import { told } from '@/common/ui/told';
+import { worked } from '@/common/ui/worked';
 import { reactive, ref } from 'vue';
-import { worked } from '../../people/worked';
 
 /** So many receivers can a dealer have: their numbers have two digits. */
 export const MOST = 99;

@@ -2,8 +2,8 @@ import type { Receiver } from '@/common/api/dealers';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import { alerts } from '@/common/ui/alerts';
 import { told } from '@/common/ui/told';
+import { worked } from '@/common/ui/worked';
 import { computed, reactive, ref, shallowRef } from 'vue';
-import { worked } from '../../people/worked';
 import { MOST } from './receiver-edit';
 
 /** The receivers of the dealer in context. */

@@ -3,8 +3,8 @@ import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
+import { worked } from '@/common/ui/worked';
 import { reactive, ref, shallowRef } from 'vue';
-import { worked } from '../../people/worked';
 
 /** The address of the stored picture, newer than any cache. */
 async function findPhoto(dealerId: Id): Promise<string | undefined> {

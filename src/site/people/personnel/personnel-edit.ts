@@ -11,11 +11,11 @@ import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
 import { alerts } from '@/common/ui/alerts';
 import { keepUnsaved } from '@/common/ui/leaving';
 import { told } from '@/common/ui/told';
+import { worked } from '@/common/ui/worked';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { DEALER_ROLES } from '../dealer-roles';
 import { heldRoles } from '../held-roles';
 import { giveRole, takeRole } from '../role-holders';
-import { worked } from '../worked';
 
 /** A custom role by its id, a dealer role by its code: both may have the same name. */
 type Choice = number | string | null;
@@ -82,11 +82,19 @@ export function usePersonnelEdit(form: Form) {
     return true;
   }
 
+  /** Who has changed the own address goes on under the new one. */
+  function keepSession(): void {
+    const { first_name, last_name, email: address } = thisUser;
+    Object.assign(UserService.user!, { first_name, last_name, email: address });
+    UserService.login(address!, UserService.auth_token!);
+  }
+
   async function save(): Promise<boolean> {
     const isPlain = !held.value && !selectedRole.value && displayRole.value;
     if (isPlain) thisUser.role = String(displayRole.value);
     const writing = thisUser.id ? thisUser.update() : thisUser.create();
     if (!(await worked('Error saving personnel', writing)) || !(await saveRole(thisUser.id!))) return false;
+    if (isOwn) keepSession();
     form.pristine();
     return true;
   }

@@ -3,9 +3,9 @@ import { dealerUser } from '@/common/people/dealer-user';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { worked } from '@/common/ui/worked';
 import { reactive, shallowRef } from 'vue';
 import { heldRoles } from '../held-roles';
-import { worked } from '../worked';
 
 /** One of the dealer's people, with the name of the custom role or the code of the dealer role. */
 export interface Employee extends UserRecord {

@@ -10,10 +10,10 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { guardUnsaved, keepUnsaved } from '@/common/ui/leaving';
 import { told } from '@/common/ui/told';
+import { worked } from '@/common/ui/worked';
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue';
 import { heldRoles } from '../held-roles';
 import { giveRole } from '../role-holders';
-import { worked } from '../worked';
 import { askToLeave, forEachHolder } from './leave-role';
 
 /** A custom role, and who holds it. */

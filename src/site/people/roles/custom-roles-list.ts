@@ -2,8 +2,8 @@ import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { worked } from '@/common/ui/worked';
 import { reactive, shallowRef } from 'vue';
-import { worked } from '../worked';
 import { askToLeave } from './leave-role';
 
 /** The custom roles of the dealer in context. */

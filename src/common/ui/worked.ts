@@ -1,4 +1,4 @@
-import { told } from '@/common/ui/told';
+import { told } from './told';
 
 /** Where it didn't, the user has heard so. */
 export async function worked(failed: string, work: Promise<unknown>): Promise<boolean> {

@@ -1,0 +1,71 @@
+import type { PaymentRow, ScheduledPaymentRow } from '@/common/api/billing';
+import { paymentDescription } from '@/common/filters/business';
+import { date } from '@/common/filters/dates';
+import { hyphenscoretospaces, titlecase } from '@/common/filters/text';
+import { showCents } from '@/common/lib/money';
+import { type Column, textOf } from '@/common/widgets/columns';
+import { mdiAlertCircle } from '@quasar/extras/mdi-v7';
+import { QIcon } from 'quasar';
+import { h } from 'vue';
+
+const readable = (text: string | null) => titlecase(hyphenscoretospaces(text));
+
+const dealer = [
+  { key: 'account', label: 'Account', value: ({ DealerCode }) => DealerCode },
+  { key: 'name', label: 'Account Name', value: ({ AccountName1 }) => AccountName1 },
+  { key: 'dealer', label: 'Dealer', value: ({ DealerName }) => DealerName },
+] satisfies Column<Omit<ScheduledPaymentRow, 'CronDescription'>>[];
+
+const method = {
+  key: 'method',
+  label: 'Payment Method',
+  value: ({ SourceSubType }) => readable(SourceSubType),
+} satisfies Column<Pick<PaymentRow, 'SourceSubType'>>;
+
+export const scheduleColumns: Column<ScheduledPaymentRow>[] = [
+  { key: 'schedule', label: 'Schedule', value: ({ CronDescription }) => CronDescription },
+  ...dealer,
+  method,
+];
+
+export const errorOf = ({ Error }: PaymentRow) => readable(Error);
+
+/** What is known of a payment, in the table and in its details. */
+const facts: Column<PaymentRow>[] = [
+  {
+    key: 'date',
+    label: 'Date',
+    value: ({ CreatedAt }) => CreatedAt,
+    text: ({ CreatedAt }) => date(CreatedAt, 'medium'),
+  },
+  ...dealer,
+  { key: 'type', label: 'Payment Type', value: ({ Description }) => paymentDescription(Description) },
+  method,
+  { key: 'amount', label: 'Amount', value: ({ Amount }) => Amount, text: ({ Amount }) => showCents(Amount) },
+];
+
+export const paymentColumns: Column<PaymentRow>[] = [
+  {
+    key: 'error',
+    label: '',
+    value: errorOf,
+    cell: (payment) =>
+      h('span', [
+        payment.Error &&
+          h(QIcon, {
+            name: mdiAlertCircle,
+            color: 'negative',
+            size: '18px',
+            role: 'img',
+            ariaHidden: 'false',
+            ariaLabel: 'Failed',
+          }),
+      ]),
+  },
+  ...facts,
+];
+
+export const factsOf = (payment: PaymentRow) => ({
+  ...Object.fromEntries(facts.map((fact) => [`${fact.label}:`, textOf(fact, payment)])),
+  ...(payment.Error && { 'Error:': errorOf(payment) }),
+});

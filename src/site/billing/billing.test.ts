@@ -1,0 +1,235 @@
+import { wire } from '@/common/api/http';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type EffectScope, effectScope, nextTick } from 'vue';
+import { testCloud } from '../../../cloud/core/testing';
+import { accountFor, BillingAccount } from './billing-account';
+import { DealerInvoicesService, PaymentsService } from './billing-services';
+import { usePayment } from './payment';
+
+const { call, fetch, as, turn } = testCloud();
+wire.send = fetch;
+const EMAIL = 'admin@example.com';
+const CHARGE = { path: 'payments/orbipay' };
+
+const paid = async (): Promise<number[]> =>
+  (await call('GET', 'console/ledger')).data.map(({ cents }: { cents: number }) => cents);
+
+beforeEach(async () => {
+  await turn('reset');
+  wire.auth_token = (await as(EMAIL)).user.authentication_token;
+  UserService.dealer_id = 741;
+});
+
+async function loaded(): Promise<BillingAccount> {
+  const account = new BillingAccount();
+  await account.get('70741', 741);
+  return account;
+}
+
+test('a payment costs what was announced, and the account then knows what is left', async () => {
+  const account = await loaded();
+  expect(account).toMatchObject({ currentBalance: 25.75, pastDueCharges: 10, billingCycle: 1, isLoading: false });
+  expect(account.getSourceDisplayName()).toBe('card Northstar Visa ****4417');
+  expect(account.canApplyPastDueFee()).toBe(true);
+  const modifiers = { past_due: 1000, account_type: account.accountSubType };
+  expect(await PaymentsService.getAdjustedCost('19.99', modifiers)).toEqual({ total: 20.29 });
+
+  const first = account.chargeAccount('19.99', EMAIL);
+  await expect(account.chargeAccount('19.99', EMAIL)).rejects.toThrow('can not be paid now');
+  await first;
+  expect(await paid()).toEqual([2029]);
+  expect(account).toMatchObject({ currentBalance: 5.76, pastDueCharges: 0, hasConfirmedPayment: true });
+  expect(account.scheduledPayments).toMatchObject([{ amount: 2029 }]);
+});
+
+/** With `setTimeout` in the hands of the test, seconds pass in no time. */
+async function inNoTime<Result>(work: () => Promise<Result>): Promise<Result> {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const seconds = setInterval(() => vi.advanceTimersByTime(1000), 5);
+  try {
+    return await work();
+  } finally {
+    clearInterval(seconds);
+    vi.useRealTimers();
+  }
+}
+
+test.each([
+  ['was made though its answer was lost counts as made', { status: 0, done: true }, true],
+  ['was made though the service failed counts as made', { status: 502, done: true }, true],
+  ['got no answer and is not there may be tried again', { status: 0 }, false],
+  ['was refused may be tried again', { status: 422, body: { error: 'card_declined' } }, false],
+])('a payment that %s', async (_, fault, isMade) => {
+  const account = await loaded();
+  await turn('calls', { ...CHARGE, ...fault });
+  const ended = await inNoTime(() =>
+    account.chargeAccount(10, EMAIL).then(
+      () => true,
+      () => false,
+    ),
+  );
+  expect([ended, account.hasConfirmedPayment, (await paid()).length]).toEqual([isMade, isMade, isMade ? 1 : 0]);
+  expect(account.canBePaid()).toBe(true);
+});
+
+test('a payment that was still on its way when its answer was lost is not made again', async () => {
+  const account = await loaded();
+  const { send } = wire;
+  const landAfter = (seconds: number) => {
+    wire.send = async (request) => {
+      if (!request.url.includes(CHARGE.path)) return send(request);
+      setTimeout(() => void send(request), seconds * 1000);
+      throw new TypeError('Failed to fetch');
+    };
+  };
+  try {
+    await inNoTime(async () => {
+      landAfter(3);
+      await account.chargeAccount(10, EMAIL);
+      expect(account).toMatchObject({ hasConfirmedPayment: true, currentBalance: 15.75 });
+      landAfter(20);
+      await expect(account.chargeAccount(5, EMAIL)).rejects.toMatchObject({ status: -1 });
+      await vi.waitFor(async () => expect(await paid()).toEqual([500, 1030]));
+    });
+  } finally {
+    wire.send = send;
+  }
+  await expect(account.chargeAccount(5, EMAIL)).rejects.toThrow('has changed');
+  expect([account.currentBalance, (await paid()).length]).toEqual([10.75, 2]);
+});
+
+test('nobody pays an account of which nothing is known', async () => {
+  const account = await loaded();
+  await turn('calls', { ...CHARGE, status: 0, done: true });
+  await turn('calls', { path: 'CustomerAccount', status: 500, times: 3 });
+  await inNoTime(() => expect(account.chargeAccount(10, EMAIL)).rejects.toMatchObject({ status: -1 }));
+  expect(account.errors).toEqual(['Unable to retrieve Billing Account Information.']);
+  expect([account.canBePaid(), account.hasConfirmedPayment]).toEqual([false, false]);
+  await account.get('70741', 741);
+  expect(account).toMatchObject({ errors: [], currentBalance: 15.75, hasConfirmedPayment: true });
+});
+
+test('a payment that the browser sent twice is told, and counts as made where the second was refused', async () => {
+  const account = await loaded();
+  const { send } = wire;
+  // As when the connection breaks before the first answer.
+  wire.send = async (request) => {
+    if (request.url.includes(CHARGE.path)) await send(request.clone());
+    return send(request);
+  };
+  await account.chargeAccount(10, EMAIL);
+  expect(account.errors).toEqual([expect.stringMatching('More than one payment')]);
+  await account.get('70741', 741);
+  await account.chargeAccount(5.75, EMAIL);
+  wire.send = send;
+  expect(await paid()).toEqual([575, 1000, 1030]);
+  expect(account).toMatchObject({ currentBalance: 0, hasConfirmedPayment: true, errors: [] });
+});
+
+test('what a colleague has paid meanwhile is not taken for a payment that was not made', async () => {
+  const [account, colleague] = [await loaded(), await loaded()];
+  await colleague.chargeAccount(10, EMAIL);
+  // The fee that was named is not due any more.
+  await expect(account.chargeAccount(15.75, EMAIL)).rejects.toThrow('has changed');
+  await colleague.chargeAccount(15.75, EMAIL);
+  await expect(account.chargeAccount(15.75, EMAIL)).rejects.toThrow('has changed');
+  expect(account).toMatchObject({ currentBalance: 0, hasConfirmedPayment: false });
+  expect(await paid()).toEqual([1575, 1030]);
+});
+
+test('who leaves the page while a payment is being made comes back to the account that waits for it', async () => {
+  const account = accountFor(741);
+  await account.get('70741', 741);
+  const payment = account.chargeAccount(10, EMAIL);
+  expect(accountFor(741)).toBe(account);
+  expect(accountFor(801)).not.toBe(account);
+  await payment;
+  expect(accountFor(741)).not.toBe(account);
+});
+
+test('Auto Pay that was switched, and a method that was deleted, count as such though the answer was lost', async () => {
+  const account = await loaded();
+  await account.chargeAccount(10, EMAIL);
+  await turn('calls', { path: 'autopay', status: 0, done: true });
+  await account.setAutoPayment(true);
+  expect(account.isAutoPayment).toBe(true);
+  await turn('calls', { path: 'autopay', status: 500 });
+  await expect(account.setAutoPayment(false)).rejects.toMatchObject({ status: 500 });
+  expect(account.isAutoPayment).toBe(true);
+  await turn('calls', { path: 'FundingAccount', status: 0, done: true });
+  await account.deletePaymentSource();
+  expect(account).toMatchObject({ paymentSource: null, isAutoPayment: false });
+});
+
+describe('a payment in its dialog', () => {
+  let payment: ReturnType<typeof usePayment>;
+  let account: BillingAccount;
+  let dialog: EffectScope;
+  /** The sum is asked for once the typing pauses. */
+  const type = async (amount: string | null) => {
+    payment.charge = amount;
+    await nextTick();
+  };
+  beforeEach(async () => {
+    UserService.email = EMAIL;
+    account = await loaded();
+    dialog = effectScope();
+    payment = dialog.run(() => usePayment(account))!;
+  });
+  afterEach(() => dialog.stop());
+
+  test('is made once, for the sum that was named last', async () => {
+    await type('1');
+    await type('19.99');
+    expect(payment.canPay()).toBe(false);
+    await vi.waitFor(() => expect(payment.adjustedAmount).toBe(20.29));
+    await type('25.76');
+    expect([payment.canPay(), payment.adjustedAmount]).toEqual([false, undefined]);
+    await type('19.99');
+    await vi.waitFor(() => expect(payment.canPay()).toBe(true));
+    await Promise.all([payment.makePayment(), payment.makePayment()]);
+    expect(await paid()).toEqual([2029]);
+    expect(alerts.splice(0)).toMatchObject([{ type: 'success', text: 'Successfully made payment of $20.29.' }]);
+  });
+
+  test('waits while its sum can not be read', async () => {
+    await turn('calls', { path: 'adjusted_cost', status: 500 });
+    await type('10');
+    await vi.waitFor(() => expect(payment.hasNoSum).toBe(true));
+    expect([payment.canPay(), alerts.splice(0).length]).toEqual([false, 1]);
+    await payment.getAdjustedAmount();
+    expect([payment.canPay(), payment.adjustedAmount]).toEqual([true, 10.3]);
+  });
+
+  test.each([
+    ['0.99', 25.75, false],
+    ['0.4', 0.4, true],
+    ['0.39', 0.4, false],
+    ['25.75', 25.75, true],
+    ['25.76', 25.75, false],
+    [null, 25.75, false],
+  ])('of %s with %s owed is allowed: %s', async (amount, balance, isAllowed) => {
+    account.currentBalance = balance;
+    await type(amount);
+    expect(payment.isAllowed()).toBe(isAllowed);
+  });
+});
+
+test('an account without a payment method, or with what its answers lack', async () => {
+  const account = new BillingAccount();
+  account.initBillingAccount(account.safeObj({ currentBalance: 3 } as never));
+  account.initPaymentAccount(account.safeObj());
+  expect(account).toMatchObject({ currentBalance: 3, pastDueCharges: '', customerId: '', paymentSource: null });
+  expect([account.hasPaymentCustomer(), account.canApplyPastDueFee(), account.getSourceDisplayName()]).toEqual([
+    false,
+    false,
+    '',
+  ]);
+});
+
+test('the newest invoice comes first', async () => {
+  const invoices = await DealerInvoicesService.getInvoices();
+  expect([invoices[0].InvoiceNumber, invoices.at(-1)?.InvoiceNumber]).toEqual(['141014', '141001']);
+});

@@ -1,0 +1,77 @@
+import { lastRun } from '@/common/lib/last-run';
+import { type Amount, showDollars, toCents, toDollars } from '@/common/lib/money';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { watchDebounced } from '@vueuse/core';
+import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import type { BillingAccount } from './billing-account';
+import { PaymentsService } from './billing-services';
+
+const title = 'Payment';
+
+/** One payment, as its dialog puts it together. */
+export function usePayment(account: BillingAccount) {
+  const dialog = getCurrentScope()!;
+  const charge = ref<Amount>(null);
+  const cents = computed(() => toCents(charge.value));
+  const balance = computed(() => toCents(account.currentBalance));
+  /** Also less than a dollar can be owed, and must be paid before Auto Pay begins. */
+  const least = computed(() => Math.min(100, balance.value));
+  const isAllowed = () => cents.value >= least.value && cents.value <= balance.value;
+
+  const pastDue = computed(() => toCents(account.pastDueCharges));
+  /** What the sum with its fee depends on. A sum counts for the order that it was asked for. */
+  const order = computed(() => ({
+    cents: cents.value,
+    modifiers: { past_due: pastDue.value, account_type: account.accountSubType },
+  }));
+  const answer = shallowRef<{ readonly order: object; readonly total?: number }>();
+  const current = computed(() => (answer.value?.order === order.value ? answer.value : undefined));
+  const adjustedAmount = computed(() => current.value?.total);
+  const begin = lastRun();
+
+  async function getAdjustedAmount(): Promise<void> {
+    const asked = order.value;
+    const isLate = begin();
+    answer.value = undefined;
+    if (!(asked.cents > 0) || !dialog.active) return;
+    try {
+      const { total } = await PaymentsService.getAdjustedCost(toDollars(asked.cents), asked.modifiers);
+      if (!isLate()) answer.value = { order: asked, total };
+    } catch (json) {
+      if (isLate()) return;
+      answer.value = { order: asked };
+      alerts.push({ type: 'error', title, text: 'An error occurred in retrieiving adjusted amount.', json });
+    }
+  }
+  watchDebounced(order, getAdjustedAmount, { debounce: 200 });
+
+  const canPay = () => account.canBePaid() && isAllowed() && adjustedAmount.value !== undefined;
+
+  async function makePayment(): Promise<void> {
+    if (!canPay()) return;
+    const total = showDollars(adjustedAmount.value);
+    try {
+      await account.chargeAccount(toDollars(cents.value), UserService.email!);
+      alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });
+    } catch (json) {
+      // Who has closed the dialog may be anywhere by now.
+      const error = { type: 'error', title, stays: !dialog.active } as const;
+      if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
+      else alerts.push({ ...error, text: 'Unable to process payment.', json });
+    }
+  }
+
+  return reactive({
+    charge,
+    balance,
+    least,
+    isAllowed,
+    adjustedAmount,
+    /** The sum can't be told, so nothing is paid. */
+    hasNoSum: computed(() => current.value !== undefined && adjustedAmount.value === undefined),
+    getAdjustedAmount,
+    canPay,
+    makePayment,
+  });
+}

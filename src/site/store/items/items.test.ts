@@ -1,0 +1,96 @@
+import { wire } from '@/common/api/http';
+import type { Channel } from '@/common/api/store';
+import { UserService } from '@/common/session/user-service';
+import { CompanyStoreService } from '@/common/store/company-store-service';
+import { CustomItem, MonitoringContract } from '@/common/store/records';
+import { beforeEach, expect, test } from 'vitest';
+import { testCloud } from '../../../../cloud/core/testing';
+import { omitSelectedContracts, rowsFor, saveContracts, termsFor } from './contracts';
+import { addNewItem, deleteCustomItem } from './own-items';
+
+const { fetch, as, turn } = testCloud();
+wire.send = fetch;
+const dealer_id = '741';
+
+beforeEach(async () => {
+  await turn('reset');
+  const { user } = await as('admin@example.com');
+  wire.auth_token = user.authentication_token;
+  UserService.setUser(user);
+});
+
+async function readContracts(tool: Channel) {
+  const { contractsData } = await CompanyStoreService.companyStoreGetAll(dealer_id, tool);
+  return { tool, dealer_id, monitoringContractList: rowsFor(contractsData!, tool) };
+}
+
+test('each term is offered to one row, and what a row gives up to no other', () => {
+  const sold = [12, 36].map((length_of_service, at) => new MonitoringContract({ id: at + 1, length_of_service }));
+  const rows = rowsFor([new MonitoringContract({ id: 9, on_demand: true }), ...sold], 'costore');
+  expect(rows.map(({ id, length_of_service }) => [id, length_of_service])).toEqual([
+    [1, 12],
+    [2, 36],
+    [null, null],
+    [9, 0],
+  ]);
+  const regular = rows.slice(0, 3);
+  const terms = termsFor(regular);
+  const offered = () =>
+    regular.map((row, at) => omitSelectedContracts(terms[at], row, regular).map((term) => term.length_of_service));
+  expect(offered()).toEqual([
+    [12, 1, 24, 48, 60],
+    [36, 1, 24, 48, 60],
+    [1, 24, 48, 60],
+  ]);
+  regular[0].length_of_service = 24;
+  expect(offered()).toEqual([
+    [12, 1, 24, 48, 60],
+    [36, 1, 48, 60],
+    [1, 48, 60],
+  ]);
+});
+
+test('a contract is made once, also where its first save got no answer or another part of it failed', async () => {
+  const store = await readContracts('pellora');
+  const row = store.monitoringContractList[2];
+  Object.assign(row, { available: true, length_of_service: 24, base_price: '31.50' });
+  await turn('calls', { path: 'sales_app_monitoring_contracts', method: 'POST', status: 503, done: true });
+  await expect(saveContracts(store)).rejects.toMatchObject({ status: 503 });
+  await turn('calls', { path: 'sales_app_monitoring_contracts', method: 'POST' });
+
+  await saveContracts(store);
+  await saveContracts(store);
+  const stored = await CompanyStoreService.getAllSalesAppContracts(dealer_id);
+  expect(stored).toHaveLength(3);
+  expect(stored[2]).toMatchObject({ id: row.id, length_of_service: 24, base_price: 31.5 });
+});
+
+test('a contract that is switched off without its price is saved, and leaves what a colleague has set', async () => {
+  const store = await readContracts('costore');
+  const theirs = await readContracts('costore');
+  theirs.monitoringContractList[0].additional_cameras = 12;
+  await saveContracts(theirs);
+
+  Object.assign(store.monitoringContractList[0], { available: false, base_price: null });
+  await saveContracts(store);
+  const stored = await CompanyStoreService.getAllContracts(dealer_id);
+  expect(stored).toHaveLength(2); // rows that were never on are not made
+  expect(stored[0]).toMatchObject({ available: false, base_price: 0, additional_cameras: 12 });
+});
+
+test('an item of the dealer is made once and deleted, and the others keep what was typed', async () => {
+  const { custom_items } = await CompanyStoreService.getSalesappCustomItems(dealer_id);
+  const store = { dealer_id, customItemList: custom_items };
+  store.customItemList[0].title = 'Cable, 20 m';
+  const part = new CustomItem({ title: 'Bracket', price: '4.50', available: true, billing_type: 'once' });
+
+  await turn('calls', { path: 'custom_items', method: 'POST', status: 503 });
+  expect(await addNewItem(store, part)).toBe(false);
+  await turn('calls', { path: 'custom_items', method: 'POST', status: 503, done: true });
+  expect(await addNewItem(store, part)).toBe(true);
+  const titles = () => store.customItemList.map(({ title }) => title);
+  expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker', 'Bracket']);
+
+  await deleteCustomItem(store, store.customItemList[3]);
+  expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker']);
+});

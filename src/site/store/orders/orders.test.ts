@@ -1,0 +1,63 @@
+import { wire } from '@/common/api/http';
+import type { StoreOrder } from '@/common/api/store-orders';
+import { DealerService } from '@/common/customers/dealer-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { flushPromises } from '@vue/test-utils';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { testCloud } from '../../../../cloud/core/testing';
+import { useOrders } from './orders';
+
+const { fetch, as, turn } = testCloud();
+wire.send = fetch;
+
+beforeEach(async () => {
+  await turn('reset');
+  alerts.length = 0;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { user } = await as('manager@example.com');
+  UserService.auth_token = user.authentication_token;
+  UserService.user = user;
+  await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
+});
+
+async function openDesk() {
+  const desk = effectScope().run(useOrders)!;
+  const orders = await desk.load();
+  await vi.waitFor(() => expect(desk.canDecide(orders[0])).toBe(true));
+  return { desk, orders, order: orders.find(({ id }) => id === 106_001)! };
+}
+
+test('only what waits in the company store can be decided, and only once', async () => {
+  const { desk, orders, order } = await openDesk();
+  expect(orders.filter(desk.canDecide)).toEqual([order]);
+  await desk.decide(order, 'decline');
+  expect([order.status, orders.some(desk.canDecide), alerts.length]).toEqual(['declined', false, 0]);
+});
+
+test.each<[string, object, StoreOrder['status'], number]>([
+  ['is done though its answer was lost counts', { status: 0, done: true }, 'approved', 0],
+  ['failed can be tried again', { status: 500 }, 'unapproved', 1],
+])('an approval that %s', async (_, fault, status, told) => {
+  const { desk, order } = await openDesk();
+  await turn('calls', { path: 'orders/106001/approve', ...fault });
+  await desk.decide(order, 'approve');
+  await flushPromises();
+  expect([order.status, alerts.length]).toEqual([status, told]);
+});
+
+test('whoever comes after a colleague sees what was decided', async () => {
+  const { desk, order } = await openDesk();
+  const colleague = await as('admin@example.com');
+  await colleague('PUT', 'companyStoreApiUrl/api/v1/dealers/741/orders/106001/decline');
+  await desk.decide(order, 'approve');
+  expect([order.status, alerts.map(({ text }) => text)]).toEqual(['declined', ['Error approving order.']]);
+});
+
+test('sales that could not be read are no zero', async () => {
+  await turn('calls', { path: 'sales_statistics', status: 500 });
+  const { desk } = await openDesk();
+  await vi.waitFor(() => expect(desk.sales).toEqual({ month: 'N/A', year: 'N/A' }));
+  expect(alerts.map(({ text }) => text)).toEqual(['Could not get sales statistics.']);
+});

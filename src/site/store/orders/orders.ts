@@ -1,0 +1,84 @@
+import type { SalesStatistics, StoreOrder } from '@/common/api/store-orders';
+import { MONTHS } from '@/common/filters/dates';
+import { log } from '@/common/lib/log';
+import { showDollars } from '@/common/lib/money';
+import { CompanyStoreService } from '@/common/store/company-store-service';
+import { StoreDashboardService } from '@/common/store/store-dashboard-service';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { told } from '@/common/ui/told';
+import { reactive, ref, shallowReactive, shallowRef } from 'vue';
+
+/** Only what was sold in the company store waits for the dealer. */
+export const isWaiting = ({ application, status }: StoreOrder) => application === 'diy' && status === 'unapproved';
+
+const DECISIONS = {
+  approve: {
+    send: StoreDashboardService.approveOrder,
+    reached: ['approved', 'shipped'],
+    failure: 'Error approving order.',
+  },
+  decline: { send: StoreDashboardService.declineOrder, reached: ['declined'], failure: 'Error denying order.' },
+};
+
+type Decision = keyof typeof DECISIONS;
+
+const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** An answer may know less of an order than the list did. */
+function mergeInto(order: StoreOrder, now: StoreOrder): void {
+  const held: Record<string, unknown> = { ...order };
+  for (const [name, value] of Object.entries(now) as [string, object][]) {
+    held[name] = isRecord(value) && isRecord(held[name]) ? { ...(held[name] as object), ...value } : value;
+  }
+  Object.assign(order, held);
+}
+
+/** What was ordered from the dealer: in its company store and through its sales apps. */
+export function useOrders() {
+  const dealerId = UserService.dealer_id!;
+  const month = MONTHS[new Date().getMonth()];
+
+  /** As shown: a sum that could not be read is no zero. */
+  const sales = shallowRef({ month: '...', year: '...' });
+  const sum = ({ statistics }: Partial<SalesStatistics>) => showDollars(statistics?.[0]?.gross_sales_with_tax);
+  const readSales = (span: 'month' | 'year') => StoreDashboardService.getSalesStatistics(dealerId, span);
+  const reading = Promise.all([readSales('month'), readSales('year')]);
+  told('Could not get sales statistics.', reading).then(
+    ([ofMonth, ofYear]) => (sales.value = { month: sum(ofMonth), year: sum(ofYear) }),
+    () => (sales.value = { month: 'N/A', year: 'N/A' }),
+  );
+
+  const needsApproval = ref(false);
+  told('Could not get Dealer Settings for Company Store.', CompanyStoreService.getDealerStoreSettings(dealerId))
+    .then(({ dealer }) => (needsApproval.value = dealer.require_company_store_order_approval))
+    .catch(log.error);
+
+  /** A decision shows in the list at once, so each order is watched for itself. */
+  async function load(): Promise<readonly StoreOrder[]> {
+    const { orders = [] } = await told('Could not get order data.', StoreDashboardService.getOrdersForDealer(dealerId));
+    return orders.map((order) => shallowReactive(order));
+  }
+
+  const canDecide = (order: StoreOrder) => isWaiting(order) && needsApproval.value && UserService.canApproveOrders();
+
+  /** What is under way: meanwhile nobody decides the opposite. */
+  const deciding = ref<Decision>();
+
+  async function decide(order: StoreOrder, decision: Decision): Promise<void> {
+    const { send, reached, failure } = DECISIONS[decision];
+    deciding.value = decision;
+    try {
+      mergeInto(order, (await send(dealerId, order.id)).order);
+    } catch (json) {
+      // It may be decided all the same: the answer was lost, or a colleague was faster.
+      const now = await StoreDashboardService.getCreatedOrder(dealerId, order.id).catch(log.error);
+      if (now) mergeInto(order, now.order);
+      if (!reached.includes(order.status)) alerts.push({ type: 'error', text: failure, json });
+    } finally {
+      deciding.value = undefined;
+    }
+  }
+
+  return reactive({ month, sales, load, canDecide, deciding, decide });
+}

@@ -1,0 +1,197 @@
+import type { DealerCharge } from '@/common/api/billing';
+import type { Channel, CommunicationOptions, CustomItemRecord, StoreItem, StoreSettings } from '@/common/api/store';
+import { DealerService } from '@/common/customers/dealer-service';
+import type { Form } from '@/common/forms/form';
+import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
+import { useCurrentState, useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { CompanyStoreService } from '@/common/store/company-store-service';
+import { OnDemandService } from '@/common/store/on-demand-service';
+import type { MonitoringContract } from '@/common/store/records';
+import { alerts } from '@/common/ui/alerts';
+import { keepUnsaved } from '@/common/ui/leaving';
+import { computed, reactive } from 'vue';
+import { useFormTabs } from '../../dealer/form-tabs';
+import { rowsFor, saveContracts } from '../items/contracts';
+import { useInstallCenters } from './install-centers';
+
+const CHANNELS = {
+  costore: {
+    title: 'Company Store Settings',
+    view: 'app.dealer.store_view',
+    edit: 'app.dealer.store_edit',
+    mayEdit: () => UserService.canEditDealerStore(),
+  },
+  pellora: {
+    title: 'Sales App Settings',
+    view: 'app.dealer.salesapp_view',
+    edit: 'app.dealer.salesapp_edit',
+    mayEdit: () => UserService.canEditSalesApp(),
+  },
+} as const satisfies Record<Channel, object>;
+
+const TABS = [
+  { name: 'Settings', label: 'Settings' },
+  { name: 'Areas', label: 'Service Areas' },
+  { name: 'Items', label: 'Items' },
+  { name: 'Monitoring', label: 'Monitoring' },
+  { name: 'Receivers', label: 'Receivers' },
+];
+
+/** What was read, for all tabs. They are drawn once it is there, and edit these very records. */
+const blankData = () => ({
+  dealerStoreSettings: {} as StoreSettings,
+  namingConventions: [] as string[],
+  themeOptions: [] as string[],
+  /** Missing where it was not read. */
+  stripeStatus: undefined as boolean | undefined,
+  dealerItemList: [] as StoreItem[],
+  /** Those of other channels, too. */
+  customItemList: [] as CustomItemRecord[],
+  customTaxStatuses: [] as string[],
+  monitoringContractList: [] as MonitoringContract[],
+  /** The enabled ones. Only the store has them, and the next record. */
+  odOptions: [] as DealerCharge[],
+  communicationsObject: undefined as CommunicationOptions | undefined,
+});
+
+export type StoreScreen = ReturnType<typeof useStoreSettings>;
+
+/** The settings of the company store or of the sales app, to look at or to edit. */
+export function useStoreSettings(form: Form) {
+  const states = useStates();
+  const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
+  const state = useCurrentState().value.name;
+  const tool: Channel = state.startsWith('app.dealer.store') ? 'costore' : 'pellora';
+  const isView = state.endsWith('_view');
+  const { title, view, edit, mayEdit } = CHANNELS[tool];
+  form.isReadonly = isView || !mayEdit();
+  keepUnsaved(form);
+
+  // A record of its own: receivers that are typed and given up stay out of other screens' saves.
+  const dealer = new DealerService({ dealer_id });
+  const begin = lastRun();
+
+  const screen = reactive({
+    tool,
+    title,
+    isView,
+    dealer_id,
+    dealer,
+    ...blankData(),
+    status: 'loading' as 'loading' | 'ready' | 'failed',
+    centers: useInstallCenters(dealer_id),
+    tabs: useFormTabs(form, () => TABS),
+    inputDisabled: computed(() => form.isReadonly),
+    mayEdit: computed(mayEdit),
+    isStaff: UserService.isSupervisorAccessible(),
+    load,
+
+    edit: () => states.go(edit, { dealer_id }),
+    cancel(): void {
+      form.pristine();
+      void states.closeTo(view, { dealer_id });
+    },
+    async save(): Promise<void> {
+      if (await saveAllStoreSettings()) await states.closeTo(view, { dealer_id });
+    },
+    /** The whole window leaves. What was typed is saved first, right or not: the cloud refuses what is wrong. */
+    async connectStripe(): Promise<void> {
+      if (!(await saveAllStoreSettings())) return;
+      const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
+      location.assign(CompanyStoreService.getStripeURI(back));
+    },
+  });
+
+  async function readOnDemand() {
+    if (tool !== 'costore') return {};
+    const [tiers, communicationsObject] = await Promise.all([
+      OnDemandService.getOnDemandTierData(dealer_id),
+      OnDemandService.getCommuncationOptions(dealer_id),
+    ]);
+    return { odOptions: tiers.filter(({ Enabled }) => Enabled), communicationsObject };
+  }
+
+  /** Without a price nothing is sold by the day. */
+  function closeOnDemand(): void {
+    if (!screen.communicationsObject || screen.odOptions.length) return;
+    screen.communicationsObject.CSDealerChargeId = null;
+    screen.monitoringContractList.at(-1)!.available = false;
+  }
+
+  /** The way back from the payment service is the same whether an account was connected or not. */
+  function greet(): void {
+    if (!stripe_success) return;
+    if (screen.stripeStatus) alerts.push({ type: 'success', text: 'Stripe Account Connected!' });
+    void states.rename({ stripe_success: '' });
+  }
+
+  async function load(): Promise<void> {
+    const isLate = begin();
+    screen.status = 'loading';
+    try {
+      const [all, onDemand] = await Promise.all([
+        CompanyStoreService.companyStoreGetAll(dealer_id, tool),
+        readOnDemand(),
+        dealer.get(),
+      ]);
+      if (isLate()) return;
+      Object.assign(screen, onDemand, {
+        dealerStoreSettings: all.dealerData.dealer,
+        namingConventions: all.dealerData.customer_name_conventions,
+        themeOptions: all.dealerData.themes,
+        stripeStatus: all.stripeData?.dealer.stripe_connected,
+        dealerItemList: all.itemsData!.items,
+        customItemList: all.customItemsData?.custom_items ?? [],
+        customTaxStatuses: all.customItemsData?.sales_tax_types ?? [],
+        monitoringContractList: rowsFor(all.contractsData!, tool),
+      });
+      screen.centers.list = all.installCenterData.installation_centers;
+      closeOnDemand();
+    } catch (failure) {
+      if (isLate()) return;
+      log.error('The settings of the store could not be read', failure);
+      screen.status = 'failed';
+      return;
+    }
+    screen.status = 'ready';
+    greet();
+  }
+
+  /** False where the user has heard what failed, or has left. What was taken stays so; a second save sends all again. */
+  async function saveAllStoreSettings(): Promise<boolean> {
+    if (form.isReadonly) return false;
+    const isLate = begin();
+    form.isReadonly = true; // what is typed now would be lost
+    const savingDealer = dealer.updateDealer();
+    const saves = [
+      savingDealer,
+      // Both records carry the dealer's account number, but only this one an edited one: so it goes last.
+      savingDealer
+        .catch(() => {})
+        .then(() => CompanyStoreService.modifyDealerStoreSettings(dealer_id, screen.dealerStoreSettings)),
+      saveContracts(screen),
+      ...(tool === 'costore'
+        ? [
+            CompanyStoreService.modifyItems(dealer_id, screen.dealerItemList),
+            OnDemandService.updateCommunicationOptions(screen.communicationsObject!),
+          ]
+        : [
+            CompanyStoreService.modifySalesAppItems(dealer_id, screen.dealerItemList),
+            CompanyStoreService.updateAllSalesappCustomItems(dealer_id, screen.customItemList),
+          ]),
+    ];
+    // To its end, also where one fails: the next save must not overtake what is still on its way.
+    const ends = await Promise.allSettled(saves);
+    form.isReadonly = false;
+    const failed = ends.find((end) => end.status === 'rejected');
+    if (failed) alerts.push({ type: 'error', text: 'Not everything could be saved', json: failed.reason });
+    else form.pristine();
+    return !failed && !isLate();
+  }
+
+  void load();
+  return screen;
+}
