@@ -13,7 +13,7 @@ test('who gets a colleague’s report is changed, and the colleague sees it', as
   const recipients = ada.getByLabel('Email Report To');
   await recipients.fill('boss@example');
   await press(ada, 'Save');
-  await ada.getByText('boss@example is no email address').waitFor();
+  await ada.getByText('"boss@example" is no email address').waitFor();
   await recipients.fill('boss@example.com'); // and straight on to the button
   await press(ada, 'Save');
   await ada.getByText('Report Schedule Saved Successfully').waitFor();
