@@ -3,33 +3,11 @@ import { setPassword } from '../access/accounts';
 import { personWith, useUp } from '../access/password-links';
 import { type Call, family, formOf } from '../access/service';
 import { refuse } from '../core/errors';
+import { page } from '../core/page';
 
 const service = family();
 
-function pageOf(call: Call, content: unknown) {
-  return call.html(
-    html`<!doctype html>
-      <html lang="en">
-        <meta name="viewport" content="width=device-width" />
-        <title>Your password</title>
-        <style>
-          body {
-            font: 17px/1.5 system-ui;
-            max-width: 30em;
-            margin: auto;
-            padding: 16px;
-          }
-          input,
-          button {
-            font: inherit;
-            padding: 8px 16px;
-          }
-        </style>
-        <h1>Your password</h1>
-        ${content}
-      </html>`,
-  );
-}
+const pageOf = (call: Call, content: unknown) => call.html(page('Your password', content));
 
 function begun(call: Call) {
   const key = call.req.query('key') ?? '';

@@ -3,6 +3,7 @@ import { date } from '@/common/filters/dates';
 import { html } from 'hono/html';
 import { type Call, family } from '../access/service';
 import { loginOf } from '../access/sessions';
+import { page } from '../core/page';
 import { customers } from '../world/people/customers';
 import { permissions } from '../world/people/permissions';
 import { temporaryLogins } from '../world/people/temporary-logins';
@@ -22,44 +23,26 @@ const GRANTS: Readonly<Record<keyof Grants, string>> = {
   reports_enabled: 'Read reports',
 };
 
-async function page(call: Call, status: 200 | 401 | 403, title: string, content: unknown) {
+async function answer(call: Call, status: 200 | 401 | 403, title: string, content: unknown) {
   // The address holds the token: no other page learns it, and no copy is kept.
   call.header('Referrer-Policy', 'no-referrer');
   call.header('Cache-Control', 'no-store');
-  return call.html(
-    await html`<!doctype html>
-      <html lang="en">
-        <meta name="viewport" content="width=device-width" />
-        <title>${title} - Hearthview</title>
-        <style>
-          body {
-            font: 17px/1.5 system-ui;
-            max-width: 30em;
-            margin: auto;
-            padding: 16px;
-          }
-        </style>
-        <p>Hearthview</p>
-        <h1>${title}</h1>
-        ${content}
-      </html>`,
-    status,
-  );
+  return call.html(await page(`${title} - Hearthview`, content), status);
 }
 
 /** The end-user app, as far as the stand-in has one: a system as its customer finds it. */
 service.get('/systems/:system', (call) => {
   const { world } = call.var;
   const login = loginOf(world, call.req.query('auth_token'));
-  if (!login) return page(call, 401, 'Please sign in', 'This login is unknown, or it has ended.');
+  if (!login) return answer(call, 401, 'Please sign in', 'This login is unknown, or it has ended.');
 
   const system = world.of(systems).get(call.req.param('system'));
   const granted = world.of(permissions).find((row) => row.user_id === login.id && row.panel_id === system?.id);
-  if (!system || !granted) return page(call, 403, 'Not your system', 'This login may not use the system.');
+  if (!system || !granted) return answer(call, 403, 'Not your system', 'This login may not use the system.');
 
   const may = Object.entries(GRANTS).filter(([name]) => granted[name as keyof Grants]);
   const end = [...world.of(temporaryLogins).values()].find(({ TempAppUserId }) => TempAppUserId === login.id);
-  return page(
+  return answer(
     call,
     200,
     system.name!,

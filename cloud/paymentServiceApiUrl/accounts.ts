@@ -3,6 +3,7 @@ import { html } from 'hono/html';
 import { type Call, family, formOf } from '../access/service';
 import { notFound, refuse } from '../core/errors';
 import { ownAddress } from '../core/own-address';
+import { page } from '../core/page';
 import { connecting, paymentAccounts } from '../world/store/payment-accounts';
 
 const service = family();
@@ -34,29 +35,14 @@ function begun(call: Call) {
 service.get('/connect', (call) => {
   begun(call);
   return call.html(
-    html`<!doctype html>
-      <html lang="en">
-        <meta name="viewport" content="width=device-width" />
-        <title>Connect an account</title>
-        <style>
-          body {
-            font: 17px/1.5 system-ui;
-            max-width: 30em;
-            margin: auto;
-            padding: 16px;
-          }
-          button {
-            font: inherit;
-            padding: 8px 16px;
-          }
-        </style>
-        <h1>Connect an account</h1>
-        <p>What you sell will be paid to this account.</p>
+    page(
+      'Connect an account',
+      html` <p>What you sell will be paid to this account.</p>
         <form method="post">
           <button name="answer" value="connect">Connect</button>
           <button name="answer" value="cancel">Cancel</button>
-        </form>
-      </html>`,
+        </form>`,
+    ),
   );
 });
 
