@@ -16,19 +16,19 @@ const CONTEXTS = [
   ['programming', 'programming'],
 ] as const;
 
-/** States without a screen of their own, and where each leads instead. */
-const ONWARDS: Readonly<Record<string, string>> = {
-  'edit-gps': 'dealer.home',
-  passwordConfirmation: 'dealer.home',
-  'dealer.tools': 'dealer.home',
-  'tech-tools': 'dealer.home',
-  'dealer.customer.controlsystem.onDemandMonitoring': 'dealer.customer.controlsystem.controlSystemEdit',
-  'dealer.customer.controlsystem.sensorActivity': 'dealer.customer.controlsystem.controlSystemEdit',
-};
-function onwards({ next, nextParams }: StateChange): Decision {
-  const to = ONWARDS[next];
-  return to ? { to, params: { dealer_id: String(UserService.dealer_id), ...nextParams } } : undefined;
-}
+/** States without a screen of their own: the home screen opens instead. */
+const WITHOUT_SCREEN = [
+  'edit-gps',
+  'passwordConfirmation',
+  'dealer.tools',
+  'tech-tools',
+  'dealer.customer.controlsystem.onDemandMonitoring',
+  'dealer.customer.controlsystem.sensorActivity',
+];
+const onwards = ({ next }: StateChange): Decision =>
+  WITHOUT_SCREEN.includes(next)
+    ? { to: 'dealer.home', params: { dealer_id: String(UserService.dealer_id) } }
+    : undefined;
 
 /** Stands before every screen of the phone. */
 export async function guard(change: StateChange): Promise<Decision> {

@@ -9,6 +9,7 @@ import { OnDemandService } from '@/common/store/on-demand-service';
 import { alerts } from '@/common/ui/alerts';
 import { keepUnsaved, mayLeave } from '@/common/ui/leaving';
 import { computed, reactive } from 'vue';
+import { usePaymentAccount } from '../store/payment-account';
 
 const VIEW = 'app.dealer.ondemand_settings_view';
 const EDIT = 'app.dealer.ondemand_settings_edit';
@@ -19,7 +20,8 @@ export type OnDemandScreen = ReturnType<typeof useOnDemandSettings>;
 /** At which prices a dealer monitors by the day, who is told of what, and where the money goes. */
 export function useOnDemandSettings(form: Form) {
   const states = useStates();
-  const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
+  const { dealer_id } = useParams<{ dealer_id: string }>();
+  const payment = usePaymentAccount(EDIT);
   const mayEdit = UserService.canEditOnDemandPricing();
   const stateIsEdit = useCurrentState().value.name === EDIT && mayEdit;
   form.isReadonly = !stateIsEdit;
@@ -38,13 +40,10 @@ export function useOnDemandSettings(form: Form) {
     return dealer.stripe_connected;
   });
 
-  /** The way back from the payment service is the same whether an account was connected or not. */
   async function readStripeStatus(): Promise<void> {
     const isLate = begin();
     await stripeStatus.read();
-    if (isLate() || stripeStatus.hasFailed || !stripe_success) return;
-    if (stripeStatus.value) alerts.push({ type: 'success', text: 'Stripe Account Connected!' });
-    await states.rename({ stripe_success: '' });
+    if (!isLate() && !stripeStatus.hasFailed) await payment.greet(stripeStatus.value);
   }
 
   /** An option whose answer was lost is on offer all the same. */
@@ -87,8 +86,7 @@ export function useOnDemandSettings(form: Form) {
     },
     async connectStripe(): Promise<void> {
       if (!(await mayLeave())) return;
-      const back = new URL(states.href(EDIT, { dealer_id, stripe_success: 'true' }), location.href).href;
-      location.assign(CompanyStoreService.getStripeURI(back));
+      payment.leave();
     },
     async save(): Promise<void> {
       const isLate = begin();

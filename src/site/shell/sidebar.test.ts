@@ -30,7 +30,12 @@ async function openMenu() {
   const bare = Object.fromEntries(
     Object.entries(siteStates).map(([name, { url, ...row }]) => [
       name,
-      { url, abstract: 'abstract' in row, params: 'params' in row ? row.params : undefined },
+      {
+        url,
+        abstract: 'abstract' in row,
+        params: 'params' in row ? row.params : undefined,
+        view: { render: () => null },
+      },
     ]),
   );
   const router = createStateRouter({
@@ -39,7 +44,6 @@ async function openMenu() {
     notFound: 'page.404',
     opened,
     history: createMemoryHistory(),
-    later: { render: () => null },
   });
   useRouter(router);
   const menu = mount(Sidebar, {

@@ -11,10 +11,11 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import type { MonitoringContract } from '@/common/store/records';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { guardWork, keepUnsaved } from '@/common/ui/leaving';
 import { computed, reactive } from 'vue';
 import { useFormTabs } from '../../dealer/form-tabs';
 import { rowsFor, saveContracts } from '../items/contracts';
+import { usePaymentAccount } from '../payment-account';
 import { useInstallCenters } from './install-centers';
 
 const CHANNELS = {
@@ -57,12 +58,19 @@ const blankData = () => ({
   communicationsObject: undefined as CommunicationOptions | undefined,
 });
 
+const SAVING = {
+  title: 'Leave Now?',
+  text: 'Your changes are still being saved. That goes on if you leave.',
+  ok: 'Leave',
+  cancel: 'Stay',
+} as const;
+
 export type StoreScreen = ReturnType<typeof useStoreSettings>;
 
 /** The settings of the company store or of the sales app, to look at or to edit. */
 export function useStoreSettings(form: Form) {
   const states = useStates();
-  const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
+  const { dealer_id } = useParams<{ dealer_id: string }>();
   const state = useCurrentState().value.name;
   const tool: Channel = state.startsWith('app.dealer.store') ? 'costore' : 'pellora';
   const isView = state.endsWith('_view');
@@ -70,6 +78,7 @@ export function useStoreSettings(form: Form) {
   form.isReadonly = isView || !mayEdit();
   keepUnsaved(form);
 
+  const payment = usePaymentAccount(edit);
   // A record of its own: receivers that are typed and given up stay out of other screens' saves.
   const dealer = new DealerService({ dealer_id });
   const begin = lastRun();
@@ -82,6 +91,8 @@ export function useStoreSettings(form: Form) {
     dealer,
     ...blankData(),
     status: 'loading' as 'loading' | 'ready' | 'failed',
+    /** It can't be taken back any more. */
+    isSaving: false,
     centers: useInstallCenters(dealer_id),
     tabs: useFormTabs(form, () => TABS),
     inputDisabled: computed(() => form.isReadonly),
@@ -100,10 +111,11 @@ export function useStoreSettings(form: Form) {
     /** The whole window leaves. What was typed is saved first, right or not: the cloud refuses what is wrong. */
     async connectStripe(): Promise<void> {
       if (!(await saveAllStoreSettings())) return;
-      const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
-      location.assign(CompanyStoreService.getStripeURI(back));
+      payment.leave();
     },
   });
+
+  guardWork(() => screen.isSaving, SAVING);
 
   async function readOnDemand() {
     if (tool !== 'costore') return {};
@@ -119,13 +131,6 @@ export function useStoreSettings(form: Form) {
     if (!screen.communicationsObject || screen.odOptions.length) return;
     screen.communicationsObject.CSDealerChargeId = null;
     screen.monitoringContractList.at(-1)!.available = false;
-  }
-
-  /** The way back from the payment service is the same whether an account was connected or not. */
-  function greet(): void {
-    if (!stripe_success) return;
-    if (screen.stripeStatus) alerts.push({ type: 'success', text: 'Stripe Account Connected!' });
-    void states.rename({ stripe_success: '' });
   }
 
   async function load(): Promise<void> {
@@ -157,13 +162,14 @@ export function useStoreSettings(form: Form) {
       return;
     }
     screen.status = 'ready';
-    greet();
+    void payment.greet(screen.stripeStatus);
   }
 
   /** False where the user has heard what failed, or has left. What was taken stays so; a second save sends all again. */
   async function saveAllStoreSettings(): Promise<boolean> {
     if (form.isReadonly) return false;
     const isLate = begin();
+    screen.isSaving = true;
     form.isReadonly = true; // what is typed now would be lost
     const savingDealer = dealer.updateDealer();
     const saves = [
@@ -186,6 +192,7 @@ export function useStoreSettings(form: Form) {
     // To its end, also where one fails: the next save must not overtake what is still on its way.
     const ends = await Promise.allSettled(saves);
     form.isReadonly = false;
+    screen.isSaving = false;
     const failed = ends.find((end) => end.status === 'rejected');
     if (failed) alerts.push({ type: 'error', text: 'Not everything could be saved', json: failed.reason });
     else form.pristine();
