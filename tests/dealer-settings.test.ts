@@ -11,7 +11,7 @@ test('Save opens the tab where something is missing, and a new dealer whose offe
     if (request.method() !== 'GET' && /dealers|ReferralTemplates/.test(pathname))
       made.push(`${request.method()} ${pathname.replace(/^.*\/v\d\/|\d+$/g, '')}`);
   });
-  const save = () => page.getByRole('button', { name: 'Save' }).click();
+  const save = () => page.getByRole('button', { name: 'Save' }).first().click();
 
   await page.getByLabel('Name', { exact: true }).fill('Lakeside Alarm');
   await page.getByRole('checkbox', { name: 'Customer Referrals' }).click();

@@ -27,15 +27,7 @@ test('prices are saved once they are right and the dealer can be paid', async ()
 });
 
 test('a new option is on offer at once, also when the answer is lost', async () => {
-  const page = await openSite('admin@example.net', '/app/dealers/381/dashboard');
-  await page.route(/dealers\/381\?/, async (route) => {
-    const response = await route.fetch();
-    const { dealer } = await response.json();
-    await route.fulfill({ response, json: { dealer: { ...dealer, on_demand_allowed: true } } });
-  });
-  await page.reload();
-  await press(page, 'Settings');
-  await page.getByRole('link', { name: 'On-Demand' }).click();
+  const page = await openSite('admin@example.net', '/app/dealers/381/monitoring/ondemand');
   await press(page, 'Edit');
   await press(page, 'Add Option');
   await page.getByLabel('Price of option 1').waitFor();

@@ -6,14 +6,16 @@ import { flip, openSite, useBrowser } from './browser';
 
 useBrowser();
 const INVOICES = '/app/dealers/741/invoices';
+/** As by those who double-click everything. */
+const twice = { clickCount: 2, delay: 60 };
 const figure = (page: Page, name: string) => page.locator('dl > div', { hasText: name }).locator('dd').innerText();
 
 test('a payment whose answer is lost is made once, however often it is confirmed', async () => {
   const page = await openSite('admin@example.com', INVOICES);
   await flip('calls', { path: 'payments/orbipay', status: 0, done: true });
-  await page.getByRole('button', { name: 'Make A Payment' }).click();
+  await page.getByRole('button', { name: 'Make A Payment' }).click(twice);
   await page.getByLabel('Amount').pressSequentially('19.99');
-  await page.getByRole('button', { name: 'Confirm Payment' }).click();
+  await page.getByRole('button', { name: 'Confirm Payment' }).click(twice);
   await page.getByRole('alertdialog', { name: 'Pay $20.29' }).waitFor();
   await page.getByRole('button', { name: 'Confirm', exact: true }).dblclick();
   await page.getByText('Successfully Made Payment of $20.29.').waitFor();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPage, useBrowser } from './browser';
+import { openPage, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -90,4 +90,18 @@ test('a news editor writes an item with its formats, and sees it as others will'
   await page.getByRole('banner').getByText('Office closed on Friday').waitFor();
   await page.getByRole('button', { name: 'Save' }).click();
   await page.getByRole('listitem').filter({ hasText: 'See you on Monday' }).waitFor();
+});
+
+test('a double click on "Save" begins nothing on the list that comes', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/personnel/41002/edit');
+  const save = (await page.getByRole('button', { name: 'Save' }).boundingBox())!;
+  await page.evaluate(() => {
+    const note = (event: Event) => (document.body.dataset.dropped = String(event.defaultPrevented));
+    addEventListener('click', note, { capture: true });
+  });
+  await page.mouse.click(save.x + 9, save.y + 9);
+  await page.getByRole('button', { name: 'Add Personnel' }).waitFor();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await expect.poll(() => page.evaluate(() => document.body.dataset.dropped)).toBe('true');
 });

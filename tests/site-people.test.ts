@@ -33,7 +33,7 @@ test('a custom role limits who gets it, and who loses it is what was chosen', as
   await rowOf(ada, 'sales@example.com').getByText('Sales Manager').waitFor();
 });
 
-test('a new role that not everybody got is not made twice by the next try', async () => {
+test('a new role is not made twice, neither after a lost answer nor where not everybody got it', async () => {
   const page = await openSite('admin@example.com', `${ROLES}/new`);
   const save = page.getByRole('button', { name: 'Save' });
   await page.getByLabel('Name').fill('Night');
@@ -46,6 +46,9 @@ test('a new role that not everybody got is not made twice by the next try', asyn
   await page.getByText('Must be later than the start time').waitFor();
 
   await page.getByLabel('End Time').fill('11 pm');
+  await flip('calls', { path: '741/roles', method: 'POST', status: 0, done: true });
+  await save.click();
+  await page.getByText('Unable to Create Role: Night').waitFor();
   await flip('calls', { path: 'add/users', status: 500 });
   await save.click();
   await page.getByText('Not Changed: tech@example.com').waitFor();

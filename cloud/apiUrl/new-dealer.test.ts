@@ -17,9 +17,9 @@ test('a new dealer gets its logo into the menu, and its first administrator in',
     await kay('POST', `imageApiUrl/api/v1/DealerLogo/CreateDealerLogos?dealer_id=${id}&logo_type=${type}`, form);
     return (await kay('GET', `apiUrl/v2/dealers/${id}`)).data.dealer.website_logo;
   };
-  expect(await logo('light_type')).toContain('/light_type/');
   expect(await logo('dark_type')).toContain('/dark_type/');
-  expect(await logo('light_type')).toContain('/dark_type/');
+  expect(await logo('light_type')).toContain('/light_type/');
+  expect(await logo('dark_type')).toContain('/light_type/');
 
   const user = { first_name: 'Nia', last_name: 'Coe', email: 'nia@example.com', role: 'admin' };
   expect((await kay('POST', `apiUrl/v2/dealers/${id}/users`, { user })).status).toBe(201);

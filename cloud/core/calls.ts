@@ -1,7 +1,7 @@
 import { withoutSecrets } from '@/common/lib/log';
 
 /** One call as the console shows it: no token, no password, no key, no body. */
-export interface LoggedCall {
+interface LoggedCall {
   readonly at: string;
   readonly method: string;
   readonly path: string;

@@ -86,7 +86,7 @@ export const switches: Record<string, Switch> = {
 };
 
 /** The next calls to a path: they wait, get that answer, or none at all. */
-export interface Fault {
+interface Fault {
   readonly path: string;
   readonly method?: string;
   times: number;

@@ -1,4 +1,5 @@
 import type { Invoice } from '@/common/api/billing';
+import { date as dayOf } from '@/common/filters/dates';
 import { notFound } from '../core/errors';
 import { type Call, family } from '../access/service';
 import { accountOf } from '../world/billing/accounts';
@@ -17,7 +18,7 @@ function billed(call: Call) {
 service.get(`${PATH}/List/:dealer`, (call) =>
   call.json(
     billed(call).invoices.map(({ number, date, hasPdf, hasZip }): Invoice => ({
-      InvoiceDate: date.toISOString(),
+      InvoiceDate: `${dayOf(date, 'yyyy-MM-dd')}T00:00:00`,
       InvoiceNumber: number,
       HasPdf: hasPdf,
       HasZip: hasZip,

@@ -39,8 +39,8 @@ service.post('/api/v1/DealerLogo/CreateDealerLogos', async (call) => {
   const { content } = await pictureOf(call, 'file');
   const logo = { type: kindOf(content), content };
   const path = putLogo(call.var.world.of(files), dealer.id, logo_type, () => logo);
-  // The menu shows the first one, and the dark one as soon as there is one.
-  if (logo_type === 'dark_type' || (logo_type === 'light_type' && !dealer.website_logo))
+  // Menus and mails show the first one, and the one for light grounds as soon as there is one.
+  if (logo_type === 'light_type' || (logo_type === 'dark_type' && !dealer.website_logo))
     dealer.website_logo = addressOf(path);
   return call.json({}, 201);
 });

@@ -22,11 +22,11 @@ export interface Work {
 }
 
 /** What is written down of a job and of a group. How far they are follows from the tasks that reach the panels. */
-export type JobFields = Omit<
+type JobFields = Omit<
   GroupJob,
   'Id' | 'SchedulerJobGroupId' | 'DealerId' | 'UserId' | 'JobStatus' | 'JobOutput' | 'JobMessage' | 'VlapiStatus'
 >;
-export type GroupFields = Omit<JobGroup, 'Id' | 'GroupStatus' | 'GroupOutput' | 'CreatedAt' | 'CompletedAt'>;
+type GroupFields = Omit<JobGroup, 'Id' | 'GroupStatus' | 'GroupOutput' | 'CreatedAt' | 'CompletedAt'>;
 
 interface StoredJob {
   readonly Id: number;
@@ -60,7 +60,7 @@ const ABORTED = { message: 'Aborted' };
 const timeOf = (at: number) => new Date(at).toISOString();
 
 /** Long work and work on many panels: the jobs of a group begin one after another. */
-export class JobGroups {
+class JobGroups {
   /** Those that ended before the start. */
   readonly #past: Table<JobGroupWithJobs, 'Id'>;
   readonly #groups: Table<StoredGroup, 'Id'>;

@@ -24,7 +24,7 @@ export class JobFailure extends Error {
 }
 
 /** How the next job of a panel ends, as the console wants it. */
-export interface NextEnd {
+interface NextEnd {
   readonly result: 'success' | 'error' | 'never';
   readonly code?: string;
   readonly message?: string;

@@ -72,7 +72,7 @@ export function dealerInit({ dealer_id }: { dealer_id: string }): Promise<void> 
 }
 
 /** Nothing of another customer stays on the screen. */
-export function followCustomer(customer_id: string): void {
+function followCustomer(customer_id: string): void {
   followDealer();
   if (!sameId(UserService.customerInfo?.id, customer_id)) UserService.setCustomerInfo();
   UserService.customer_id = customer_id;

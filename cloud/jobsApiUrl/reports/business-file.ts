@@ -1,5 +1,5 @@
 import type { MonthlySales } from '@/common/api/analytics';
-import { dayText } from '@/common/reports/business-analytics-tables';
+import { dayText } from '@/common/filters/dates';
 import { showDollars } from '@/common/lib/money';
 import { western } from '@/common/widgets/write-sheet';
 import type { jsPDF } from 'jspdf';

@@ -1,11 +1,11 @@
 import type { Figures, MonthlySales } from '@/common/api/analytics';
 import type { ReportRecord } from '@/common/api/custom-reports';
+import { dayText } from '@/common/filters/dates';
 import {
   ACCESS_ROWS,
   ACCOUNT_ROWS,
   CELLULAR_ROWS,
   CUSTOMER_ROWS,
-  dayText,
   FEATURE_ROWS,
   informationLines,
   levelName,

@@ -2,7 +2,7 @@ import type { World } from '../../core/world';
 import { pricesOf } from '../dealers/prices';
 import { toCents } from '@/common/lib/money';
 
-export interface InvoiceLine {
+interface InvoiceLine {
   readonly text: string;
   readonly count: number;
   /** Cents, as all sums here. */

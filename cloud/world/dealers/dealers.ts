@@ -56,10 +56,10 @@ export const newDealer = (): Omit<Dealer, 'id'> => ({
 });
 
 function storeLogos(world: World, id: number, name: string): string {
-  const [, dark] = (['light_type', 'dark_type'] as const).map((type) =>
+  const [light] = (['light_type', 'dark_type'] as const).map((type) =>
     putLogo(world.of(files), id, type, (width, height) => drawing(name, undefined, width, height)),
   );
-  return addressOf(dark);
+  return addressOf(light);
 }
 
 function northstar(world: World): Partial<Dealer> {
@@ -137,7 +137,13 @@ function northstar(world: World): Partial<Dealer> {
 }
 
 function harbrook(): Partial<Dealer> {
-  return { velsor_license: '4123', allow_loftvane: true, allow_pellmora: true, allow_billing: true };
+  return {
+    velsor_license: '4123',
+    allow_loftvane: true,
+    allow_pellmora: true,
+    allow_billing: true,
+    on_demand_allowed: true, // with no option yet
+  };
 }
 
 export function dealers(world: World): Table<Dealer> {

@@ -99,7 +99,7 @@ function haltsToday(world: World, day: number, since: number): Halt[] {
 }
 
 /** Where a technician was seen between two moments: what the demo world says, and what the phone has reported. */
-export function seenBetween(world: World, user: number, from: number, to: number): Seen[] {
+function seenBetween(world: World, user: number, from: number, to: number): Seen[] {
   const today = midnight(world.start);
   const seen: Seen[] = [];
   if (user === TESS) {

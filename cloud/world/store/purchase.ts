@@ -12,7 +12,7 @@ export type Application = StoreOrder['application'];
 
 export const channelOf = (application: Application): Channel => (application === 'diy' ? 'costore' : 'pellora');
 
-export interface Purchase {
+interface Purchase {
   readonly dealer_id: number;
   readonly application: Application;
   readonly items: readonly StoreItem[];

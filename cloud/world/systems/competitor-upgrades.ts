@@ -5,7 +5,7 @@ import { picture } from './photos';
 
 export const upgradePhoto = (system: number): string => `/Uploads/CompetitorUpgrades/${system}/upgrade-image.jpg`;
 
-export interface KnownUpgrade extends CompetitorUpgrade {
+interface KnownUpgrade extends CompetitorUpgrade {
   /** The list was made before the system had a name. */
   readonly isUnnamed?: boolean;
 }

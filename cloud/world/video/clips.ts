@@ -6,7 +6,7 @@ import { settingsOf, type StoredChannel, videoChannels } from './channels';
 import { PIECE, wholeFilm } from './film/film';
 import { videoDevices } from './video';
 
-export interface StoredClip extends Omit<VideoClip, 'url'> {
+interface StoredClip extends Omit<VideoClip, 'url'> {
   readonly channel_id: number;
   /** What the camera's clock showed when it began. */
   readonly clock: number;

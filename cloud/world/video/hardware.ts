@@ -38,7 +38,7 @@ export const turns = ({ model }: VideoDevice): boolean => model.endsWith('PT');
 export const hangs = ({ id }: VideoDevice): boolean => id === 21002;
 
 /** Where a camera looks. */
-export interface Lens {
+interface Lens {
   pan: number;
   tilt: number;
   isLit: boolean;

@@ -66,7 +66,7 @@ function changed(world: World, device: VideoDevice, sent: Sent, old?: StoredChan
   return channel;
 }
 
-export function removeCameras(world: World, device: VideoDevice, gone: readonly StoredChannel[]): void {
+function removeCameras(world: World, device: VideoDevice, gone: readonly StoredChannel[]): void {
   const table = world.of(videoChannels);
   for (const channel of gone)
     // A recorder that takes note of its cameras by itself keeps the place.

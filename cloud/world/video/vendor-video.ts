@@ -2,7 +2,7 @@ import type { VendorDevice, VideoServer } from '@/common/api/video';
 import type { World } from '../../core/world';
 import { vendorDevices } from './video';
 
-export type Manufacturer = 'hikvision' | 'openeye' | 'eagle_eye';
+type Manufacturer = 'hikvision' | 'openeye' | 'eagle_eye';
 
 type Known = Omit<VendorDevice, 'id' | 'control_system_id' | 'name' | 'serial_number'> & { manufacturer: Manufacturer };
 

@@ -44,7 +44,7 @@ export interface ConnectionStatus {
 }
 
 /** What is asked for when a connection job is created. */
-export interface ConnectionOrder {
+interface ConnectionOrder {
   panel_id: Id;
   acct_num: number | string | null;
   remote_key: string | null;

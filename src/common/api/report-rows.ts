@@ -72,7 +72,7 @@ export interface PanelRow extends Pick<
 }
 
 /** The higher, the weaker. */
-export interface PanelSignal {
+interface PanelSignal {
   panel_id: number;
   weakest_cell_signal: number;
   created_at: string | null;

@@ -28,7 +28,7 @@ export interface Action<Answer = unknown, Body = unknown, M extends Method = Met
   readonly types?: (body: Body) => Answer;
 }
 
-export interface Declaration<A> {
+interface Declaration<A> {
   readonly base: Base;
   /** `:name` takes the parameter of that name; without a value it goes, with the slash in front of it. */
   readonly path: string;
@@ -72,7 +72,7 @@ const standard = {
 };
 type Standard = typeof standard;
 
-export type Resource<A> = { readonly [K in keyof A]: CallOf<A[K]> } & {
+type Resource<A> = { readonly [K in keyof A]: CallOf<A[K]> } & {
   readonly [K in Exclude<keyof Standard, keyof A>]: CallOf<Standard[K]>;
 };
 

@@ -30,7 +30,7 @@ export interface VideoDevice {
 }
 
 /** A weekly window in which a camera records what moves. */
-export interface VideoSchedule {
+interface VideoSchedule {
   id: number;
   day: 'Sunday' | 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Everyday' | 'Weekday' | '';
   start_hour: number;
@@ -173,7 +173,7 @@ export interface VideoVerification {
   })[];
 }
 /** The three addresses stand below the main service's. */
-export interface VerificationChannel {
+interface VerificationChannel {
   id: number;
   name: string;
   channel_video_verification_path: string;

@@ -1,5 +1,5 @@
 const SETS = ['local', 'production', 'verification', 'development'] as const;
-export type SettingsSet = (typeof SETS)[number];
+type SettingsSet = (typeof SETS)[number];
 
 function chosen(): SettingsSet {
   const name: string = import.meta.env.VITE_SETTINGS || 'local';

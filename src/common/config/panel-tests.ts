@@ -9,7 +9,7 @@ export const PANEL_TEST_TYPES = {
 export type PanelTestType = (typeof PANEL_TEST_TYPES)[keyof typeof PANEL_TEST_TYPES];
 
 /** The states of one running test, as this side sees it. */
-export const PANEL_TEST_STATUSES = {
+const PANEL_TEST_STATUSES = {
   NEW: 'NEW',
   RUNNING: 'RUNNING',
   CANCELLED: 'CANCELLED',

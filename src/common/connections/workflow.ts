@@ -12,7 +12,7 @@ import { openDialog } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { endOf, isCancelled, type Status } from './progress';
 
-export interface GateOptions {
+interface GateOptions {
   /** Connects anew, also to a panel that was connected before. */
   readonly force?: boolean;
   /** Lets the call through as it is: for reading what a first connection needs. */

@@ -58,6 +58,20 @@ test('a dealer has two receivers, and a refused save keeps all lists for the nex
   expect([dealer.master_identifiers?.length, dealer.customer_app_details?.length]).toEqual([3, 1]);
 });
 
+test('the first receiver that a dealer gets is stored, once', async () => {
+  await signIn('admin@example.net');
+  const dealer = new DealerService({ dealer_id: 381 });
+  await dealer.get();
+  dealer.receiver_configurations![1].primary_ip = '203.0.113.7';
+  await dealer.updateDealer();
+  await dealer.updateDealer();
+  const { receiver_configurations: stored } = (await dealer.getDealerFromDealerID(381)).dealer;
+  expect(stored.map(({ number, primary_ip }) => [number, primary_ip])).toEqual([
+    [1, '0.0.0.0'],
+    [2, '203.0.113.7'],
+  ]);
+});
+
 test('a save keeps what a colleague changed meanwhile, and stands though it can not be read again', async () => {
   const [mine, theirs] = [new DealerService({ dealer_id: 741 }), new DealerService({ dealer_id: 741 })];
   await Promise.all([mine.get(), theirs.get()]);

@@ -54,6 +54,10 @@ const LISTS = ['receiver_configurations', 'master_identifiers', 'customer_app_de
 const LOGO_FOLDERS: Readonly<Record<string, string>> = { dark: 'dark_type' };
 const LOGO_SIZES: Readonly<Record<string, string>> = { header: '240x72', thumb: '100x100' };
 
+/** The two that every dealer has, whether they are stored yet or not. */
+const receiversOf = (stored: Dealer['receiver_configurations'] = [], dealerId?: number) =>
+  [1, 2].map((number) => new Receiver(stored.find((one) => one.number === number) ?? { number }, dealerId));
+
 /** Also of a dealer that was never loaded. */
 function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
   const known = id || initKeys.dealer_id;
@@ -107,7 +111,10 @@ export class DealerService extends liveRecord<Fields>() {
     const sent = copy(this);
     const putOn = editsOf<Partial<Fields>>(this);
     const { dealer: now } = await DealerV2API.show({ dealer_id: this.id });
-    const saved = await DealerV2API.update(this.toJson(putOn(now)), { dealer_id: this.id });
+    // Without them, a first address typed here would look like one that a colleague has deleted.
+    const receiver_configurations = receiversOf(now.receiver_configurations, this.id);
+    const body = this.toJson(putOn({ ...now, receiver_configurations }));
+    const saved = await DealerV2API.update(body, { dealer_id: this.id });
     try {
       return await this.get(sent);
     } catch (failure) {
@@ -133,11 +140,8 @@ export class DealerService extends liveRecord<Fields>() {
     return { dealer };
   }
 
-  /** Makes them the two receivers that every dealer has. */
-  parseDealerReceivers(receivers: Dealer['receiver_configurations'] = []): void {
-    this.receiver_configurations = [1, 2].map(
-      (number) => new Receiver(receivers.find((one) => one.number === number) ?? { number }, this.id),
-    );
+  parseDealerReceivers(receivers?: Dealer['receiver_configurations']): void {
+    this.receiver_configurations = receiversOf(receivers, this.id);
   }
 
   getDealerFromDealerID(dealerID: Id, onProgress?: OnProgress): Promise<{ dealer: Dealer }> {

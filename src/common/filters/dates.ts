@@ -69,3 +69,7 @@ export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'
   const pattern = FORMATS[format as keyof typeof FORMATS] ?? format;
   return pattern.replace(PIECE, (piece, literal?: string) => literal ?? String(PIECES[piece](reading)));
 }
+
+/** A day of the cloud, which has no time zone. */
+export const dayText = (day: string | null | undefined, format = 'longDate'): string =>
+  date(day?.slice(0, 10), format, 'UTC');

@@ -12,7 +12,7 @@ function follow(base: unknown, path: string, leadsOn: (value: unknown) => boolea
   return value;
 }
 
-export const isUndefinedOrNull = (val: unknown): val is undefined | null => val === undefined || val === null;
+const isUndefinedOrNull = (val: unknown): val is undefined | null => val === undefined || val === null;
 
 export const DoesNestedPropertyExist = (baseObject: unknown, pathString: string): boolean =>
   follow(baseObject, pathString, Boolean) !== NOTHING;

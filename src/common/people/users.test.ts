@@ -1,4 +1,5 @@
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
@@ -14,7 +15,7 @@ beforeEach(async () => {
   resetServices();
   await turn('reset');
   wire.auth_token = (await as('admin@example.com')).user.authentication_token;
-  UserService.dealerInfo = { id: 741 } as never;
+  UserService.dealerInfo = Object.assign(new DealerService(), { id: 741 });
 });
 
 /** As the editor shows them: each with its box. */
@@ -112,10 +113,12 @@ test('who renames somebody does not take back the role that a colleague gave the
   expect(mine).toMatchObject({ first_name: 'Om', role: 'technician' });
 });
 
-test('one of the dealer’s people comes and goes', async () => {
+test('one of the dealer’s people comes, also if no answer says so, and goes', async () => {
   const user = new dealerUser();
   await user.new();
   Object.assign(user, { first_name: 'Ned', last_name: 'Ray', email: 'ned@example.com' });
+  await turn('calls', { path: '741/users', method: 'POST', status: 0, done: true });
+  await expect(user.create()).rejects.toMatchObject({ status: -1 });
   await user.create();
   expect(user).toMatchObject({ accessible_type: 'Dealer', accessible_id: 741 });
   await user.resetAccess();

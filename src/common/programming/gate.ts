@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
 
 /** The loaded record of a control system, as far as programming and connecting look at it. */
-export type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
+type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
   readonly name?: string | null;
   readonly panel_index?: number;
 };

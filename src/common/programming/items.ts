@@ -17,7 +17,7 @@ import { fetchConcept, isLong } from './read';
 import type { FieldMeta, Item } from './types';
 import { remove, snapshot, write } from './write';
 
-export interface ZoneDefaults {
+interface ZoneDefaults {
   readonly description: string;
   readonly area: string;
   readonly tipe: string;

@@ -10,33 +10,33 @@ import { service } from '@/common/lib/service';
 import { gate, isOffline } from './gate';
 import { itemKeyOf } from './item-keys';
 
-export interface CallOptions {
+interface CallOptions {
   /** Without it the panel of the current system, as it is when the call is made. */
   readonly panel_id?: Id | null;
   /** From `getSessionKey` when the work began: what follows for a screen that was left fails with "STALE_STATE_CALL". */
   readonly key?: number;
   readonly onProgress?: OnProgress;
 }
-export interface GatedOptions extends CallOptions {
+interface GatedOptions extends CallOptions {
   /** Does not ask for a first connection. */
   readonly bypass?: boolean;
 }
-export interface WriteOptions extends GatedOptions {
+interface WriteOptions extends GatedOptions {
   /** Read the concept again once the panel has it, and answer that; else a `StatusRecord`. */
   readonly returnResults?: boolean;
 }
 /** What changes a panel names it: the user may be at another one by now. */
 type NamedWriteOptions = WriteOptions & { readonly panel_id: Id | null };
-export interface RefreshOptions extends WriteOptions {
+interface RefreshOptions extends WriteOptions {
   readonly additionalParams?: Open;
 }
-export interface ReadOptions extends CallOptions {
+interface ReadOptions extends CallOptions {
   readonly additionalParams?: Open;
   readonly pageNumber?: number;
   readonly pageSize?: number;
 }
 
-export interface StatusRecord {
+interface StatusRecord {
   readonly status: string;
   readonly action: 'refresh' | 'delete' | 'update' | 'create';
   readonly concept: ConceptKey;

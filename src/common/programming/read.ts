@@ -19,7 +19,7 @@ const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Record<string, ConceptValue | undefined>)[concept];
 
 /** How the answer is stored: in both copies, only in the pristine one, or beside what is edited here ("open": on a screen). */
-export type Storing = 'both' | 'pristine' | 'merge' | 'open';
+type Storing = 'both' | 'pristine' | 'merge' | 'open';
 
 function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
   if (storing === 'merge' || storing === 'open') panel.mergeConcept(concept, value);

@@ -11,7 +11,7 @@ import { type Entity, remove, write } from './write';
 export const throttledConcepts: readonly ConceptKey[] = ['time_schedules'];
 
 /** One request after the other, each when the panel is done with the one before. Resolves with what failed. */
-export async function sendSequentially(steps: readonly (() => Promise<void>)[]): Promise<unknown[]> {
+async function sendSequentially(steps: readonly (() => Promise<void>)[]): Promise<unknown[]> {
   const failures: unknown[] = [];
   for (const step of steps) {
     await step().catch((failure) => {

@@ -31,7 +31,7 @@ export type ConceptValues = { [Key in ListKey]?: Item[] } & {
 
 // The definition of a model and its firmware
 
-export interface FieldDisplay {
+interface FieldDisplay {
   NAME?: string;
   Data_Type?: string;
   PLACEHOLDER?: string;
@@ -64,7 +64,7 @@ export interface ConceptDisplay {
   ORDER?: number;
 }
 
-export type ConceptMeta = { DISPLAY: ConceptDisplay } & Record<string, FieldMeta>;
+type ConceptMeta = { DISPLAY: ConceptDisplay } & Record<string, FieldMeta>;
 
 /** Live: rules replace `DISPLAY` and `VALUES` of fields in place. So no two panels share one. */
 export interface PanelDefinition {
@@ -145,13 +145,13 @@ export interface GroupedRules {
 
 // What the forms keep of a panel that is no programming
 
-export interface FieldSession {
+interface FieldSession {
   invalidForm?: boolean;
   hiddenByRule?: boolean;
   disabledByRule?: boolean;
 }
 
-export interface ItemSession {
+interface ItemSession {
   invalidForm?: boolean;
   /** What is said of the item itself, while a new one claims its number. */
   ownInvalidForm?: boolean;

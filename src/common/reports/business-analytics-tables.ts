@@ -11,7 +11,7 @@ import type {
   WirelessCount,
   WirelessPeriod,
 } from '@/common/api/analytics';
-import { date } from '@/common/filters/dates';
+import { dayText } from '@/common/filters/dates';
 import { addSpaceAfterComma } from '@/common/filters/text';
 import { showDollars } from '@/common/lib/money';
 
@@ -93,10 +93,6 @@ export const WIRELESS_COLUMNS = {
   LastSixMonths: '6 Months',
   LastSixMonthsAverage: '6 Month Avg',
 } satisfies Record<WirelessPeriod, string>;
-
-/** A day of the cloud, which has no time zone. */
-export const dayText = (day: string | null | undefined, format = 'longDate'): string =>
-  date(day?.slice(0, 10), format, 'UTC');
 
 const whole = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD', maximumFractionDigits: 0 });
 

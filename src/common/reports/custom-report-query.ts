@@ -3,7 +3,7 @@ import { type Id, idText, quoted } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 
 /** The services of the end-user app that a report can ask for, in the order of its columns. */
-export const APP_SERVICES = {
+const APP_SERVICES = {
   lock_control: 'Z-Wave Doors',
   light_control: 'Z-Wave Lights',
   thermostat_control: 'Z-Wave Thermostats',

@@ -5,7 +5,7 @@ import { titlecase } from '@/common/filters/text';
 import { type Column, type Value, valueAt } from '@/common/widgets/columns';
 
 /** How a moment is written. Who reads a mailed report may live in another zone than the one who makes it. */
-export type WriteMoment = (moment: string) => string;
+type WriteMoment = (moment: string) => string;
 const here: WriteMoment = (moment) => date(moment, 'MMM d, y h:mm a');
 
 const FORMS: Readonly<Record<ReportColumnType, (value: string, write: WriteMoment) => string>> = {

@@ -59,7 +59,7 @@ export function eventsFilterText(filter: EventsFilter): string {
   ].join(' and ');
 }
 
-export const mergeProfilesAndAreas = (profiles: readonly ProfileRow[], areas: readonly PanelItem[]): ProfileAreaRow[] =>
+const mergeProfilesAndAreas = (profiles: readonly ProfileRow[], areas: readonly PanelItem[]): ProfileAreaRow[] =>
   profiles.flatMap(({ name, number, access_areas }) =>
     (access_areas.length ? access_areas : [null]).map((area) => ({
       name,

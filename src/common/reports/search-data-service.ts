@@ -30,7 +30,7 @@ const test = (field: string, place: number, word: string, kind?: 'systems'): str
 };
 
 /** Every word has to be in some field. */
-export const queryStringGenerator = (text: string, fields: readonly string[], kind?: 'systems'): string =>
+const queryStringGenerator = (text: string, fields: readonly string[], kind?: 'systems'): string =>
   text
     .split(' ')
     .map((word) => `(${fields.map((field, place) => test(field, place, word, kind)).join(' or ')})`)

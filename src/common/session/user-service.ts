@@ -26,8 +26,8 @@ export interface SignedInUser extends User {
 export type DealerRecord = Partial<Dealer>;
 export type DealerInContext = DealerService;
 /** The model, or the record alone. */
-export type CustomerInContext = Readonly<Partial<Customer>>;
-export interface SystemInContext {
+type CustomerInContext = Readonly<Partial<Customer>>;
+interface SystemInContext {
   readonly id?: number | null;
   readonly name?: string | null;
   readonly panels: readonly PanelEntry[];

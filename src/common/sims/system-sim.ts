@@ -33,7 +33,7 @@ export interface SimState extends Partial<FoundSim> {
   logs?: SimLogLine[];
 }
 
-export const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
+const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 
 const SMALL_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
 const SMALL_TYPES = ['ZN', 'ZNLP'];

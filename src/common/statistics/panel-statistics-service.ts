@@ -25,7 +25,7 @@ import { type RealTimeStats, realTimeStatsOf } from './real-time';
 import { momentText } from './times';
 
 /** A screen with the reports of the last two months. The three maps are there, empty, before it asks. */
-export interface DailyScreen {
+interface DailyScreen {
   jsonSignalData: Series;
   jsonRetryData: Series;
   jsonHardwareData: Series;
@@ -39,7 +39,7 @@ export interface DailyScreen {
 }
 
 /** A screen that can have the panel report now. */
-export interface RealTimeScreen {
+interface RealTimeScreen {
   /** Replaced whole by each answer, so that no old value stands under a new time. */
   realTimeStats: RealTimeStats;
   realTimeStatsLoading?: boolean;

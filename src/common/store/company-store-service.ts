@@ -14,14 +14,13 @@ import {
   type StoreSettingsAnswer,
 } from '@/common/api/store';
 import { PROPS } from '@/common/config/props';
-import { samePrice } from '@/common/lib/money';
-import { copy, same } from '@/common/lib/model';
-import { service } from '@/common/lib/service';
+import { type Amount, samePrice } from '@/common/lib/money';
+import { same } from '@/common/lib/model';
 import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 
 /** All that the settings of a channel begin with. What was not read is missing. */
-export interface StoreData {
+interface StoreData {
   dealerData: StoreSettingsAnswer;
   /** Only for the dealer's own people. */
   stripeData?: PaymentAccount;
@@ -40,12 +39,11 @@ async function noted(reading: Promise<Items>): Promise<Items> {
 }
 
 /** What was changed of an item since it was read. */
-function editOf(item: StoreItem): Partial<StoreItem> {
-  const before: Partial<StoreItem> = lastRead(item) ?? {};
-  return {
-    ...(item.available !== before.available && { available: item.available }),
-    ...(!samePrice(item.price, before.price) && { price: item.price }),
-  };
+function editOf<Item extends { price: Amount }>(item: Item): Partial<Item> {
+  const before: Partial<Item> = lastRead(item) ?? {};
+  const isEdited = ([name, value]: [string, unknown]) =>
+    name === 'price' ? !samePrice(item.price, before.price) : !same(value, before[name as keyof Item]);
+  return Object.fromEntries(Object.entries(item).filter(isEdited)) as Partial<Item>;
 }
 
 /** Two people may set prices at a time: only what was edited here goes onto what the cloud holds now. */
@@ -67,25 +65,15 @@ const mergeCodes = (now: readonly string[], before: readonly string[], mine: rea
   ...mine.filter((code) => !before.includes(code) && !now.includes(code)),
 ];
 
-const isSameItem = (one: CustomItemRecord, other: CustomItemRecord) =>
-  samePrice(one.price, other.price) && same({ ...one, price: 0 }, { ...other, price: 0 });
-
 const { showDealerItems, updateItem, showSalesAppItems, updateSalesAppItems } = CompanyStoreAPI;
 
 /** What a dealer sells, in its store and through the app of its sales staff. */
-class CompanyStore {
-  /** The dealer's own items as they were last read. */
-  customItemsPristine: Partial<CustomItemsAnswer> = {};
-
-  signedOut(): void {
-    this.customItemsPristine = {};
-  }
-
+export const CompanyStoreService = {
   async getDealerStoreSettings(dealer_id: Id): Promise<StoreSettingsAnswer> {
     const answer = await CompanyStoreAPI.showDealer({ dealer_id });
     noteRead(answer.dealer);
     return answer;
-  }
+  },
   /** Like the items, they are read anew and get only what was edited here. */
   async modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
     const putOn = editsOf(settings);
@@ -94,89 +82,89 @@ class CompanyStore {
     const dealer = putOn(now);
     for (const list of AREAS) dealer[list] = mergeCodes(now[list], before?.[list] ?? [], settings[list]);
     return (await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id })).dealer;
-  }
+  },
 
   getDealerItems(dealer_id: Id): Promise<Items> {
     return noted(showDealerItems({ dealer_id }));
-  }
+  },
   modifyItems(dealer_id: Id, items: readonly StoreItem[]): Promise<Items> {
     return saveItems(
       items,
       () => showDealerItems({ dealer_id }),
       (body) => updateItem(body, { dealer_id }),
     );
-  }
+  },
   getSalesAppItems(dealer_id: Id): Promise<Items> {
     return noted(showSalesAppItems({ dealer_id }));
-  }
+  },
   modifySalesAppItems(dealer_id: Id, items: readonly StoreItem[]): Promise<Items> {
     return saveItems(
       items,
       () => showSalesAppItems({ dealer_id }),
       (body) => updateSalesAppItems(body, { dealer_id }),
     );
-  }
+  },
 
   async getAllContracts(dealer_id: Id): Promise<MonitoringContractRecord[]> {
     return (await CompanyStoreAPI.indexContracts({ dealer_id })).monitoring_contracts;
-  }
+  },
   createContract(dealer_id: Id, monitoring_contract: MonitoringContractRecord) {
     return CompanyStoreAPI.createContract({ monitoring_contract }, { dealer_id });
-  }
+  },
   modifyContract(dealer_id: Id, monitoring_contract: MonitoringContractRecord) {
     return CompanyStoreAPI.updateContract({ monitoring_contract }, { dealer_id, item_id: monitoring_contract.id });
-  }
+  },
   async getAllSalesAppContracts(dealer_id: Id): Promise<MonitoringContractRecord[]> {
     return (await CompanyStoreAPI.indexSalesAppContracts({ dealer_id })).monitoring_contracts;
-  }
+  },
   createSalesAppContract(dealer_id: Id, monitoring_contract: MonitoringContractRecord) {
     return CompanyStoreAPI.createSalesAppContract({ monitoring_contract }, { dealer_id });
-  }
+  },
   modifySalesAppContract(dealer_id: Id, monitoring_contract: MonitoringContractRecord) {
     const { id: item_id } = monitoring_contract;
     return CompanyStoreAPI.updateSalesAppContract({ monitoring_contract }, { dealer_id, item_id });
-  }
+  },
 
   async getSalesappCustomItems(dealer_id: Id): Promise<CustomItemsAnswer> {
     const answer = await CompanyStoreAPI.indexCustomItems({ dealer_id });
-    this.customItemsPristine = copy(answer);
+    for (const item of answer.custom_items) noteRead(item);
     return answer;
-  }
+  },
   newSalesappCustomItem(dealer_id: Id, custom_item: CustomItemRecord) {
     return CompanyStoreAPI.createCustomItem({ custom_item }, { dealer_id });
-  }
+  },
   /** A change travels without the name around it, here as for a location. */
   modifySalesappCustomItem(dealer_id: Id, item_id: Id, item: CustomItemRecord) {
     return CompanyStoreAPI.updateCustomItem(item, { dealer_id, item_id });
-  }
-  /** Only those that were changed. */
-  updateAllSalesappCustomItems(dealer_id: Id, items: readonly CustomItemRecord[]) {
-    const { custom_items: known = [] } = this.customItemsPristine;
-    const changed = items.filter((item) => {
-      const before = known.find(({ id }) => id === item.id);
-      return !before || !isSameItem(item, before);
-    });
-    return Promise.all(changed.map((item) => this.modifySalesappCustomItem(dealer_id, item.id!, item)));
-  }
+  },
+  /** Only those that were changed, and of them only that. What a colleague has deleted meanwhile stays so. */
+  async updateAllSalesappCustomItems(dealer_id: Id, items: readonly CustomItemRecord[]) {
+    const edits = new Map(items.map((item) => [item.id, editOf(item)]));
+    const isChanged = ({ id }: CustomItemRecord) => Object.keys(edits.get(id) ?? {}).length > 0;
+    if (!items.some(isChanged)) return [];
+    const { custom_items: now } = await CompanyStoreAPI.indexCustomItems({ dealer_id });
+    const saves = now.filter(isChanged).map((item) => ({ ...item, ...edits.get(item.id) }));
+    return Promise.all(saves.map((item) => this.modifySalesappCustomItem(dealer_id, item.id!, item)));
+  },
   removeSalesappCustomItem(dealer_id: Id, item_id: Id) {
     return CompanyStoreAPI.deleteCustomItem({ dealer_id, item_id });
-  }
+  },
 
   getAllInstallCenters(dealer_id: Id) {
     return CompanyStoreAPI.indexInstallCenters({ dealer_id });
-  }
+  },
   getInstallCenter(dealer_id: Id, item_id: Id) {
     return CompanyStoreAPI.showInstallCenter({ dealer_id, item_id });
-  }
+  },
   createInstallCenter(dealer_id: Id, body: { installation_center: InstallCenterRecord }) {
     return CompanyStoreAPI.createInstallCenter(body, { dealer_id });
-  }
+  },
   modifyInstallCenter(dealer_id: Id, item_id: Id, center: InstallCenterRecord) {
     return CompanyStoreAPI.updateInstallCenter(center, { dealer_id, item_id });
-  }
+  },
   deleteInstallCenter(dealer_id: Id, item_id: Id) {
     return CompanyStoreAPI.destroyInstallCenter({ dealer_id, item_id });
-  }
+  },
 
   /** Whom the payment service doesn't know has connected no account. */
   async getStripeConnectedStatus(dealer_id: Id): Promise<PaymentAccount> {
@@ -186,12 +174,12 @@ class CompanyStore {
       if (!hasStatus(failure, 404)) throw failure;
       return { dealer: { velsor_id: Number(dealer_id), stripe_connected: false } };
     }
-  }
+  },
   /** Where the whole window goes to connect an account. It comes back to the address given. */
   getStripeURI(returnAddress: string): string {
     const begin = `${PROPS.paymentServiceApiUrl}/oauth?auth_token=${UserService.auth_token}`;
     return `${begin}&redirect_uri=${encodeURIComponent(returnAddress)}`;
-  }
+  },
 
   async companyStoreGetAll(dealerId: Id, channel?: Channel): Promise<StoreData> {
     const [isStore, isApp] = [channel === 'costore', channel === 'pellora'];
@@ -204,7 +192,5 @@ class CompanyStore {
       isStore ? this.getAllContracts(dealerId) : isApp ? this.getAllSalesAppContracts(dealerId) : undefined,
     ]);
     return { dealerData, stripeData, installCenterData, itemsData, customItemsData, contractsData };
-  }
-}
-
-export const CompanyStoreService = service(CompanyStore);
+  },
+};

@@ -52,6 +52,19 @@ test('a price saved here leaves the one that a colleague has set meanwhile', asy
   });
 });
 
+test('two people may change the same custom part at a time', async () => {
+  const [mine, theirs] = [0, 1].map(async () => (await CompanyStoreService.getSalesappCustomItems(741)).custom_items);
+  (await theirs)[0].price = '50.00';
+  await CompanyStoreService.updateAllSalesappCustomItems(741, await theirs);
+  (await mine)[0].title = 'Cable, 20 m';
+  await CompanyStoreService.updateAllSalesappCustomItems(741, await mine);
+  const { custom_items } = await CompanyStoreService.getSalesappCustomItems(741);
+  expect(custom_items[0]).toMatchObject({ title: 'Cable, 20 m', price: 50 });
+
+  await CompanyStoreService.removeSalesappCustomItem(741, 1);
+  await CompanyStoreService.updateAllSalesappCustomItems(741, await mine); // what is gone can't be saved any more
+});
+
 test('own items and on-demand prices are sent only when they were changed', async () => {
   const { custom_items } = await CompanyStoreService.getSalesappCustomItems(741);
   const tiers = await OnDemandService.getOnDemandTierData(741);

@@ -52,3 +52,15 @@ test('two screens set what monitoring on demand begins with, and neither takes b
   await OnDemandService.updateCommunicationOptions(store);
   expect(await OnDemandService.getCommuncationOptions(741)).toMatchObject({ CSDealerChargeId: null, net_trbl: 'Y' });
 });
+
+test('of two people who change the same option, each keeps what they set', async () => {
+  const [mine, theirs] = [
+    await OnDemandService.getOnDemandTierData(741),
+    await OnDemandService.getOnDemandTierData(741),
+  ];
+  theirs[0].Rate = 12;
+  await OnDemandService.updateOnDemandTiers(theirs);
+  mine[0].Enabled = false;
+  await OnDemandService.updateOnDemandTiers(mine);
+  expect((await OnDemandService.getOnDemandTierData(741))[0]).toMatchObject({ Rate: 12, Enabled: false });
+});

@@ -10,7 +10,7 @@ import type { StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 
-export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
+interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
   /** The programming, by concept. */
   Data: Readonly<Open>;
 }

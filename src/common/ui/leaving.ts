@@ -21,6 +21,13 @@ const DISCARD: Question = {
   cancel: 'Keep Editing',
 };
 
+const SAVING: Question = {
+  title: 'Leave Now?',
+  text: 'Your changes are still being saved. That goes on if you leave.',
+  ok: 'Leave',
+  cancel: 'Stay',
+};
+
 interface Typed {
   /** It holds text that nobody has saved, and that would be lost on the way there. */
   readonly isUnsaved: IsUnsaved;
@@ -104,6 +111,8 @@ function guard(typed: Typed): void {
 
 interface Form<Edit> {
   readonly dirty: boolean;
+  /** With changes in it, it is closed because they are on their way. */
+  readonly isReadonly?: boolean;
   pristine(): void;
   edits(): Edit[];
   redo(edit: Edit): boolean;
@@ -115,11 +124,14 @@ interface Form<Edit> {
  */
 export function keepUnsaved<Edit>(form: Form<Edit>, of: () => unknown = () => ''): void {
   const name = () => `form ${String(of())}`;
-  guardUnsaved(
-    () => form.dirty,
-    () => form.pristine(),
-    { name, take: () => form.edits() },
-  );
+  guard({
+    isUnsaved: () => form.dirty,
+    discard: () => form.pristine(),
+    keep: { name, take: () => form.edits() },
+    get question() {
+      return form.isReadonly ? SAVING : undefined;
+    },
+  });
   if (!kept.size) return;
   // A field comes with its record, or with what another one says.
   watchPostEffect(() => {

@@ -5,7 +5,7 @@ export const baseFrequency = { minute: 1, hour: 2, day: 3, week: 4, month: 5, ye
 
 export type Base = (typeof baseFrequency)[keyof typeof baseFrequency];
 /** "default": minute to day of the week. "quartz": seconds first, "?" for the day field that says nothing. */
-export type CronStyle = 'default' | 'quartz';
+type CronStyle = 'default' | 'quartz';
 type Values = number | number[];
 
 export interface Frequency {

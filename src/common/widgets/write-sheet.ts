@@ -12,11 +12,18 @@ const writeCsv = ({ head, body }: Sheet) =>
 /** A spreadsheet knows no time zones: it gets the clock that the user reads. */
 const localClock = (date: Date) => new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
 
+const MONEY = /^-?\$[\d,]+\.\d\d$/;
+
+/** Tables show money as a text, but a spreadsheet should add it up. */
+function spreadsheetCell(cell: Sheet['body'][number][number]) {
+  if (cell instanceof Date) return { value: localClock(cell), format: 'm/d/yy h:mm AM/PM' };
+  if (!MONEY.test(String(cell))) return cell;
+  return { value: Number(String(cell).replace(/[$,]/g, '')), format: '$#,##0.00' };
+}
+
 async function writeXlsx({ head, body }: Sheet): Promise<Blob> {
   const { default: writeSheet } = await import('write-excel-file/browser');
-  const cells = body.map((line) =>
-    line.map((cell) => (cell instanceof Date ? { value: localClock(cell), format: 'm/d/yy h:mm AM/PM' } : cell)),
-  );
+  const cells = body.map((line) => line.map(spreadsheetCell));
   const bold = head.map((value) => ({ value, fontWeight: 'bold' as const }));
   return writeSheet([bold, ...cells], { stickyRowsCount: 1, columns: head.map(() => ({ width: 18 })) }).toBlob();
 }

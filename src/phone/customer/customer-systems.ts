@@ -33,7 +33,7 @@ export interface CustomerSystem extends CustomerMapRow {
   readonly modelSupported: boolean;
   readonly postalAddress: ReturnType<typeof formatPostalAddress>;
 }
-export type PlacedSystem = CustomerSystem & Spot;
+type PlacedSystem = CustomerSystem & Spot;
 export type CustomerSystems = ReturnType<typeof useCustomerSystems>;
 export const isPlaced = (system: CustomerSystem): system is PlacedSystem =>
   system.latitude !== null && system.longitude !== null;

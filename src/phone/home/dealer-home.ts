@@ -21,7 +21,7 @@ const RECENT = RecentActivityService.props.storageKeys.system;
 /** Miles. */
 const NEAR = 0.25;
 
-export type NearSystem = NearCustomer & { customer_name?: string };
+type NearSystem = NearCustomer & { customer_name?: string };
 
 /** Finds what lies round the phone. Its customers' names come with another list, of the first hundred. */
 async function findNear(dealerId: number): Promise<NearSystem[]> {

@@ -8,7 +8,7 @@ export type SitePage = 'programming_full' | 'com' | 'programming-print';
  * Where the site shows a page of the panel's programming by itself, with the session of this phone. What follows the "#"
  * never reaches a server, and the site takes the session out of its address at once. The address is not to be logged.
  */
-export function siteAddress(page: SitePage): string {
+function siteAddress(page: SitePage): string {
   const { customer_id, control_system_id, panel_id, user, auth_token } = UserService;
   const session = `email=${encodeURIComponent(user?.email ?? '')}&auth_token=${encodeURIComponent(auth_token ?? '')}`;
   return `${PROPS.tradewellUrl}/#/app/customers/${customer_id}/control_systems/${control_system_id}/panels/${panel_id}/programming/${page}?headless=true&${session}`;

@@ -32,7 +32,7 @@ export interface Door {
 /** They signal over another maker's panel, which has devices and outputs of its own. */
 const COMM_SERIES = ['SkyvaneV', 'Twinvane', 'NetvaneV'];
 
-export function goToFullProgramming(): void {
+function goToFullProgramming(): void {
   if (UserService.canEditProgramming()) void states.go('dealer.customer.controlsystem.full_programming');
   else if (UserService.canViewProgramming()) void states.go('dealer.customer.controlsystem.print_programming');
   else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');

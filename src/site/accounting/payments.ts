@@ -47,7 +47,8 @@ const facts: Column<PaymentRow>[] = [
 export const paymentColumns: Column<PaymentRow>[] = [
   {
     key: 'error',
-    label: '',
+    label: 'Error', // in files, where the mark would be missing
+    head: () => h('span'),
     value: errorOf,
     cell: (payment) =>
       h('span', [

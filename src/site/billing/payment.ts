@@ -17,7 +17,10 @@ export function usePayment(account: BillingAccount) {
   const balance = computed(() => toCents(account.currentBalance));
   /** Also less than a dollar can be owed, and must be paid before Auto Pay begins. */
   const least = computed(() => Math.min(100, balance.value));
-  const isAllowed = () => cents.value >= least.value && cents.value <= balance.value;
+  const isConfirmed = ref(false);
+  /** Then all stays as it was confirmed while the dialog closes, though less is owed by now. */
+  const isMade = computed(() => isConfirmed.value && account.hasConfirmedPayment);
+  const isAllowed = () => isMade.value || (cents.value >= least.value && cents.value <= balance.value);
 
   const pastDue = computed(() => toCents(account.pastDueCharges));
   /** What the sum with its fee depends on. A sum counts for the order that it was asked for. */
@@ -26,11 +29,12 @@ export function usePayment(account: BillingAccount) {
     modifiers: { past_due: pastDue.value, account_type: account.accountSubType },
   }));
   const answer = shallowRef<{ readonly order: object; readonly total?: number }>();
-  const current = computed(() => (answer.value?.order === order.value ? answer.value : undefined));
+  const current = computed(() => (isMade.value || answer.value?.order === order.value ? answer.value : undefined));
   const adjustedAmount = computed(() => current.value?.total);
   const begin = lastRun();
 
   async function getAdjustedAmount(): Promise<void> {
+    if (isMade.value) return;
     const asked = order.value;
     const isLate = begin();
     answer.value = undefined;
@@ -46,11 +50,12 @@ export function usePayment(account: BillingAccount) {
   }
   watchDebounced(order, getAdjustedAmount, { debounce: 200 });
 
-  const canPay = () => account.canBePaid() && isAllowed() && adjustedAmount.value !== undefined;
+  const canPay = () => !isMade.value && account.canBePaid() && isAllowed() && adjustedAmount.value !== undefined;
 
   async function makePayment(): Promise<void> {
     if (!canPay()) return;
     const total = showDollars(adjustedAmount.value);
+    isConfirmed.value = true;
     try {
       await account.chargeAccount(toDollars(cents.value), UserService.email!);
       alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });

@@ -61,7 +61,7 @@ export function changedRecords(panel: Panel) {
     );
 }
 
-export interface MassChangeView {
+interface MassChangeView {
   readonly group: MassChangeGroup;
   readonly change: Partial<MassChange>;
   readonly report: Partial<GroupReport>;

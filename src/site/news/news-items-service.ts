@@ -3,7 +3,7 @@ import { log } from '@/common/lib/log';
 import { ref } from 'vue';
 
 /** What the banner at the top of every page shows. */
-export type Headline = Pick<NewsItem, 'title'> & Partial<NewsItem>;
+type Headline = Pick<NewsItem, 'title'> & Partial<NewsItem>;
 export const unreadNews = ref<Headline | null>(null);
 
 /** The ids that this browser has shown, to whoever sat at it. */

@@ -52,6 +52,7 @@ export function useOnDemandSettings(form: Form) {
     const stored = await OnDemandService.getOnDemandTierData(dealer_id);
     const added = stored.filter((tier) => !tierData.some(({ Id }) => Id === tier.Id));
     tierData.push(...added);
+    tierData.sort((one, other) => one.Tier - other.Tier);
     return added.length > 0;
   }
 

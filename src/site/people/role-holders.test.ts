@@ -7,6 +7,7 @@ import { giveRole, takeRole } from './role-holders';
 
 const SAL = 41008;
 const { fetch, as, turn } = testCloud();
+let standing: () => Promise<string>;
 /** What Sal was after each change. */
 let was: string[] = [];
 
@@ -14,13 +15,14 @@ beforeEach(async () => {
   await turn('reset');
   const ada = await as('admin@example.com');
   UserService.login(ada.user.email, ada.user.authentication_token);
+  standing = async () => {
+    const { user } = (await ada('GET', `apiUrl/v2/users/${SAL}`)).data;
+    return `${user.role} ${user.user_auth_id ?? 'free'}`;
+  };
   was = [];
   wire.send = async (request) => {
     const answer = await fetch(request);
-    if (request.method === 'PUT') {
-      const { user } = (await ada('GET', `apiUrl/v2/users/${SAL}`)).data;
-      was.push(`${user.role} ${user.user_auth_id ?? 'free'}`);
-    }
+    if (request.method === 'PUT') was.push(await standing());
     return answer;
   };
 });
@@ -41,4 +43,11 @@ test('who keeps the role keeps the dealer role', async () => {
   await turn('calls', { path: 'remove/users', status: 500 });
   await expect(takeRole(await role(1105), SAL, 'operator')).rejects.toMatchObject({ status: 500 });
   expect(was.at(-1)).toBe('admin 1105');
+});
+
+test('who has left the role while the answer was lost is no administrator', async () => {
+  await giveRole(await role(1105), SAL);
+  await turn('calls', { path: 'remove/users', status: 0, done: true });
+  await takeRole(await role(1105), SAL, 'operator');
+  expect(await standing()).toBe('operator free');
 });

@@ -5,24 +5,30 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 
 type DealerRole = string | null;
 
-/** Gives the one that the person had. */
-async function setDealerRole(userId: Id, role: DealerRole): Promise<DealerRole> {
+/** Gives the person as the cloud held them before. */
+async function setDealerRole(userId: Id, role: DealerRole): Promise<Pick<dealerUser, 'role' | 'user_auth_id'>> {
   const user = new dealerUser();
   await user.get(userId);
-  const before = user.role ?? null;
-  if (before === role) return before;
+  const before = { role: user.role, user_auth_id: user.user_auth_id };
+  if (user.role === role) return before;
   user.role = role;
   await user.update();
   return before;
 }
 
-/** The person has the dealer role before the change, and the old one again if that fails. */
+/**
+ * The person has the dealer role before the change, and the old one again if that fails. Where only the answer was lost,
+ * the old one would make an administrator without limits of somebody who has just left a custom role.
+ */
 async function changeAs(userId: Id, role: DealerRole, change: () => Promise<void>): Promise<void> {
   const before = await setDealerRole(userId, role);
   try {
     await change();
   } catch (failure) {
-    await setDealerRole(userId, before);
+    const { user } = await new dealerUser().get(userId);
+    const isDone = user.user_auth_id !== before.user_auth_id;
+    if (isDone) return;
+    await setDealerRole(userId, before.role ?? null);
     throw failure;
   }
 }

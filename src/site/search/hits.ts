@@ -24,7 +24,7 @@ import type { Kind } from './kinds';
 import ResetPassword from './reset-password.vue';
 
 /** How one kind of record is looked for, and what the table shows of it. */
-export interface Hits<Row> {
+interface Hits<Row> {
   /** Without a dealer, among all dealers' records. */
   find(dealerId: Id | null, text: string, onRows: OnRows<Row>): Promise<Row[]>;
   columns(): Column<Row>[];

@@ -2,7 +2,7 @@ import { log } from '@/common/lib/log';
 import { useCurrentState } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { toggleStateService } from '@/common/widgets/toggle-state-service';
-import { useTitle } from '@vueuse/core';
+import { useEventListener, useTitle } from '@vueuse/core';
 import { computed, ref, watch } from 'vue';
 import { NewsItemsService, unreadNews } from '../news/news-items-service';
 
@@ -22,9 +22,25 @@ async function offerNews(): Promise<void> {
   NewsItemsService.addToShownItems(item);
 }
 
+/** The second click of a double click belongs to the page of the first one. Where that is gone, it would begin something. */
+function dropLateClicks(): void {
+  const state = useCurrentState();
+  let clicked = state.value.name;
+  function judge(event: MouseEvent): void {
+    const isLate = event.detail > 1 && state.value.name !== clicked;
+    if (isLate) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+    clicked = state.value.name;
+  }
+  useEventListener('click', judge, { capture: true });
+}
+
 /** What the frame does for every page in it. */
 export function useApp() {
   const state = useCurrentState();
+  dropLateClicks();
 
   const pageTitle = computed(() => `${PRODUCT} - ${state.value.title || 'Velsor Tradewell'}`);
   useTitle(pageTitle, { restoreOnUnmount: () => PRODUCT });

@@ -13,7 +13,11 @@ export function putBackWrong<R extends object>(
   isOpen: () => boolean,
 ): void {
   watch(isOpen, (now) => {
+    if (now) return;
     const wrong = fields.filter((name) => form.control(name)?.invalid && !form.has(name, 'required'));
-    if (!now) for (const name of wrong) record[name] = (lastRead(record)?.[name] ?? null) as R[typeof name];
+    for (const name of wrong) {
+      record[name] = (lastRead(record)?.[name] ?? null) as R[typeof name];
+      form.control(name)!.pristine(); // a text like "1e" never came into the record
+    }
   });
 }

@@ -4,7 +4,7 @@ import { type Component, defineAsyncComponent } from 'vue';
 const views = import.meta.glob<{ default: Component }>('./samples/*/*.vue');
 const sources = import.meta.glob<string>('./samples/*/*.vue', { query: '?raw', import: 'default' });
 
-export interface Sample {
+interface Sample {
   view: Component;
   source: () => Promise<string>;
 }

@@ -8,8 +8,8 @@ import { UserService } from '@/common/session/user-service';
 import { mdiCheck, mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
 import { QBtn, QIcon, QLinearProgress } from 'quasar';
 import { h, type VNode } from 'vue';
-import { type CellLink, type Column, type Value, valueAt } from '../../common/widgets/columns';
-import ConfirmButton from '../../common/widgets/confirm-button.vue';
+import { type CellLink, type Column, type Value, valueAt } from '@/common/widgets/columns';
+import ConfirmButton from '@/common/widgets/confirm-button.vue';
 
 // What the columns of the site's tables have in common. Each function gives the part of a column that follows from a
 // path into the row: `{ key: 'model', label: 'Type', ...asHardwareModel('panels[0].hardware_model') }`.

@@ -4,7 +4,7 @@ import { GRANTS, type PermissionEntry } from '../base-user';
 
 export type Systems = Awaited<ReturnType<typeof ODataService.getControlSystems>>;
 
-export interface GrantKind {
+interface GrantKind {
   readonly field: keyof Grants;
   readonly label: string;
   /** Only administrators can have it. */
@@ -16,7 +16,7 @@ export interface GrantKind {
 export const hasPanel = ({ hardware_model }: PermissionEntry): boolean => hardware_model !== 'Video Only';
 
 /** 600 to 692 are international versions without it. */
-export function panelVersionSupportsRemotePanic(version: unknown): boolean {
+function panelVersionSupportsRemotePanic(version: unknown): boolean {
   const number = Number.parseInt(String(version), 10);
   return (number > 193 && number < 600) || number > 692;
 }

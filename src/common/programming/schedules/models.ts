@@ -6,7 +6,7 @@ import { withoutMarks } from '../compare';
 import { type DayRow, rowsOf, SCHEDULE_KINDS, type ScheduleConcept, sunFields, timeFields } from './days';
 
 /** What a schedule takes along to other panels. Where something stays behind, they keep their own. */
-export type TakenAlong = Readonly<Record<'times' | 'areas' | 'doors' | 'outputs' | 'favorites', boolean>>;
+type TakenAlong = Readonly<Record<'times' | 'areas' | 'doors' | 'outputs' | 'favorites', boolean>>;
 const EVERYTHING: TakenAlong = { times: true, areas: true, doors: true, outputs: true, favorites: true };
 
 function datedRows(schedule: Open, concept: ScheduleConcept): DayRow[] {

@@ -9,7 +9,7 @@ import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
 
 /** What has a price beside it: a package, or what a flag stands for. */
-export type Priced = Exclude<FeaturePackage, 'none'> | keyof ServicesManager | 'automation' | 'tracked_outputs';
+type Priced = Exclude<FeaturePackage, 'none'> | keyof ServicesManager | 'automation' | 'tracked_outputs';
 
 /** What the dealer pays for the system each month. Nothing of it is there for who may not see prices. */
 export interface Pricing {

@@ -4,7 +4,7 @@ import type { StreamingDetails } from '@/common/api/video';
 export type Mount = Partial<Pick<StreamingDetails, 'pan_range' | 'tilt_range' | 'ceiling_mount'>>;
 
 /** Degrees as the user sees them: up and right are more. */
-export interface Bounds {
+interface Bounds {
   readonly minPan: number;
   readonly maxPan: number;
   readonly minTilt: number;

@@ -50,7 +50,7 @@ const without = (record: object, names: readonly string[]): Open =>
   copy(Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))));
 
 /** The whole picture. */
-export function motionRegion(model: string | undefined, isCamera: boolean): Omit<MotionRegion, 'id'> {
+function motionRegion(model: string | undefined, isCamera: boolean): Omit<MotionRegion, 'id'> {
   const isOf2020 = Object.values<string | undefined>(VIDEO_DEVICE_MODELS).includes(model);
   return {
     day_sensitivity_level: isCamera ? START.camera_day_sensitivity_level : START.nvr_day_sensitivity_level,

@@ -27,7 +27,7 @@ const placeIcon = ({ isHome }: Place, isChosen: boolean) =>
 const numberIcon = (count: number) =>
   L.divIcon({ html: String(count), className: 'pin many', iconSize: [widthFor(count), widthFor(count)] });
 
-export interface PlacesOptions {
+interface PlacesOptions {
   readonly choose: (id?: Place['id']) => void;
   /** Stands over the chosen place. Without it the chosen place comes into the middle. */
   readonly bubble?: HTMLElement;

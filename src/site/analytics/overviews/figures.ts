@@ -14,7 +14,7 @@ export type Periods = Partial<Record<Period, Counts>> & {
   readonly months: readonly Counts[];
 };
 
-export function periodsOf(figures: readonly Figures<never>[], today: Date): Periods {
+function periodsOf(figures: readonly Figures<never>[], today: Date): Periods {
   const [year, month] = [today.getFullYear(), today.getMonth() + 1];
   const find = (inYear: number, inMonth: number) =>
     figures.find((record) => record.year === inYear && record.month === inMonth);

@@ -1,7 +1,9 @@
 import type { IntegrationPreference } from '@/common/api/vendors';
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { IntegrationService } from '@/common/integrations/integration-service';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { stateChange } from '@/common/router/current';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -9,6 +11,7 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
 import { keepUnsaved } from '@/common/ui/leaving';
 import { told } from '@/common/ui/told';
+import { worked } from '@/common/ui/worked';
 import { getCurrentScope, reactive, ref, shallowRef } from 'vue';
 import { changedParts, type MappedItem, soldItems, withParts } from './items';
 
@@ -31,7 +34,7 @@ async function readCodes(id: number) {
     parts: parts.map(({ PartCode }) => PartCode),
   };
 }
-export type SedonaCodes = Awaited<ReturnType<typeof readCodes>>;
+type SedonaCodes = Awaited<ReturnType<typeof readCodes>>;
 
 type Status = 'loading' | 'ready' | 'failed';
 
@@ -150,16 +153,13 @@ export function useIntegrationSettings(form: Form) {
 
     /** It need not be complete: the codes can only be chosen once Sedona answers. */
     async sendIntegrationChanges(): Promise<void> {
-      try {
-        await write();
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Error Saving Integration Settings', json });
-        hasFailed.value = true;
-        return;
-      }
+      const change = stateChange;
+      const saving = () => worked('Error Saving Integration Settings', write());
+      hasFailed.value = !(await whileClosed(form, saving));
+      if (hasFailed.value) return;
       alerts.push({ type: 'success', text: 'Integration Settings Saved.' });
       form.pristine();
-      await toView();
+      if (stateChange === change) await toView();
     },
     cancel(): void {
       form.pristine();

@@ -1,8 +1,10 @@
 import type { Receiver } from '@/common/api/dealers';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { copy, sameId } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { stateChange } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -20,7 +22,8 @@ export function useReceiverEdit(form: Form) {
   const states = useStates();
   const { receiver_id } = useParams<{ receiver_id?: string }>();
   const dealer_id = UserService.dealer_id!;
-  form.isReadonly = !UserService.canEditDealerSettings();
+  const mayEdit = UserService.canEditDealerSettings();
+  form.isReadonly = !mayEdit;
   keepUnsaved(form);
 
   const receiver = ref<Partial<Receiver>>();
@@ -67,14 +70,17 @@ export function useReceiverEdit(form: Form) {
   return reactive({
     receiver,
     status,
+    mayEdit,
     load,
     isFree: (number: unknown) => !taken.has(Number(number)),
 
     async save(): Promise<void> {
-      if (!(await worked('error saving receiver', write(receiver.value!)))) return;
+      const change = stateChange;
+      const saving = () => worked('error saving receiver', write(receiver.value!));
+      if (!(await whileClosed(form, saving))) return;
       form.pristine();
       alerts.push({ type: 'success', text: `${receiver_id ? 'Updated' : 'Created'} receiver` });
-      await toList();
+      if (stateChange === change) await toList();
     },
     cancel(): void {
       form.pristine();

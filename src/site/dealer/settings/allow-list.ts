@@ -26,9 +26,13 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     rows,
 
     async addIp(useCurrentIp = false): Promise<void> {
-      const entry = await told('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));
-      if (useCurrentIp) entry.IpAddress = await told('Your address could not be found', IpResolverService.getIP());
-      rows.value.push(toRow(entry));
+      try {
+        const entry = await told('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));
+        if (useCurrentIp) entry.IpAddress = await told('Your address could not be found', IpResolverService.getIP());
+        rows.value.push(toRow(entry));
+      } catch {
+        // told
+      }
     },
     deleteIp(key: number): void {
       const gone = rows.value.find((row) => row.key === key)!;

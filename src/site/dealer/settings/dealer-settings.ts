@@ -1,17 +1,23 @@
-import type { CustomerAppDetails } from '@/common/api/dealers';
+import type { CustomerAppDetails, MasterIdentifier } from '@/common/api/dealers';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
+import { copy, same, sameId } from '@/common/lib/model';
+import { lastRead } from '@/common/lib/whole-record';
+import { stateChange } from '@/common/router/current';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { guardUnsaved, keepUnsaved, typedBefore } from '@/common/ui/leaving';
 import { worked } from '@/common/ui/worked';
 import { computed, reactive, ref } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
+
+/** New secure ids and the choice among them are in no field. They wait under this name while a session ends. */
+const IDS = 'secure ids';
 
 /** Menus follow what was saved, and the picture of the offer goes to the dealer in context. */
 async function showInMenus(dealer_id: number): Promise<void> {
@@ -29,6 +35,11 @@ export function useDealerSettings(form: Form) {
 
   // A record of its own: what is typed and given up stays out of the menus and of other screens' saves.
   const dealer = new DealerService({ dealer_id });
+  const takeIds = () => {
+    const { master_identifiers: ids = [] } = dealer;
+    return same(ids, lastRead(dealer)?.master_identifiers ?? []) ? [] : copy(ids);
+  };
+  guardUnsaved(() => false, undefined, { name: () => IDS, take: takeIds });
   const offer = useReferralOffer();
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
   /** The dealer's own branded app. */
@@ -79,10 +90,24 @@ export function useDealerSettings(form: Form) {
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
     else void offer.load(dealer.id!);
+    const ids = typedBefore<MasterIdentifier>(IDS);
+    if (ids.length) dealer.master_identifiers = [...ids];
     takeApp();
     status.value = 'ready';
   }
   void load();
+
+  /** A dealer that was just created stays, even if its offer is refused: the next save changes it. */
+  async function write(): Promise<boolean> {
+    keepApp();
+    const saved = dealer.isNew
+      ? await worked('Unable to create new dealer', dealer.create())
+      : await worked('Unable to save changes', dealer.updateDealer());
+    if (!saved) return false;
+    takeApp();
+    await showInMenus(dealer.id!).catch(log.error);
+    return !dealer.customer_referral || offer.save(dealer.id!);
+  }
 
   return reactive({
     dealer,
@@ -97,19 +122,11 @@ export function useDealerSettings(form: Form) {
 
     edit: () => states.go('app.dealer.settings-edit', { dealer_id }),
 
-    /** A dealer that was just created stays, even if its offer is refused: the next save changes it. */
     async saveAllChanges(): Promise<void> {
-      keepApp();
-      const saved = dealer.isNew
-        ? await worked('Unable to create new dealer', dealer.create())
-        : await worked('Unable to save changes', dealer.updateDealer());
-      if (!saved) return;
-      takeApp();
-      const id = dealer.id!;
-      await showInMenus(id).catch(log.error);
-      if (dealer.customer_referral && !(await offer.save(id))) return;
+      const change = stateChange;
+      if (!(await whileClosed(form, write))) return;
       form.pristine();
-      await states.closeTo('app.dealer.settings-view', { dealer_id: String(id) });
+      if (stateChange === change) await states.closeTo('app.dealer.settings-view', { dealer_id: String(dealer.id) });
     },
 
     cancel(): void {

@@ -2,6 +2,7 @@ import type { ReferralTemplate } from '@/common/api/field-work';
 import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
+import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { worked } from '@/common/ui/worked';
 import { reactive, ref, shallowRef } from 'vue';
@@ -16,6 +17,16 @@ async function findPhoto(dealerId: Id): Promise<string | undefined> {
   );
 }
 
+/** Empty where the dealer has none yet. Only that lets a save make one. */
+async function readTemplate(dealerId: Id): Promise<Partial<ReferralTemplate>> {
+  try {
+    return await CustomerReferralsService.getExistingTpl(dealerId);
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    return {};
+  }
+}
+
 /** What customers get who tell others about the dealer, and what those others get. */
 export function useReferralOffer() {
   const template = ref<Partial<ReferralTemplate>>({});
@@ -23,6 +34,16 @@ export function useReferralOffer() {
   /** Chosen, and not uploaded yet. */
   const image = shallowRef<File | null>(null);
   const status = ref<'loading' | 'ready' | 'failed'>('ready');
+  noteRead(template.value);
+
+  async function write(DealerId: number): Promise<void> {
+    const putOn = editsOf(template.value);
+    // By now there may be one: a colleague's, or that of a try whose answer was lost.
+    const sent = { ...putOn(await readTemplate(DealerId)), DealerId };
+    await (sent.CreatedAt
+      ? CustomerReferralsService.changeReferralTpl(sent.Id!, sent)
+      : CustomerReferralsService.createReferralTpl(sent));
+  }
 
   return reactive({
     template,
@@ -33,13 +54,11 @@ export function useReferralOffer() {
     async load(dealerId: Id): Promise<void> {
       status.value = 'loading';
       try {
-        template.value = await CustomerReferralsService.getExistingTpl(dealerId);
-      } catch (failure) {
-        // Only "there is none" lets a save make one.
-        if (!hasStatus(failure, 404)) {
-          status.value = 'failed';
-          return;
-        }
+        template.value = await readTemplate(dealerId);
+        noteRead(template.value);
+      } catch {
+        status.value = 'failed';
+        return;
       }
       status.value = 'ready';
       photo.value = template.value.PhotoLinkSrc ?? (await findPhoto(dealerId));
@@ -53,11 +72,7 @@ export function useReferralOffer() {
         if (!(await worked('Unable to upload photo', uploading))) return false;
         template.value.HasPhoto = true;
       }
-      const sent = { ...template.value, DealerId };
-      const saving = sent.CreatedAt
-        ? CustomerReferralsService.changeReferralTpl(sent.Id!, sent)
-        : CustomerReferralsService.createReferralTpl(sent);
-      return worked('Unable to save Customer Referral', saving);
+      return worked('Unable to save Customer Referral', write(DealerId));
     },
 
     async deleteTplPhoto(): Promise<void> {

@@ -90,6 +90,23 @@ test('an address that is refused keeps the others, and a second save makes none 
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
+test('two people save the offers side by side, and none is made twice after a lost answer', async () => {
+  const [mine, theirs] = [useReferralOffer(), useReferralOffer()];
+  for (const offer of [mine, theirs]) {
+    await offer.load(741);
+    Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
+  }
+  await turn('calls', { path: 'ReferralTemplates', method: 'POST', status: 0, done: true });
+  expect([await mine.save(741), await mine.save(741), await theirs.save(741)]).toEqual([false, true, true]);
+
+  await theirs.load(741);
+  Object.assign(mine.template, { CustomerMessage: 'Two months free' });
+  Object.assign(theirs.template, { ReferredToMessage: 'A siren' });
+  expect([await mine.save(741), await theirs.save(741)]).toEqual([true, true]);
+  await mine.load(741);
+  expect(mine.template).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
+});
+
 test('an offer that could not be read is left alone; where there is none yet, one is made', async () => {
   broken = /ReferralTemplates/;
   const offer = useReferralOffer();

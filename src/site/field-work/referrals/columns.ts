@@ -43,28 +43,26 @@ export const referralColumns = (desk: Desk): Column<Referral>[] => [
   },
   { key: 'referrer', label: 'Referred By', value: referrer, cell: referrerCell },
   {
-    key: 'view',
+    key: 'actions',
     label: '',
     value: () => '',
     cell: (referral) =>
-      h(QBtn, {
-        flat: true,
-        color: 'primary',
-        label: 'View',
-        'aria-label': `View ${referral.ReferredToName}`,
-        onClick: () => openDialog(ReferralDetails, { referral }),
-      }),
-  },
-  {
-    key: 'complete',
-    label: '',
-    value: () => '',
-    cell: (referral) =>
-      h(ActionButton, {
-        flat: true,
-        color: 'primary',
-        label: desk.isComplete(referral) ? 'Restore' : 'Mark Complete',
-        run: () => desk.updateReferral(referral),
-      }),
+      h('span', { class: 'row no-wrap' }, [
+        h(QBtn, {
+          flat: true,
+          padding: 'xs sm',
+          color: 'primary',
+          label: 'View',
+          'aria-label': `View ${referral.ReferredToName}`,
+          onClick: () => openDialog(ReferralDetails, { referral }),
+        }),
+        h(ActionButton, {
+          flat: true,
+          padding: 'xs sm',
+          color: 'primary',
+          label: desk.isComplete(referral) ? 'Restore' : 'Mark Complete',
+          run: () => desk.updateReferral(referral),
+        }),
+      ]),
   },
 ];

@@ -4,6 +4,7 @@ import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { alerts } from '@/common/ui/alerts';
+import { tableState } from '@/common/widgets/table-state';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 const textOf = (referral: Referral) => Object.values(referral).join('\n').toLowerCase();
@@ -17,18 +18,23 @@ export function useReferrals() {
   /** Those being closed or restored: they show it at once, and stay where they are until the cloud has it. */
   const turning = reactive(new Set<number>());
   const showCompleted = ref(false);
-  const search = ref('');
+  /** Whoever comes back from a customer finds the list as it was. */
+  const table = tableState(`referrals of ${dealerId}`, '-date', 10);
+  const search = computed({
+    get: () => table.value.search,
+    set: (text) => void Object.assign(table.value, { search: text, page: 1 }),
+  });
   const begin = lastRun();
 
   /** What is shown stays until there is something newer. */
   async function load(): Promise<void> {
     const isLate = begin();
     if (status.value === 'failed') status.value = 'loading';
-    dealer.getReferralsCount().catch(log.debug);
     try {
       const read = await CustomerReferralsService.getCustomerReferral(dealerId);
       if (isLate()) return;
       referrals.value = read;
+      dealer.numberOfOpenReferrals = read.filter(({ Redeemed }) => !Redeemed).length; // the menu's badge follows
       status.value = 'ready';
     } catch (failure) {
       log.error('The referrals could not be read', failure);
@@ -45,6 +51,7 @@ export function useReferrals() {
     status,
     referrals,
     showCompleted,
+    table,
     search,
     filteredReferrals,
     found: computed(() => {
@@ -66,11 +73,10 @@ export function useReferrals() {
       } catch (json) {
         const text = changed.Redeemed ? 'Error Completing Referral' : 'Error Restoring Referral';
         alerts.push({ type: 'error', text, json });
-        return;
       } finally {
         turning.delete(Id);
       }
-      await load();
+      await load(); // also after a failure: it may have arrived
     },
   });
 }

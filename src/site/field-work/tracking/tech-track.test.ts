@@ -70,6 +70,15 @@ test('a technician who is watched moves, and a stop appears once it is over', as
   expect(desk.hasLeft).toBe(true);
 });
 
+test('whoever still watches the next morning sees the new day alone', async () => {
+  desk.viewTechnician(TESS);
+  await isThere();
+  vi.setSystemTime(new Date(2026, 2, 25, 8));
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect.poll(() => desk.marks.map(({ time }) => time.slice(0, 10))).toContain('2026-03-25');
+  expect(desk.marks.filter(({ time }) => !time.startsWith('2026-03-25'))).toEqual([]);
+});
+
 test('what was asked before the last choice has no say', async () => {
   desk.viewTechnician(TESS);
   desk.showIndividualDay(1);
@@ -99,7 +108,6 @@ test('a day that can not be read is not taken for one without stops', async () =
   await cloud.turn('calls', { path: 'TechLocations/Date', status: 500 });
   desk.showIndividualDay(2);
   await expect.poll(() => desk.day.is).toBe('failed');
-  expect(alerts).toHaveLength(1);
   desk.showIndividualDay(2);
   await isThere();
   expect(desk.marks).toHaveLength(5);

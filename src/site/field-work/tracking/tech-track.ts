@@ -8,6 +8,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { alerts } from '@/common/ui/alerts';
+import { dropErrors } from '@/common/ui/popups';
 import { told } from '@/common/ui/told';
 import type { Spot } from '@/common/widgets/map/clusters';
 import type { Mover } from '@/common/widgets/map/movers';
@@ -53,7 +54,8 @@ const byId = (stops: readonly TechStop[]) => stops.map((stop) => [stop.Id, stop]
 const newDay = (back = 0): Day => ({ back, is: 'loading', stops: new Map() });
 
 /** "20261219T160540Z" */
-const compactTime = () => `${new Date().toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length).replace(/[-:]/g, '')}Z`;
+const compactTime = (time: Date) =>
+  `${time.toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length).replace(/[-:]/g, '')}Z`;
 export const isToday = ({ time }: Seen) => new Date(time).toDateString() === new Date().toDateString();
 
 function marksOf({ start, finish, stops }: Day): Mark[] {
@@ -128,6 +130,7 @@ export function useTechTrack(dealerId: string) {
       try {
         const answer = await ask();
         if (isLate()) return;
+        if (hasFailed) dropErrors();
         hasFailed = false;
         show(answer);
       } catch (json) {
@@ -157,11 +160,15 @@ export function useTechTrack(dealerId: string) {
   }
 
   function runSingleTechLoop(id: number): void {
-    let from: 0 | string = 0;
+    let before: Date | undefined;
     const ask = async () => {
-      const askedAt = compactTime();
+      const now = new Date();
+      // At midnight, or when a laptop wakes up the next morning, a new day begins.
+      const isNewDay = before?.toDateString() !== now.toDateString();
+      if (isNewDay) state.day = newDay();
+      const from = before && !isNewDay ? compactTime(before) : 0;
       const answer = await TechTrackingService.getSingleTechLocations(id, from, dealerId);
-      from = askedAt;
+      before = now;
       return answer;
     };
     void repeat('Unable to get Tech Location Data.', ask, ({ TechLocations, Stops }) => {
@@ -182,10 +189,9 @@ export function useTechTrack(dealerId: string) {
     let answer: TechDay;
     try {
       answer = await TechTrackingService.getSingleTechHistoryLocations(id, day, dealerId);
-    } catch (json) {
-      if (isLate()) return;
-      alerts.push({ type: 'error', text: 'Unable to get Tech Location Data.', json });
-      state.day = { ...state.day, is: 'failed' };
+    } catch (failure) {
+      log.error('The day of a technician could not be read', failure);
+      if (!isLate()) state.day = { ...state.day, is: 'failed' };
       return;
     }
     if (isLate()) return;

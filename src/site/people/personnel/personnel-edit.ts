@@ -1,4 +1,5 @@
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { copy, sameId } from '@/common/lib/model';
 import { dealerUser } from '@/common/people/dealer-user';
 import { stateChange } from '@/common/router/current';
@@ -26,7 +27,8 @@ export function usePersonnelEdit(form: Form) {
   const { user_id } = useParams<{ user_id?: string }>();
   const dealer_id = UserService.dealer_id!;
   const isOwn = sameId(user_id, UserService.user?.id);
-  form.isReadonly = !UserService.canEditPersonnel();
+  const mayEdit = UserService.canEditPersonnel();
+  form.isReadonly = !mayEdit;
 
   const thisUser = new dealerUser();
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
@@ -89,7 +91,7 @@ export function usePersonnelEdit(form: Form) {
     UserService.login(address!, UserService.auth_token!);
   }
 
-  async function save(): Promise<boolean> {
+  async function write(): Promise<boolean> {
     const isPlain = !held.value && !selectedRole.value && displayRole.value;
     if (isPlain) thisUser.role = String(displayRole.value);
     const writing = thisUser.id ? thisUser.update() : thisUser.create();
@@ -99,6 +101,7 @@ export function usePersonnelEdit(form: Form) {
     return true;
   }
 
+  const save = () => whileClosed(form, write);
   const toList = () => states.closeTo('app.dealer.personnel', { dealer_id });
 
   return reactive({
@@ -108,6 +111,7 @@ export function usePersonnelEdit(form: Form) {
     picture,
     isNew: !user_id,
     isOwn,
+    mayEdit,
     displayRole,
     selectedRole,
     authorityLevels: computed(() => [

@@ -39,9 +39,9 @@ export function usePersonnelList() {
       refreshPersonnel(); // the account is unlocked
     },
     async deleteUser({ id, email }: Employee): Promise<void> {
-      if (!(await worked(`Unable to delete ${email}`, new dealerUser({ id }).delete()))) return;
-      refreshPersonnel();
-      alerts.push({ type: 'success', text: `${email} deleted successfully.` });
+      const isDone = await worked(`Unable to delete ${email}`, new dealerUser({ id }).delete());
+      refreshPersonnel(); // the answer may have been lost
+      if (isDone) alerts.push({ type: 'success', text: `${email} deleted successfully.` });
     },
   });
 }

@@ -1,3 +1,4 @@
+import { stateChange } from '@/common/router/current';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
@@ -16,7 +17,9 @@ export function useCustomRolesList() {
 
   /** Who holds it gets another role first: without any they would be administrators. */
   async function remove(role: CustomRole): Promise<void> {
+    const change = stateChange;
     const holders = (await CustomRolesService.getRoleAssignees(role)).map(({ user }) => user);
+    if (stateChange !== change) throw 'STALE_STATE_CALL'; // a question would stand on another screen
     const takeFromAll = await askToLeave(role, holders);
     await takeFromAll();
     await CustomRolesService.deleteRole(role);

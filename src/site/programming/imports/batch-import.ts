@@ -18,7 +18,7 @@ const PATIENCE = 30;
 const TOLD = 5;
 
 /** A row of the file, and what became of it. */
-export interface RowResult {
+interface RowResult {
   /** What the user knows the row by. */
   row: string;
   result: string;
@@ -34,7 +34,7 @@ export interface Report {
 }
 
 /** One file on its way into a panel. */
-export interface FileImport {
+interface FileImport {
   readonly panelId: Id;
   readonly fileName: string;
   /** Empty where nobody knows how it ended. */

@@ -28,7 +28,7 @@ function read({ Id: id, JobStatus, JobDesc = '', RemoteJson, SelectedItem }: Gro
     kind: word && KINDS[word],
   };
 }
-export type PendingJob = ReturnType<typeof read>;
+type PendingJob = ReturnType<typeof read>;
 
 /** The jobs that were under way when a list of the session was last seen: what ended since then has changed the panel. */
 const seen = new WeakMap<Panel, Map<CopyJob, readonly PendingJob[]>>();

@@ -29,7 +29,7 @@ export function nameOf(row: AuditLog): string {
   return `${row.first_name ?? ''} ${row.last_name ?? ''}`.trim();
 }
 
-export function emailOf(row: AuditLog): string {
+function emailOf(row: AuditLog): string {
   if (row.event_type === 'CACHE_SYNC' || isAutomaticBackup(row)) return '';
   if (!isVeiled(row)) return row.email?.trim() ?? '';
   return row.email === AUTOMATIC_PROGRAMMING_EMAIL ? AUTOMATIC_PROGRAMMING : TECH_SUPPORT_EMAIL;

@@ -46,7 +46,7 @@ export const CONCEPTS = {
     countMonth: DashboardDataService.getUsersSignedInForMonth,
   },
 } satisfies Record<string, Concept>;
-export type ConceptName = keyof typeof CONCEPTS;
+type ConceptName = keyof typeof CONCEPTS;
 const concepts = Object.entries<Concept>(CONCEPTS) as [ConceptName, Concept][];
 
 export const TIME_FRAMES = [1, 3, 6, 9, 12].map((value) => ({

@@ -1,5 +1,5 @@
 import type { CustomItemRecord } from '@/common/api/store';
-import { same } from '@/common/lib/model';
+import { isEdited } from '@/common/lib/whole-record';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
 import { worked } from '@/common/ui/worked';
@@ -11,12 +11,10 @@ type Store = Pick<StoreScreen, 'dealer_id' | 'customItemList'>;
 
 /** What was typed into the others, and not saved yet, stays. */
 function refreshCustomItemList(store: Store): Promise<boolean> {
-  const { custom_items: before = [] } = CompanyStoreService.customItemsPristine;
   const reading = CompanyStoreService.getSalesappCustomItems(store.dealer_id).then(({ custom_items: now }) => {
     store.customItemList = now.map((item) => {
-      const isThis = ({ id }: CustomItemRecord) => id === item.id;
-      const mine = store.customItemList.find(isThis);
-      return mine && !same(mine, before.find(isThis)) ? mine : item;
+      const mine = store.customItemList.find(({ id }) => id === item.id);
+      return mine && isEdited(mine) ? mine : item;
     });
   });
   return worked('The custom items could not be read again', reading);
@@ -37,9 +35,10 @@ export async function addNewItem(store: Store, item: CustomItemRecord): Promise<
   return true;
 }
 
-export async function deleteCustomItem(store: Store, { id }: CustomItemRecord): Promise<void> {
+export async function deleteCustomItem(store: Store, { id }: CustomItemRecord): Promise<boolean> {
   const deleting = CompanyStoreService.removeSalesappCustomItem(store.dealer_id, id!);
   const isGone = await worked('The custom item could not be deleted', deleting);
   if (isGone) alerts.push({ type: 'success', text: 'Custom Item Deleted' });
   await refreshCustomItemList(store);
+  return isGone;
 }

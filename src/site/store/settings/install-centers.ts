@@ -24,13 +24,16 @@ export function useInstallCenters(dealerId: string) {
     async openInstallCenterModal(center?: InstallCenterRecord): Promise<void> {
       if (isOpen) return;
       isOpen = true;
-      await openDialog(InstallCenterDialog, { dealerId, center });
+      const refresh = centers.refreshCenterList;
+      const isSaved = await openDialog(InstallCenterDialog, { dealerId, center, known: centers.list, refresh });
       isOpen = false;
-      await centers.refreshCenterList(); // also after "Cancel": a save may have lost its answer
+      if (!isSaved) await refresh(); // a save may have lost its answer
     },
-    async deleteCenter({ id }: InstallCenterRecord): Promise<void> {
+    async deleteCenter({ id }: InstallCenterRecord): Promise<boolean> {
       const deleting = CompanyStoreService.deleteInstallCenter(dealerId, id!);
-      if (await worked('The location could not be deleted', deleting)) await centers.refreshCenterList();
+      const isGone = await worked('The location could not be deleted', deleting);
+      await centers.refreshCenterList();
+      return isGone;
     },
   });
   return centers;

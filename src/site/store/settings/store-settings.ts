@@ -2,6 +2,7 @@ import type { DealerCharge } from '@/common/api/billing';
 import type { Channel, CommunicationOptions, CustomItemRecord, StoreItem, StoreSettings } from '@/common/api/store';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { useCurrentState, useParams } from '@/common/router/router';
@@ -11,7 +12,7 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import type { MonitoringContract } from '@/common/store/records';
 import { alerts } from '@/common/ui/alerts';
-import { guardWork, keepUnsaved } from '@/common/ui/leaving';
+import { keepUnsaved } from '@/common/ui/leaving';
 import { computed, reactive } from 'vue';
 import { useFormTabs } from '../../dealer/form-tabs';
 import { rowsFor, saveContracts } from '../items/contracts';
@@ -58,13 +59,6 @@ const blankData = () => ({
   communicationsObject: undefined as CommunicationOptions | undefined,
 });
 
-const SAVING = {
-  title: 'Leave Now?',
-  text: 'Your changes are still being saved. That goes on if you leave.',
-  ok: 'Leave',
-  cancel: 'Stay',
-} as const;
-
 export type StoreScreen = ReturnType<typeof useStoreSettings>;
 
 /** The settings of the company store or of the sales app, to look at or to edit. */
@@ -91,10 +85,12 @@ export function useStoreSettings(form: Form) {
     dealer,
     ...blankData(),
     status: 'loading' as 'loading' | 'ready' | 'failed',
-    /** It can't be taken back any more. */
-    isSaving: false,
     centers: useInstallCenters(dealer_id),
-    tabs: useFormTabs(form, () => TABS),
+    tabs: useFormTabs(
+      form,
+      () => TABS,
+      () => form.submitted,
+    ),
     inputDisabled: computed(() => form.isReadonly),
     mayEdit: computed(mayEdit),
     isStaff: UserService.isSupervisorAccessible(),
@@ -114,8 +110,6 @@ export function useStoreSettings(form: Form) {
       payment.leave();
     },
   });
-
-  guardWork(() => screen.isSaving, SAVING);
 
   async function readOnDemand() {
     if (tool !== 'costore') return {};
@@ -166,11 +160,8 @@ export function useStoreSettings(form: Form) {
   }
 
   /** False where the user has heard what failed, or has left. What was taken stays so; a second save sends all again. */
-  async function saveAllStoreSettings(): Promise<boolean> {
-    if (form.isReadonly) return false;
+  async function write(): Promise<boolean> {
     const isLate = begin();
-    screen.isSaving = true;
-    form.isReadonly = true; // what is typed now would be lost
     const savingDealer = dealer.updateDealer();
     const saves = [
       savingDealer,
@@ -191,13 +182,12 @@ export function useStoreSettings(form: Form) {
     ];
     // To its end, also where one fails: the next save must not overtake what is still on its way.
     const ends = await Promise.allSettled(saves);
-    form.isReadonly = false;
-    screen.isSaving = false;
     const failed = ends.find((end) => end.status === 'rejected');
     if (failed) alerts.push({ type: 'error', text: 'Not everything could be saved', json: failed.reason });
     else form.pristine();
     return !failed && !isLate();
   }
+  const saveAllStoreSettings = () => whileClosed(form, write);
 
   void load();
   return screen;

@@ -9,7 +9,7 @@ export interface Source {
 }
 
 /** Values at or past them want a hand. */
-export interface Limits {
+interface Limits {
   low?: number;
   high?: number;
 }

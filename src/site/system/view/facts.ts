@@ -22,7 +22,7 @@ type Value = boolean | string | null | undefined | readonly Numbered[];
 type Row = readonly [name: string, value: Value, isShown?: boolean];
 
 const CAMERAS: Readonly<Record<string, number>> = { standard: 8, standard_plus_four: 12, standard_plus_eight: 16 };
-export const getExpandedVideoCount = (level: string): number => CAMERAS[level] ?? 0;
+const getExpandedVideoCount = (level: string): number => CAMERAS[level] ?? 0;
 
 function personOf(system: controlSystemModel, role: 'primary_installer' | 'sales_person'): string | null | undefined {
   const [first, last] = [system[`${role}_first_name`], system[`${role}_last_name`]];
