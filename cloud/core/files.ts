@@ -59,15 +59,15 @@ export async function pictureOf(call: Context, part?: string): Promise<StoredFil
 
 const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** A drawn picture for the demo world: some words on a ground of that hue (0 to 360); without one, on nothing. */
-export function drawing(words: string, hue?: number, width = 960, height = 540): StoredFile {
+/** A drawn picture for the demo world: some words on a ground of that hue (0 to 360), or on nothing, for such a ground. */
+export function drawing(words: string, ground: number | 'light' | 'dark', width = 960, height = 540): StoredFile {
   const size = Math.min(height / 3, (width * 1.2) / Math.max(words.length, 1));
-  const ground =
-    hue === undefined
+  const painted =
+    typeof ground === 'string'
       ? ''
-      : `<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 45% 58%)"/><stop offset="1" stop-color="hsl(${hue + 40} 50% 32%)"/></linearGradient></defs><rect width="100%" height="100%" fill="url(#g)"/>`;
+      : `<defs><linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${ground} 45% 58%)"/><stop offset="1" stop-color="hsl(${ground + 40} 50% 32%)"/></linearGradient></defs><rect width="100%" height="100%" fill="url(#g)"/>`;
   return {
     type: 'image/svg+xml',
-    content: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${ground}<text x="50%" y="50%" dy=".35em" text-anchor="middle" font-family="system-ui, sans-serif" font-weight="600" font-size="${size}" fill="${hue === undefined ? '#7f8ea3' : '#fff'}">${escape(words)}</text></svg>`,
+    content: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${painted}<text x="50%" y="50%" dy=".35em" text-anchor="middle" font-family="system-ui, sans-serif" font-weight="600" font-size="${size}" fill="${ground === 'light' ? '#1d3557' : '#fff'}">${escape(words)}</text></svg>`,
   };
 }

@@ -56,8 +56,8 @@ export const newDealer = (): Omit<Dealer, 'id'> => ({
 });
 
 function storeLogos(world: World, id: number, name: string): string {
-  const [light] = (['light_type', 'dark_type'] as const).map((type) =>
-    putLogo(world.of(files), id, type, (width, height) => drawing(name, undefined, width, height)),
+  const [light] = (['light', 'dark'] as const).map((ground) =>
+    putLogo(world.of(files), id, `${ground}_type`, (width, height) => drawing(name, ground, width, height)),
   );
   return addressOf(light);
 }

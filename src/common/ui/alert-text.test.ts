@@ -9,10 +9,11 @@ test.each<[string, unknown, string | undefined]>([
   [
     'error',
     new HttpFailure(422, '', { errors: { postal_code: ['is missing', 'is short'] } }),
-    'Error - Postal Code Is Missing,is Short.',
+    'Error - Postal Code Is Missing, Is Short.',
   ],
   ['error', new HttpFailure(422, '', { errors: [{ message: 'wrong login' }] }), 'Error - Wrong Login'],
   ['error', new HttpFailure(401, '', { error: 'Invalid email' }), 'Error - Invalid Email'],
+  ['error', new HttpFailure(422, '', { error: 'card_declined' }), 'Error - Card Declined'],
   ['error', new HttpFailure(500, '', { error: { innererror: { stack: 'x' } } }), 'Error - 500'],
   ['error', new HttpFailure(503), 'Error - Service Unavailable'],
   ['error', { job: { status: 'error', details: { message: 'panel is busy' } } }, 'Error - Panel Is Busy'],

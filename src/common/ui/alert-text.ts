@@ -18,7 +18,7 @@ const listed = (errors: unknown, name: (field: string) => string) =>
     ? errors.map((one) => at(one, 'message') ?? one).join(' ')
     : isRecord(errors)
       ? Object.entries(errors)
-          .map(([field, texts]) => `${name(field)}${String(texts)}. `)
+          .map(([field, texts]) => `${name(field)}${[texts].flat().join(', ')}. `)
           .join('')
       : undefined;
 
@@ -44,6 +44,8 @@ function detailOf(json: unknown): unknown {
 
 const plain = (value: unknown) =>
   (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).replaceAll('"', '').trim();
+/** Some services say a word of their own: "card_declined". */
+const readable = (text: string) => (/^[a-z]+(_[a-z]+)+$/.test(text) ? text.replaceAll('_', ' ') : text);
 
 /** Capitals that stand there already have a meaning: "ZQ", "O'Neil". A text all in capitals only shouts. */
 function headline(text: string): string {
@@ -61,7 +63,7 @@ export function readAlert({ type, title, text, json }: Alert): { title?: string;
   if (!type || SILENT.includes(json) || SILENT.includes(text)) return undefined;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
   const said = headline(String(text ?? ''));
-  const detail = json === undefined || json === null ? '' : headline(plain(detailOf(json)));
+  const detail = json === undefined || json === null ? '' : headline(readable(plain(detailOf(json))));
   const line = [said, detail].filter(Boolean).join(' - ');
   return { title, text: !line || line.toLowerCase() === 'null' ? 'An unknown error occurred' : line };
 }
