@@ -26,6 +26,15 @@ test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong,
   await expect.poll(() => field.evaluate((it) => it === document.activeElement)).toBe(true);
 });
 
+test('the message of a field that was left empty comes after the click that left it', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/customers/new');
+  const box = page.getByRole('checkbox');
+  await page.getByRole('textbox', { name: 'Email' }).click();
+  await box.click({ delay: 100 });
+  await page.getByText('This field is required').first().waitFor();
+  expect(await box.getAttribute('aria-checked')).toBe('true');
+});
+
 test('capitals come while typing, and the caret stays where it is', async () => {
   const field = (await open('Text')).getByLabel('Serial number');
   await field.pressSequentially('ab12');

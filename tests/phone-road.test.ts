@@ -68,6 +68,19 @@ test('a customer who can not be loaded leaves the screen before, and nothing of 
   takeTroubles();
 });
 
+test('a lost signal sends nobody further back than one step', async () => {
+  const page = await openPhone(undefined, customer(2002, 'systems-list'));
+  await row(page, "O'Neil Home").click();
+  await atScreen(page, "O'Neil Home");
+  await page.context().setOffline(true);
+  await page.goBack();
+  await page.getByText('The systems could not be loaded').waitFor();
+  await page.context().setOffline(false);
+  await press(page, 'Try Again');
+  await row(page, "O'Neil Home").waitFor();
+  takeTroubles();
+});
+
 test('who must claim systems claims one on every road to it, once', async () => {
   const page = await openPhone('van+3@example.com');
   await expect.poll(() => page.getByText('Find Nearest Customer').count()).toBe(0);
@@ -102,7 +115,8 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await row(page, 'Zones').click();
   await atScreen(page, 'Claim System');
   await press(page, 'Claim');
-  await atScreen(page, 'Zones'); // what was refused goes on
+  await atScreen(page, 'Zones');
+  await page.getByText('No zones have been added').waitFor(); // what was refused goes on
   await expect.poll(() => page.getByRole('alert').allTextContents()).toEqual([]);
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
@@ -174,7 +188,7 @@ test('who has left the form stays where they are when its save ends', async () =
   const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
   await press(page, 'Save');
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/find'));
-  await press(page, 'Discard');
+  await press(page, 'Leave');
   await atScreen(page, 'Customer Search');
   await saved;
   await page.waitForTimeout(500);

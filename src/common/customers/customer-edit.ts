@@ -2,7 +2,7 @@ import { HttpFailure } from '@/common/api/http';
 import type { Customer as Fields } from '@/common/api/customers';
 import { appProperties } from '@/common/config/app-properties';
 import type { Form } from '@/common/forms/form';
-import { same } from '@/common/lib/model';
+import { whileClosed } from '@/common/forms/while-closed';
 import { noteRead } from '@/common/lib/whole-record';
 import { stateChange } from '@/common/router/current';
 import { useCurrentState } from '@/common/router/router';
@@ -72,24 +72,26 @@ export function useCustomerEdit(form: Form, read: (customer: Customer) => Promis
     return fields.length > 0 && fields.every((field) => form.control(field));
   }
 
-  async function saveCustomer(): Promise<void> {
-    const change = stateChange;
-    let saved: { customer: Fields };
+  async function write(): Promise<boolean> {
     try {
-      saved = await (customer.id ? customer.update() : customer.create());
+      await (customer.id ? customer.update() : customer.create());
     } catch (json) {
       // What stands at its field is read there, and no message may lie over it.
       if (showRefusals(json)) form.check();
       else alerts.push({ type: 'error', text: 'The customer could not be saved.', json });
-      return;
+      return false;
     }
     alerts.push({ type: 'success', text: 'The customer was saved.' });
-    const isTypedOn = Object.entries(saved.customer).some(([name, now]) => !same(customer[name as keyof Fields], now));
-    if (stateChange !== change || isTypedOn) return;
     form.pristine();
+    return true;
+  }
+
+  async function saveCustomer(): Promise<void> {
+    const change = stateChange;
+    if (!(await whileClosed(form, write)) || stateChange !== change) return;
     await states.closeTo(SUMMARIES[appProperties.type!], {
       dealer_id: String(UserService.dealer_id),
-      customer_id: String(saved.customer.id),
+      customer_id: String(customer.id),
     });
   }
 

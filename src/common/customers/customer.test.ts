@@ -49,6 +49,17 @@ test('a customer with an apostrophe and a foreign address saves, reloads and is 
   expect((await SearchDataService.customerSearch(741, "o'neil & s")).map((row) => row.id)).toEqual([id]);
 });
 
+test('a customer whose creation got no answer is there once, with what was typed since', async () => {
+  const customer = await newCustomer();
+  customer.extendMe({ ...abroad, name: 'Dwór' });
+  await cloud.turn('calls', { path: '741/customers', method: 'POST', status: 0, done: true });
+  await expect(customer.create()).rejects.toMatchObject({ status: -1 });
+  customer.extendMe({ name: 'Dwór 7', phone1: '5035550000' });
+  await customer.create();
+  expect(await SearchDataService.customerSearch(741, 'dwór')).toMatchObject([{ id: customer.id }]);
+  expect(customer).toMatchObject({ city: 'Kraków', phone1: '5035550000' });
+});
+
 test('a refused field shows its message and loses nothing; what was put right is no longer marked', async () => {
   const customer = await newCustomer();
   customer.extendMe({ ...abroad, name: '', email: 'no address' });

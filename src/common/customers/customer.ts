@@ -1,14 +1,18 @@
 import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/customers';
+import { createOnce } from '@/common/api/create-once';
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
-import type { Id } from '@/common/api/odata';
+import { type Id, quoted } from '@/common/api/odata';
+import type { CustomerRow } from '@/common/api/report-rows';
+import { DealerODataAPI } from '@/common/api/reporting';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { allPages } from '@/common/reports/dealer-lists';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
@@ -22,6 +26,7 @@ interface Fields extends CustomerRecord {
   errors: Record<string, string[]>;
 }
 type Answer = { customer: CustomerRecord };
+type Body = { customer: Partial<Fields> };
 
 const WEIGHTS = {
   customer_age: 1,
@@ -62,16 +67,21 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   update(onProgress?: OnProgress): Promise<Answer> {
-    const at = { customer_id: this.id };
-    const send = async () => {
-      const putOn = editsOf<Partial<Fields>>(this);
-      const { customer: now } = await CustomersV2API.show(at);
-      return CustomersV2API.update({ customer: putOn(now) }, at);
-    };
-    return save(this, send, onProgress);
+    return save(this, () => sendEdits(this), onProgress);
   }
   create(onProgress?: OnProgress): Promise<Answer> {
-    return save(this, (body) => DealerCustomersV2API.create(body, { dealer_id: this.dealer_id }), onProgress);
+    const { dealer_id } = this;
+    const send = ({ customer }: Body) =>
+      createOnce(this, customer, {
+        create: () => DealerCustomersV2API.create({ customer }, { dealer_id }),
+        find: (before) => findLike(dealer_id!, before),
+        update: ({ id }, before) => {
+          this.id = id;
+          noteRead(this, before);
+          return sendEdits(this);
+        },
+      });
+    return save(this, send, onProgress);
   }
 
   /** Video devices of other makers go first. One that can not be removed keeps the customer. */
@@ -112,7 +122,7 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   /** What a save sends. */
-  toJson(): { customer: Partial<Fields> } {
+  toJson(): Body {
     return { customer: Object.fromEntries(Object.entries(this)) };
   }
 
@@ -126,9 +136,21 @@ export class Customer extends liveRecord<Fields>() {
   }
 }
 
+async function sendEdits(customer: Customer): Promise<Answer> {
+  const at = { customer_id: customer.id };
+  const putOn = editsOf<Partial<Fields>>(customer);
+  const { customer: now } = await CustomersV2API.show(at);
+  return CustomersV2API.update({ customer: putOn(now) }, at);
+}
+
+async function findLike(dealerId: Id, { name, email, address1 }: Partial<Fields>): Promise<CustomerRow | undefined> {
+  const rows = await allPages(DealerODataAPI.getCustomers, dealerId, { $filter: `name eq ${quoted(name!)}` });
+  return rows.findLast((row) => row.email === email && (row.address1 ?? '') === (address1 ?? ''));
+}
+
 async function save(
   customer: Customer,
-  send: (body: { customer: Partial<Fields> }) => Promise<Answer>,
+  send: (body: Body) => Promise<Answer>,
   onProgress?: OnProgress,
 ): Promise<Answer> {
   // What was refused before may be right by now.

@@ -32,6 +32,19 @@ test('what is typed into notes stays text, from the first one on', async () => {
   expect(NOTE.exec(empty.Notes!)?.[1]).toBe('&lt;b&gt;&quot;R&amp;D&quot;&lt;/b&gt;');
 });
 
+test('a request whose creation got no answer sends nobody twice', async () => {
+  const mine = async () => {
+    const all = await ServiceRequestService.getDealerServiceRequest(741);
+    return all.filter(({ Notes }) => Notes?.startsWith('Door &amp; gate'));
+  };
+  const draft = { DealerId: 741, ControlSystemId: 5013, StartDate: new Date().toISOString(), Notes: 'Door & gate' };
+  await cloud.turn('calls', { path: 'ServiceRequests', method: 'POST', status: 0, done: true });
+  await expect(ServiceRequestService.createServiceRequest(draft)).rejects.toMatchObject({ status: -1 });
+  draft.Notes = 'Door & gate 2';
+  await ServiceRequestService.createServiceRequest(draft);
+  expect(await mine()).toMatchObject([{ Notes: 'Door &amp; gate 2' }]);
+});
+
 test('a note that somebody else added meanwhile is kept', async () => {
   const [mine, theirs] = [await ServiceRequestService.getServiceRequestById(102_001), { Id: 102_001 }];
   Object.assign(theirs, mine);
@@ -48,9 +61,11 @@ test('a note that somebody else added meanwhile is kept', async () => {
   await ServiceRequestService.addNotes({ ...mine, Notes: 'As it was', Status: 'open' });
   expect((await ServiceRequestService.getServiceRequestById(102_001)).Notes).toBe(Notes);
 
-  await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503 });
+  await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503, done: true });
   await expect(ServiceRequestService.addNotes(mine, 'Third')).rejects.toMatchObject({ status: 503 });
   expect(mine.Notes).toBe(Notes);
+  await ServiceRequestService.addNotes(mine, 'Third');
+  expect(mine.Notes!.split('Third')).toHaveLength(2);
 });
 
 test('a request that is closed keeps what others changed meanwhile, and stays open when that fails', async () => {

@@ -1,3 +1,5 @@
+import { createOnce } from '@/common/api/create-once';
+import { isUnanswered } from '@/common/api/http';
 import { type ServiceRequest, ServiceRequestAPI } from '@/common/api/field-work';
 import type { Id } from '@/common/api/odata';
 import { titlecase } from '@/common/filters/text';
@@ -27,6 +29,9 @@ function noteBlock(text: string): string {
 /** 2021-03-05T14:30:00+00:00 */
 const utcText = (instant: string) => `${new Date(instant).toISOString().slice(0, -'.000Z'.length)}+00:00`;
 
+/** The last note of a request, where no answer says whether it was added. */
+const unanswered = new WeakMap<object, string>();
+
 /** A colleague may have changed it since the screen was opened: only what was edited here goes onto what the cloud holds. */
 async function save(
   request: ServiceRequest,
@@ -37,8 +42,15 @@ async function save(
   const putOn = editsOf(request);
   const now = await ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
   const sent = last(putOn(now));
-  sent.Notes = note ? (now.Notes ?? '') + noteBlock(note) : now.Notes;
-  await ServiceRequestService.editServiceRequest(request.Id, sent);
+  const block = note && noteBlock(note);
+  sent.Notes = block ? (now.Notes ?? '').replace(unanswered.get(request) ?? '', '') + block : now.Notes;
+  try {
+    await ServiceRequestService.editServiceRequest(request.Id, sent);
+    unanswered.delete(request);
+  } catch (failure) {
+    if (block && isUnanswered(failure)) unanswered.set(request, block);
+    throw failure;
+  }
   takeOver(request, sent, saving);
   request.Notes = sent.Notes;
   noteRead(request, sent);
@@ -50,11 +62,24 @@ async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest
   return requests;
 }
 
+async function findLike(sent: Partial<ServiceRequest>): Promise<ServiceRequest | undefined> {
+  const facts = ({ ControlSystemId, TechnicianId, StartDate, Notes }: Partial<ServiceRequest>) =>
+    [ControlSystemId, TechnicianId || null, StartDate?.slice(0, 'YYYY-MM-DD'.length), Notes || null].join();
+  const all = await ServiceRequestAPI.getDealerServiceRequest({ dealer_id: sent.DealerId });
+  return all.find((request) => request.Status === 'open' && facts(request) === facts(sent));
+}
+
 /** Jobs for the dealer's technicians. Their notes are markup, what people type is not. */
 export const ServiceRequestService = {
-  /** `Notes` as typed. */
-  createServiceRequest: (body: Partial<ServiceRequest>) =>
-    ServiceRequestAPI.createServiceRequest({ ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) }),
+  /** `Notes` as typed. Who tries again names the same `draft`: two requests would send somebody twice. */
+  createServiceRequest(body: Partial<ServiceRequest>, draft: object = body): Promise<ServiceRequest> {
+    const sent = { ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) };
+    return createOnce(draft, sent, {
+      create: ServiceRequestAPI.createServiceRequest,
+      find: findLike,
+      update: (made) => ServiceRequestService.editServiceRequest(made.Id, { ...made, ...sent }),
+    });
+  },
 
   getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
   /** By the id of the person, not of the login. */

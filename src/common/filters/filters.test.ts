@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
+import { dayText } from './dates';
 import { type FilterName, filters } from './registry';
 
 const cases: Partial<Record<FilterName, [args: unknown[], shown: unknown][]>> = {
@@ -199,6 +200,11 @@ test('a day back keeps the time of day, also when the clocks have changed', () =
   process.env.TZ = 'America/Chicago';
   vi.setSystemTime(new Date(2026, 2, 10, 9, 30));
   expect(filters.techTrackTechList('7')).toEqual(new Date(2026, 2, 3, 9, 30));
+});
+
+test.each(['2026-12-04', '2026-12-04T00:00:00', '2026-12-04T00:00:00.000Z'])('the day %s is one everywhere', (day) => {
+  process.env.TZ = 'America/Los_Angeles';
+  expect(dayText(day, 'shortDate')).toBe('12/4/26');
 });
 
 test('a check mark can be seen and heard, and a missing one is nothing', () => {

@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import type { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
@@ -63,6 +64,30 @@ export class baseUser extends liveRecord<Fields>() {
     const SizedImageURLs = ImagesService.GetAllSizeURLs(answer.user.user_image_url);
     this.accept({ ...answer.user, SizedImageURLs });
     return answer;
+  }
+
+  /** Where an answer was lost, the login is looked for in the list of its owner's. */
+  protected createOnce(
+    create: () => Promise<{ user: UserRecord }>,
+    list: () => Promise<{ user: UserRecord }[]>,
+  ): Promise<{ user: UserRecord }> {
+    return createOnce(this, this.fields() as Partial<Fields>, {
+      create,
+      find: async ({ person_id, email }) => {
+        if (person_id !== this.person_id) return undefined;
+        const isMade = (user: UserRecord) =>
+          person_id ? user.person_id === person_id : user.email.toLowerCase() === email?.toLowerCase();
+        return (await list()).find(({ user }) => isMade(user))?.user;
+      },
+      update: async ({ id }, before) => {
+        const { user } = await UsersV2API.show({ user_id: id });
+        const { accessible_type, accessible_id, person_id, user_permissions } = user;
+        Object.assign(this, { id, accessible_type, accessible_id, person_id });
+        this.original_user_permissions = copy(user_permissions);
+        noteRead(this, before);
+        return this.update();
+      },
+    });
   }
 
   /** What is typed while it is being saved stays, and is not saved yet. */

@@ -1,5 +1,6 @@
+import { CustomersV2API } from '@/common/api/customers';
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { gatherPages, notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { CustomerUsersV2API, type UserRecord } from '@/common/api/people';
 import { baseUser } from './base-user';
@@ -19,13 +20,19 @@ export class CustomerUser extends baseUser {
   }
 
   /** For a person who has a login already the cloud makes up an address for this one. */
-  async create(addToExistingPerson = false, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
-    delete this.errors;
-    const params = { customer_id: this.customer_id, auto_generate_email: addToExistingPerson || undefined };
-    const answer = await this.reporting(
-      notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
+  create(addToExistingPerson = false, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
+    const { customer_id } = this;
+    const params = { customer_id, auto_generate_email: addToExistingPerson || undefined };
+    return this.createOnce(
+      async () => {
+        delete this.errors;
+        const answer = await this.reporting(
+          notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
+        );
+        this.accept(answer.user);
+        return answer;
+      },
+      () => gatherPages((page) => CustomersV2API.getUsers({ customer_id, ...page })),
     );
-    this.accept(answer.user);
-    return answer;
   }
 }

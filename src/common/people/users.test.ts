@@ -81,6 +81,21 @@ test('an app user is created with the systems that were chosen', async () => {
   expect(user.user_permissions).toMatchObject([{ panel_id: 5013 }]);
 });
 
+test('an app user whose creation got no answer is there once, with what was typed since', async () => {
+  const user = new CustomerUser();
+  await user.new(2002);
+  const grants = { ...(await openLodgeDesk()).user_permissions![0], id: undefined };
+  Object.assign(user, { first_name: 'Ada', last_name: 'Lee', email: 'Ada@home.example.com', password: 'long enough' });
+  user.user_permissions = [{ ...grants, panel_id: 5013 }];
+  await turn('calls', { path: '2002/users', method: 'POST', status: 0, done: true });
+  await expect(user.create()).rejects.toMatchObject({ status: -1 });
+  user.email = 'ada.lee@home.example.com';
+  user.user_permissions.push({ ...grants, panel_id: 5014 });
+  await user.create();
+  expect(user).toMatchObject({ email: 'ada.lee@home.example.com', first_name: 'Ada', accessible_id: 2002 });
+  expect(user.user_permissions.map(({ panel_id }) => panel_id)).toEqual([5013, 5014]);
+});
+
 test('a new picture leaves alone what is being typed', async () => {
   const user = new dealerUser();
   await user.get(41003);

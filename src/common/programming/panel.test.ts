@@ -208,6 +208,19 @@ test('a new zone gets the next free number and goes to the panel; a deleted one 
   expect(texts().at(-1)).toBe(`success: Zone ${item.number} was deleted from the system`);
 });
 
+test('a new user whose creation got no answer is there once, with what was typed since', async () => {
+  const panel = await cloud.loadPanel(5013, ['user_codes']);
+  const user = Object.assign(await panel.newItem('user_codes'), { name: 'NED', code: '8271' });
+  const send = () => panel.sendProgramming('user_codes', false, false, user.number);
+  await cloud.turn('calls', { path: '5013/user_codes', method: 'POST', status: 0, done: true });
+  await expect(send()).rejects.toMatchObject({ status: -1 });
+  user.name = 'NED RAY';
+  await send();
+  const now = panel.user_codes!.filter(({ name }) => String(name).startsWith('NED'));
+  expect(now).toMatchObject([{ number: user.number, name: 'NED RAY' }]);
+  expect(panel.isDirty('user_codes')).toBe(false);
+});
+
 test('a new zone with the number of another does not take its place, here or on the panel', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);
   const before = await stored(5013, 'zone_informations');

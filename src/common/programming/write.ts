@@ -1,7 +1,8 @@
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
-import { CREDENTIAL_MARK } from './compare';
-import { itemsOf, recordOf } from './concepts';
+import { CREDENTIAL_MARK, findItem } from './compare';
+import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
@@ -17,8 +18,29 @@ export interface Entity {
 /** A snapshot: what is typed from now on is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
+const nameOf = (item?: Item) => ((item?.name ?? '') as string).trim().toLowerCase();
+/** The names of new items whose creation got no answer. The panel may have them all the same. */
+const unanswered = new Map<string, string>();
+
+async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
+  const { panel_id } = panel;
+  const options = { panel_id, returnResults: false };
+  const key = `${panel_id} ${concept} ${sent.number}`;
+  try {
+    await PanelProgrammingService.create(concept, body, options);
+  } catch (failure) {
+    const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
+    const isOwn = holder && nameOf(holder) !== '' && nameOf(holder) === unanswered.get(key);
+    if (isUnanswered(failure)) unanswered.set(key, nameOf(sent));
+    if (!isOwn || !hasStatus(failure, 422)) throw failure;
+    await PanelProgrammingService.update(concept, body, sent.number!, options);
+  }
+  unanswered.delete(key);
+}
+
 /** Has the panel take it, and notes that it has. Reads nothing back. */
-export async function write(panel: Panel, { concept, sent, isNew }: Entity): Promise<void> {
+export async function write(panel: Panel, entity: Entity): Promise<void> {
+  const { concept, sent, isNew } = entity;
   const { panel_id } = panel;
   const itemId = itemsOf(panel, concept) ? (sent.number ?? '') : undefined;
   // Without one the address would mean the whole list.
@@ -28,7 +50,7 @@ export async function write(panel: Panel, { concept, sent, isNew }: Entity): Pro
   await panel.whileBusy(concept, async () => {
     await panel.rest[concept];
     try {
-      if (isNew) await PanelProgrammingService.create(concept, body, options);
+      if (isNew) await create(panel, entity, body);
       else await PanelProgrammingService.update(concept, body, itemId ?? '', options);
     } catch (failure) {
       panel.handleError(failure, concept, sent);

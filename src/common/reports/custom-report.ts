@@ -1,10 +1,10 @@
+import { createOnce } from '@/common/api/create-once';
 import { hasStatus, send } from '@/common/api/http';
 import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
 import type { Page } from '@/common/api/odata';
 import { CustomReportsAPI } from '@/common/api/reporting';
 import { capitalize } from '@/common/filters/text';
 import { takeOver } from '@/common/lib/live-record';
-import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
@@ -129,16 +129,17 @@ export class CustomReport {
     takeOver<object>(this, fieldsOf(saved), sent);
     noteRead(this, saved);
   }
-  /** Without an answer it may be stored all the same, and a second try would have it mailed twice. */
-  async createReport(): Promise<ReportRecord> {
-    const body = this.toJson();
-    try {
-      return await CustomReportsAPI.createReport(body);
-    } catch (failure) {
-      const stored = hasStatus(failure, -1, 502, 503, 504) && (await storedAs(body).catch(log.debug));
-      if (!stored) throw failure;
-      return stored;
-    }
+  /** One that is stored twice is mailed twice. */
+  createReport(): Promise<ReportRecord> {
+    return createOnce(this, this.toJson(), {
+      create: (body) => CustomReportsAPI.createReport(body),
+      find: storedAs,
+      update: (stored) => {
+        this.Id = stored.Id;
+        noteRead(this, new CustomReport(stored));
+        return this.updateReport();
+      },
+    });
   }
   /** What a colleague has changed meanwhile stays. */
   async updateReport(): Promise<ReportRecord> {

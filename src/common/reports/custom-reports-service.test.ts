@@ -44,9 +44,11 @@ test('a new report whose save got no answer is not stored again', async () => {
   const before = await count();
   const report = new CustomReport({ ReportName: 'Mine', ConfigData: { report_type: 'installs' } });
   await turn('calls', { path: 'SchedulerJobReports', method: 'POST', times: 1, status: 504, done: true });
-  await report.save();
+  await expect(report.save()).rejects.toMatchObject({ status: 504 });
+  report.EmailList = 'boss@example.com';
   await report.save();
   expect(await count()).toBe(before + 1);
+  expect(await CustomReportsService.getReport(report.Id!)).toMatchObject({ EmailList: 'boss@example.com' });
 });
 
 test('who changes the recipients of a colleague takes nothing else from them', async () => {

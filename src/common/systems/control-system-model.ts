@@ -1,5 +1,8 @@
+import { createOnce } from '@/common/api/create-once';
+import { CustomersV2API } from '@/common/api/customers';
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
+import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import type {
   ControlSystem,
@@ -164,12 +167,23 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async create(onProgress?: OnProgress): Promise<this> {
-    const { control_system } = await refusable(
-      this,
-      ControlSystemService.create(this.customer_id!, this.toJson(), onProgress),
-    );
-    this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
-    await this.getExistingControlSystem().catch(() => {}); // it is there all the same
+    await createOnce<controlSystemModel, ControlSystem, void>(this, this, {
+      create: async () => {
+        const { control_system } = await refusable(
+          this,
+          ControlSystemService.create(this.customer_id!, this.toJson(), onProgress),
+        );
+        this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
+        await this.getExistingControlSystem().catch(() => {}); // it is there all the same
+      },
+      find: findLike,
+      update: ({ id, panels }, before) => {
+        for (const { panel } of [this, before]) panel!.id = panels[0].id;
+        noteRead(this, before);
+        this.extendMe({ id, control_system_id: id!, isNew: false } as Seed);
+        return this.update(onProgress);
+      },
+    });
     return this;
   }
 
@@ -254,6 +268,17 @@ async function refusable<T>(system: controlSystemModel, call: Promise<T>): Promi
     system.handleError(failure);
     throw failure;
   }
+}
+
+const accountOf = ({ account_prefix, account_number }: Pick<PanelEntry, 'account_prefix' | 'account_number'>) =>
+  `${Number(account_prefix)}-${Number(account_number)}`;
+
+/** The system of the same customer that has its name and account. */
+async function findLike({ customer_id, name, panel }: controlSystemModel): Promise<ControlSystem | undefined> {
+  const own = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id, ...page }));
+  return own
+    .map(({ control_system }) => control_system)
+    .find((system) => system.name === name && accountOf(system.panels[0]) === accountOf(panel!));
 }
 
 const isReachedBy = (panel: LoadedPanel | undefined, ...ways: string[]) =>

@@ -113,7 +113,7 @@ test('what is wrong is said under the field, by the record itself and by the clo
   expect(Object.keys(system.errors!)).toEqual(['panels_serial_number']);
 });
 
-test('a new system is created, and from then on changed', async () => {
+async function newSystem() {
   const system = await ControlSystemsService.getControlSystem('new', 2001);
   expect(system).toMatchObject({ isNew: true, panel: { programming_type: '', comm_type: '', account_prefix: '1' } });
   system.name = 'Boat House';
@@ -126,12 +126,35 @@ test('a new system is created, and from then on changed', async () => {
     software_version: '110',
     online: false,
   });
+  return system;
+}
+
+test('a new system is created, and from then on changed', async () => {
+  const system = await newSystem();
   await system.save();
   expect(system).toMatchObject({ isNew: false, panel: { software_version: '116', programming_type: 'SkyvaneV' } });
   expect(ControlSystemsService.systemOf(system.id!)?.name).toBe('Boat House');
   system.name = 'Boathouse';
   await system.save();
   expect((await stored(system.id!)).name).toBe('Boathouse');
+});
+
+test('a system whose creation got no answer is there once, with what was typed since', async () => {
+  const system = await newSystem();
+  system.addOutput();
+  Object.assign(system.panel!.tracked_outputs[0], { number: 1, name: 'Gate' });
+  await cloud.turn('calls', { path: '2001/control_systems', method: 'POST', status: 0, done: true });
+  await expect(system.save()).rejects.toMatchObject({ status: -1 });
+  Object.assign(system, { name: 'Boathouse' });
+  system.panel!.comm_address = '192.0.2.10';
+  await system.save();
+  const { data } = await ada('GET', 'apiUrl/v2/customers/2001/control_systems');
+  const made = data.filter(({ control_system }: typeof data) => control_system.panels[0].account_number === 4711);
+  const panels = [{ comm_address: '192.0.2.10', tracked_outputs: [{ name: 'Gate' }] }];
+  expect(made).toMatchObject([{ control_system: { id: system.id, name: 'Boathouse', panels } }]);
+  expect(system).toMatchObject({ isNew: false, control_system_id: system.id });
+  await system.save();
+  expect((await stored(system.id!)).panels[0].tracked_outputs).toHaveLength(1);
 });
 
 test('a save keeps what a colleague changed, and what is typed while it runs', async () => {

@@ -88,8 +88,20 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export const guardUnsaved = (isUnsaved: IsUnsaved, discard: () => void = () => {}, keep?: Keep): void =>
-  guard({ isUnsaved, discard, keep });
+export const guardUnsaved = (
+  isUnsaved: IsUnsaved,
+  discard: () => void = () => {},
+  keep?: Keep,
+  isSaving?: () => boolean,
+): void =>
+  guard({
+    isUnsaved,
+    discard,
+    keep,
+    get question() {
+      return isSaving?.() ? SAVING : undefined;
+    },
+  });
 
 /** The same for work that is cut off when the page goes. */
 export const guardWork = (isWorking: () => boolean, question: Question): void =>
@@ -118,20 +130,22 @@ interface Form<Edit> {
   redo(edit: Edit): boolean;
 }
 
+const nameOf = (form: unknown) => `form ${String(form)}`;
+/** Text waits for this form: one that opens by a button then opens by itself. */
+export const isAwaited = (form: unknown): boolean => Boolean(kept.get(nameOf(form))?.length);
+
 /**
  * The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away.
  * Where one form serves several records, `of` says which: what was typed before a session ended finds back to its own.
  */
 export function keepUnsaved<Edit>(form: Form<Edit>, of: () => unknown = () => ''): void {
-  const name = () => `form ${String(of())}`;
-  guard({
-    isUnsaved: () => form.dirty,
-    discard: () => form.pristine(),
-    keep: { name, take: () => form.edits() },
-    get question() {
-      return form.isReadonly ? SAVING : undefined;
-    },
-  });
+  const name = () => nameOf(of());
+  guardUnsaved(
+    () => form.dirty,
+    () => form.pristine(),
+    { name, take: () => form.edits() },
+    () => form.isReadonly === true,
+  );
   if (!kept.size) return;
   // A field comes with its record, or with what another one says.
   watchPostEffect(() => {

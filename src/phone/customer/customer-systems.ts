@@ -64,8 +64,11 @@ async function readSystems(customerId: number): Promise<CustomerSystem[]> {
  * The customer in context with all its systems and where they lie: what its summary and its list of systems show.
  * `also` is what else the screen can't do without.
  */
-export function useCustomerSystems(also?: () => Promise<unknown>) {
+export function useCustomerSystems(also?: (tell: typeof told) => Promise<unknown>) {
   const states = useStates();
+  // Who came back stays, and the screen itself says what failed: a lost signal would lead further back at each step.
+  const stays = states.cameBack();
+  const tell: typeof told = stays ? (_text, work) => work : told;
   const scope = getCurrentScope()!;
   const customer = useCustomer();
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
@@ -78,16 +81,16 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     status.value = 'loading';
     try {
       [systems.value] = await Promise.all([
-        told('error getting systems ancillary system data', readSystems(customer.id!)),
+        tell('error getting systems ancillary system data', readSystems(customer.id!)),
         readCustomer(customer),
-        also?.(),
+        also?.(tell),
       ]);
       status.value = 'ready';
       home.value = await findCustomer(customer);
       isMapReady.value = true;
     } catch (json) {
       status.value = 'failed';
-      if (!scope.active) return; // the user has left already
+      if (stays || !scope.active) return; // or the user has left already
       alerts.push({ type: 'error', text: 'Error loading customer summary page', json });
       states.back();
     }

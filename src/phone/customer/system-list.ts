@@ -9,7 +9,6 @@ import { Popups } from '@/common/ui/popups';
 import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 import { offerClaim, readClaims } from './claims';
 import { type CustomerSystem, useCustomerSystems } from './customer-systems';
-import { told } from '@/common/ui/told';
 
 const RECENT = RecentActivityService.props.storageKeys.system;
 const [NO_FILTER] = TROUBLE_FILTERS;
@@ -29,8 +28,8 @@ const left = service(Left);
 export function useSystemList() {
   const states = useStates();
   let claimed: Set<number> | undefined;
-  const place = useCustomerSystems(async () => {
-    claimed = await told('Error retrieving claimed systems', readClaims());
+  const place = useCustomerSystems(async (tell) => {
+    claimed = await tell('Error retrieving claimed systems', readClaims());
   });
 
   const isBack = stateChange?.current.includes('controlsystem') && left.list?.customerId === place.customer.id;

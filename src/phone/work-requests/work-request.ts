@@ -2,6 +2,7 @@ import type { ServiceRequest } from '@/common/api/field-work';
 import { device } from '@/common/device/device';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { useForm } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { formatPostalAddress } from '@/common/lib/postal-address';
@@ -10,7 +11,7 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { isAwaited, keepUnsaved } from '@/common/ui/leaving';
 import { computed, nextTick, reactive, ref } from 'vue';
 
 /** Who must claim a system first reaches only those customers whom the cloud shows them. */
@@ -30,13 +31,14 @@ export function useWorkRequest() {
   const states = useStates();
   const { req_id: id } = useParams<{ req_id: number }>();
   const form = useForm();
-  keepUnsaved(form, () => `work request ${id}`);
+  const note = `work request ${id}`;
+  const isWriting = ref(isAwaited(note));
+  keepUnsaved(form, () => note);
   const status = ref<'loading' | 'ready' | 'failed'>('loading');
   const request = ref<ServiceRequest>();
   const canOpenCustomerInfo = ref(false);
   const canOpenSystemInfo = !UserService.userHasSystemCheckInRestriction();
   const additionalNotes = ref('');
-  const isWriting = ref(false);
   const [begin, beginChange] = [lastRun(), lastRun()];
 
   async function load(): Promise<void> {
@@ -78,15 +80,16 @@ export function useWorkRequest() {
     form.pristine();
     isWriting.value = false;
   }
-  async function addNotes(): Promise<void> {
-    try {
-      await ServiceRequestService.addNotes(request.value!, additionalNotes.value);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error adding the note', json });
-      return;
-    }
-    cancelNotes();
-  }
+  const addNotes = () =>
+    whileClosed(form, async () => {
+      try {
+        await ServiceRequestService.addNotes(request.value!, additionalNotes.value);
+      } catch (json) {
+        alerts.push({ type: 'error', text: 'Error adding the note', json });
+        return;
+      }
+      cancelNotes();
+    });
 
   const address = computed(() => {
     const { ControlSystemAddress1: first, ControlSystemAddress2: second, ...system } = request.value!;

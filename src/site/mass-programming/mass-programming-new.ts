@@ -46,7 +46,12 @@ export function useMassProgramming() {
     hasInput()
       ? [{ type: type.value!, reason: reason.value, chosen: choice.chosen, edits: image.value?.edits(true) ?? edits }]
       : [];
-  guardUnsaved(() => !isGivenUp && hasInput(), discard, { name: () => NAME, take });
+  guardUnsaved(
+    () => !isGivenUp && hasInput(),
+    discard,
+    { name: () => NAME, take },
+    () => isSending.value,
+  );
 
   const begin = lastRun();
   async function openImage(): Promise<void> {

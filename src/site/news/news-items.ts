@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import type { NewsItem } from '@/common/api/news';
 import { setting } from '@/common/config/environment';
 import { NEWS_ITEMS } from '@/common/config/features';
@@ -55,7 +56,6 @@ export function useNewsItems(form: Form) {
   const state = ref<'default' | 'new' | 'edit'>('default');
   /** Counts what was opened: each item has fields of its own, so nothing of one stands in the next. */
   const opened = ref(0);
-  const isSaving = ref(false);
   const beginLoad = lastRun();
   const beginOpen = lastRun();
   const isUnsaved = () => form.dirty;
@@ -108,14 +108,14 @@ export function useNewsItems(form: Form) {
   /** What was typed stays when the cloud refuses it. Who has opened another item meanwhile keeps that. */
   async function write(work: Promise<unknown>, done: string, failed: string): Promise<void> {
     const written = opened.value;
-    isSaving.value = true;
+    form.isReadonly = true;
     try {
       await work;
     } catch (failure) {
       tell(failed)(failure);
       return;
     } finally {
-      isSaving.value = false;
+      form.isReadonly = false;
     }
     alerts.push({ type: 'success', text: done });
     if (opened.value === written) close();
@@ -144,7 +144,7 @@ export function useNewsItems(form: Form) {
     endDate: day('end_date'),
     getNewsItems,
     openNewsItemView,
-    disableNewsItemsFields: () => !isEditor || state.value === 'default' || isSaving.value,
+    disableNewsItemsFields: () => !isEditor || state.value === 'default' || form.isReadonly,
 
     async newsItemClick(item: NewsItem): Promise<void> {
       const link = trusted(item.news_link);
@@ -163,15 +163,17 @@ export function useNewsItems(form: Form) {
     },
     cancelNewsItemEdit: reset,
 
-    createNewsItem: () =>
-      write(
-        NewsItemsService.create({
-          ...toSend(curNewsItem.value),
-          image_url: curNewsItem.value.image_url || PICTURES.news,
-        }),
-        'Successfully created news item',
-        'Unable to create news item',
-      ),
+    createNewsItem(): Promise<void> {
+      const { value: draft } = curNewsItem;
+      const sent = { ...toSend(draft), image_url: draft.image_url || PICTURES.news };
+      const creating = createOnce(draft, sent, {
+        create: NewsItemsService.create,
+        find: async ({ title, message }) =>
+          (await NewsItemsService.read()).find((item) => item.title === title && item.message === message),
+        update: ({ id }) => NewsItemsService.update({ ...sent, id }),
+      });
+      return write(creating, 'Successfully created news item', 'Unable to create news item');
+    },
     saveNewsItem: () =>
       write(
         NewsItemsService.update(toSend(curNewsItem.value)),

@@ -1,4 +1,5 @@
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
 import { useReading } from '@/common/lib/reading';
 import { useCurrentState, useParams } from '@/common/router/router';
@@ -92,13 +93,14 @@ export function useOnDemandSettings(form: Form) {
     async save(): Promise<void> {
       const isLate = begin();
       const { tierData, communications_object } = settings.value!;
-      form.isReadonly = true; // what is typed now would be lost
       // To its end, also where one fails: the next save must not overtake what is still on its way.
-      const ends = await Promise.allSettled([
-        OnDemandService.updateOnDemandTiers(tierData),
-        OnDemandService.updateCommunicationOptions(communications_object),
-      ]);
-      form.isReadonly = false;
+      const write = () =>
+        Promise.allSettled([
+          OnDemandService.updateOnDemandTiers(tierData),
+          OnDemandService.updateCommunicationOptions(communications_object),
+        ]);
+      const ends = await whileClosed(form, write);
+      if (!ends) return;
       const failed = ends.find((end) => end.status === 'rejected');
       if (failed) {
         alerts.push({ type: 'error', text: 'Not everything could be saved', json: failed.reason });

@@ -127,7 +127,11 @@ const SYSTEM: readonly Link[] = [
     when: onLivePanel((me) => me.canViewZQSchedules()),
     to: 'app.panel_programming.schedules_zq',
     waits: true,
-    editors: ['app.panel_programming.schedule_new_zq', 'app.panel_programming.schedule_edit_zq'],
+    editors: [
+      'app.panel_programming.schedule_new_zq',
+      'app.panel_programming.schedule_edit_zq',
+      'app.panel_programming.area_settings_zq',
+    ],
   },
   {
     label: 'Schedules',
@@ -172,6 +176,30 @@ const SYSTEM: readonly Link[] = [
   },
 ];
 
+/** What the reports page leads to. */
+const REPORTS: readonly SiteState[] = [
+  'app.dealer.activity_audit',
+  'app.dealer.all-app-users',
+  'app.dealer.app_user_audit',
+  'app.dealer.camera-status-report',
+  'app.dealer.custom_report_view',
+  'app.dealer.customer_list',
+  'app.dealer.installs-by-installers',
+  'app.dealer.installs-by-salespersons',
+  'app.dealer.installs-by-type',
+  'app.dealer.low-cell-signal-users',
+  'app.dealer.non-lte-users',
+  'app.dealer.personnel_audit',
+  'app.dealer.reports_management',
+  'app.dealer.single_person_audit',
+  'app.dealer.single_system_audit',
+  'app.dealer.system-added-today',
+  'app.dealer.systems-with-arming-app',
+  'app.dealer.systems-without-app-use-for-month',
+  'app.dealer.systems-without-apps',
+  'app.dealer.systems_audit',
+];
+
 const TOOLS: readonly Link[] = [
   { label: 'Bulk Remote Update', when: tool((me) => me.canViewBulkUpdate()), to: 'app.dealer.bulk_remote_update' },
   { label: 'Cellular Sunset', when: tool((me) => me.canViewCellularSunset()), to: 'app.dealer.modem-reports' },
@@ -179,6 +207,7 @@ const TOOLS: readonly Link[] = [
     label: 'Mass Programming',
     when: tool((me) => me.canViewMassProgramming() && me.notParentDealerNotOnSelf()),
     to: 'app.dealer.mass_programming',
+    editors: ['app.dealer.mass_programming_new', 'app.dealer.mass_programming_view'],
   },
   {
     label: 'Orders Dashboard',
@@ -196,6 +225,7 @@ const TOOLS: readonly Link[] = [
     label: 'Reporting & Analytics',
     when: tool((me) => me.canViewReportingAnalytics()),
     to: 'app.dealer.dealer-reports',
+    editors: REPORTS,
   },
   {
     label: 'Service Request Dashboard',
@@ -210,8 +240,19 @@ const TOOLS: readonly Link[] = [
 ];
 
 const PERSONNEL: readonly Link[] = [
-  { label: 'Personnel List', when: (me) => me.canEditDealerSettings(), to: 'app.dealer.personnel', waits: true },
-  { label: 'Custom Roles', to: 'app.dealer.personnel_custom_roles_list', waits: true },
+  {
+    label: 'Personnel List',
+    when: (me) => me.canEditDealerSettings(),
+    to: 'app.dealer.personnel',
+    waits: true,
+    editors: ['app.dealer.personnel_new', 'app.dealer.personnel_edit'],
+  },
+  {
+    label: 'Custom Roles',
+    to: 'app.dealer.personnel_custom_roles_list',
+    waits: true,
+    editors: ['app.dealer.personnel_custom_roles_new', 'app.dealer.personnel_custom_roles_edit'],
+  },
 ];
 
 const RESOURCES: readonly Door[] = [
@@ -251,8 +292,14 @@ const SETTINGS: readonly Link[] = [
     label: 'Programming Templates',
     when: (me) => me.canViewDefaultProgramming(),
     to: 'app.dealer.default_programming',
+    editors: ['app.dealer.default_programming_new', 'app.dealer.default_programming_edit'],
   },
-  { label: 'Receivers', when: (me) => me.canViewReceivers(), to: 'app.dealer.receivers' },
+  {
+    label: 'Receivers',
+    when: (me) => me.canViewReceivers(),
+    to: 'app.dealer.receivers',
+    editors: ['app.dealer.receivers_new', 'app.dealer.receivers_edit'],
+  },
   {
     label: 'Sedona',
     when: (me) => me.canViewIntegrations() && !me.isParentDealerLogin(),
@@ -298,6 +345,7 @@ export const MENU: readonly Entry[] = [
     badge: (me) => me.dealerInfo?.numberOfCustomers,
     reload: true,
     once: true,
+    editors: ['app.customers.new'],
   },
   {
     label: 'Dealer Dashboard',
@@ -309,6 +357,7 @@ export const MENU: readonly Entry[] = [
     icon: mdiOfficeBuildingOutline,
     when: (me) => me.customerInfo !== undefined,
     to: 'app.customers.customersummary',
+    editors: ['app.customers.customeredit', 'app.newuser', 'app.user.viewuser', 'app.user.edituser'],
   },
   {
     name: 'programming',

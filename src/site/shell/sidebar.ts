@@ -47,7 +47,7 @@ function createSidebar() {
     /** It stands there without action until the work on the panel is done. */
     isWaiting: (entry: Link | Door): boolean => 'to' in entry && entry.waits === true && UserService.isBusy,
     /** Its screen is there already, and loading it again would tell nothing new. */
-    isDone: (entry: Link | Door): boolean => 'to' in entry && entry.once === true && isHere(entry),
+    isDone: (entry: Link | Door): boolean => 'to' in entry && entry.once === true && states.isWithin(entry.to),
     /** On a small screen the menu makes way for what was chosen. */
     close() {
       layout.value.isToggled = false;

@@ -78,7 +78,8 @@ export function useTemplateEditor(form: Form) {
     for (const part of [list.value, image.value]) if (part) part.isEdited = false;
   }
   const name = `template ${id} ${hardware_model}`;
-  guardUnsaved(isDirty, discard, { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) });
+  const keep = { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) };
+  guardUnsaved(isDirty, discard, keep, () => isSaving.value);
 
   /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
   async function openImage(): Promise<void> {

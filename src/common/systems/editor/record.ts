@@ -29,7 +29,8 @@ function goOnAs(system: controlSystemModel): void {
  * The form edits the record that all other screens and services work with. So what was not saved goes with the form,
  * and before that the user is asked.
  */
-export function keepRecord({ controlSystem, sysForm }: ControlSystemEditor): void {
+export function keepRecord(editor: ControlSystemEditor): void {
+  const { controlSystem, sysForm } = editor;
   let opened: unknown;
   // The editor itself puts some of it right as the form appears.
   void nextTick(() => {
@@ -44,7 +45,7 @@ export function keepRecord({ controlSystem, sysForm }: ControlSystemEditor): voi
     void controlSystem.dropEdits();
     sysForm.pristine();
   }
-  guardUnsaved(isUnsaved, discard);
+  guardUnsaved(isUnsaved, discard, undefined, () => editor.isBusy);
   onScopeDispose(() => void controlSystem.dropEdits());
   watch(
     () => controlSystem.isNew,

@@ -145,6 +145,15 @@ export function saving(editor: ControlSystemEditor): Saving {
     return true;
   }
 
+  async function whileBusy(save: () => Promise<void>): Promise<void> {
+    editor.isBusy = true;
+    try {
+      await save();
+    } finally {
+      editor.isBusy = false;
+    }
+  }
+
   return {
     restoringOnline: false,
 
@@ -155,7 +164,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     async saveAndClose(save) {
       const change = stateChange;
       try {
-        await save();
+        await whileBusy(save);
       } catch (failure) {
         log.debug('The system was not saved', failure); // told by then
         return findSimAgain();
@@ -174,7 +183,7 @@ export function saving(editor: ControlSystemEditor): Saving {
 
     async saveAndStay() {
       try {
-        await editor.saveControlSystem();
+        await whileBusy(() => editor.saveControlSystem());
       } finally {
         await findSimAgain();
       }
@@ -192,14 +201,9 @@ export function saving(editor: ControlSystemEditor): Saving {
         Object.assign(sim, MICRO_PLANS);
         editor.microSkyvanePlanChanged = true;
       }
-      editor.isBusy = true;
-      try {
-        await editor.prepareToSave();
-        if (isMicro() && panel.comm_address) await editor.activateMicroSkyvane((...sim) => editor.findSIM(...sim));
-        await editor.saveRecord();
-      } finally {
-        editor.isBusy = false;
-      }
+      await editor.prepareToSave();
+      if (isMicro() && panel.comm_address) await editor.activateMicroSkyvane((...sim) => editor.findSIM(...sim));
+      await editor.saveRecord();
     },
 
     async prepareToSave() {

@@ -1,3 +1,5 @@
+import { createOnce } from '@/common/api/create-once';
+import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -22,17 +24,26 @@ const typed = (stored: string, most: number) => {
 /** One note in an editor of either front end. What is typed stays there until it is saved. */
 export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const form = useForm();
-  form.isReadonly = !UserService.canEditSystems();
+  const mayEdit = UserService.canEditSystems();
+  form.isReadonly = !mayEdit;
   keepUnsaved(form, () => `note ${note.Id}`);
   const title = reactive(typed(note.Title, 255));
   const body = reactive(typed(note.Body, 1024));
 
+  const create = (sent: Note) =>
+    createOnce(note, sent, {
+      create: () => ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id }),
+      find: async ({ Title, Body }) => {
+        const notes = await ControlSystemNotesService.getNotes();
+        return notes.find((one) => one.Title === Title && one.Body === Body);
+      },
+      update: (made) => ControlSystemNotesService.update({ ...made, Title: sent.Title, Body: sent.Body }),
+    });
+
   async function save(): Promise<void> {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
     try {
-      await (isNew
-        ? ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id })
-        : ControlSystemNotesService.update(sent));
+      await (isNew ? create(sent) : ControlSystemNotesService.update(sent));
     } catch (json) {
       alerts.push({ type: 'error', text: 'error saving note', json });
       return;
@@ -42,5 +53,5 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     saved();
   }
 
-  return { form, title, body, save };
+  return { form, mayEdit, title, body, save };
 }

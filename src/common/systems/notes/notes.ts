@@ -16,6 +16,7 @@ export function useNotes(editor: Component) {
   const notes = shallowRef<readonly Note[]>([]);
   const [begin, beginNew] = [lastRun(), lastRun()];
 
+  /** What is shown stays until there is something newer. */
   async function load(): Promise<void> {
     const isLate = begin();
     if (status.value === 'failed') status.value = 'loading';
@@ -26,8 +27,7 @@ export function useNotes(editor: Component) {
       status.value = 'ready';
     } catch (json) {
       if (isLate()) return;
-      notes.value = [];
-      status.value = 'failed';
+      if (status.value === 'loading') status.value = 'failed';
       alerts.push({ type: 'error', text: 'error getting system notes', json });
     }
   }
@@ -45,7 +45,7 @@ export function useNotes(editor: Component) {
 
   async function open(props: NoteProps): Promise<void> {
     const end = await openDialog<'saved' | 'delete'>(editor, props);
-    if (end === 'saved') await load();
+    if (end === 'saved' || props.isNew) await load(); // the answer may have been lost
     if (end === 'delete') await remove(props.note);
   }
 

@@ -1,4 +1,4 @@
-import { HttpFailure } from '@/common/api/http';
+import { HttpFailure, isUnanswered } from '@/common/api/http';
 import { lastRun } from '@/common/lib/last-run';
 import { promiseTimeout } from '@vueuse/core';
 import { computed, reactive, ref, type Ref } from 'vue';
@@ -52,6 +52,7 @@ export function useAddDevice({ types, pause, added, failed, open }: Ways) {
       void added();
       await promiseTimeout(pause);
     } catch (failure) {
+      if (isUnanswered(failure)) void added(); // it may be there all the same
       failed(failure);
       return;
     } finally {

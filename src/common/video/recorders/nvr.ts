@@ -14,6 +14,8 @@ import { computed, reactive, ref } from 'vue';
 import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
+const SAVING = 'Saving...';
+
 /** A device that can't be reached has no more to say. */
 export function tellFailure(json: unknown, text: string): void {
   if (hasStatus(json, 409)) alerts.push({ type: 'error', text: 'Unable to connect to device.' });
@@ -50,6 +52,7 @@ export function useNvr(openList: () => Promise<unknown>) {
     }
   }
 
+  const isSaving = computed(() => works.value.includes(SAVING));
   const isChanged = () => status.value === 'ready' && !same(videoDevice.value.toJson(), saved);
   /** Nothing that was changed here is missed any more. */
   function pristine(): void {
@@ -60,6 +63,9 @@ export function useNvr(openList: () => Promise<unknown>) {
   keepUnsaved({
     get dirty() {
       return isChanged();
+    },
+    get isReadonly() {
+      return isSaving.value;
     },
     pristine,
     edits: () => form.edits(),
@@ -123,7 +129,7 @@ export function useNvr(openList: () => Promise<unknown>) {
   /** All that stands here. With its time zone the device sets its clock anew, and can't be reached meanwhile. */
   async function send(sendTimeZone: boolean): Promise<void> {
     const sent = videoDevice.value.toJson();
-    await during('Saving...', videoDevice.value.save(sendTimeZone));
+    await during(SAVING, videoDevice.value.save(sendTimeZone));
     saved = sent;
   }
   function saveVideoDeviceFailed(json: unknown): void {
@@ -169,6 +175,7 @@ export function useNvr(openList: () => Promise<unknown>) {
     timeZones,
     status,
     work: computed(() => works.value.at(-1)),
+    isSaving,
     isChanged,
     leave,
     wayOn,

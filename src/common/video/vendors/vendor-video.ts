@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
 import { type Reading, useReading } from '@/common/lib/reading';
@@ -72,7 +72,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       return await ThirdPartyVideoService.getVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
     } catch (failure) {
       // Any answer of the service itself means that it has no server.
-      if (hasStatus(failure, -1, 502, 503, 504)) throw failure;
+      if (isUnanswered(failure)) throw failure;
       return 'cloud';
     }
   }

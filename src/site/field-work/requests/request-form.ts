@@ -119,13 +119,10 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
     return true;
   }
 
-  const create = () =>
-    ServiceRequestService.createServiceRequest({
-      ...draft,
-      DealerId: Number(UserService.dealer_id),
-      ControlSystemId: Number(system),
-      Type: 'service',
-    });
+  function create(): Promise<unknown> {
+    const [DealerId, ControlSystemId] = [Number(UserService.dealer_id), Number(system)];
+    return ServiceRequestService.createServiceRequest({ ...draft, DealerId, ControlSystemId, Type: 'service' }, draft);
+  }
 
   async function addNotes(work: (note: string) => Promise<void>): Promise<boolean> {
     const note = draft.AdditionalNotes;

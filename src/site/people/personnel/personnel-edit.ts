@@ -44,6 +44,7 @@ export function usePersonnelEdit(form: Form) {
   async function readPerson(): Promise<void> {
     if (!user_id) {
       await told('Unable to initialize user. Please reload the page to try again.', thisUser.new());
+      displayRole.value = thisUser.role ?? null; // what the person will be, unless somebody chooses
       return;
     }
     await told('Unable to get data for this user.', thisUser.get(user_id));

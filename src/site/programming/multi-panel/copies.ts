@@ -1,3 +1,4 @@
+import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
@@ -56,12 +57,12 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     try {
       await MultiPanelService.createMultiPanelJob(job, to, dataFor && to.map(dataFor), number);
     } catch (json) {
-      log.debug('Nothing was ordered', job);
-      alerts.push({
-        type: 'error',
-        text: 'Error occurred when attempting to schedule the multi-panel action.',
-        json,
-      });
+      log.debug('Nothing was ordered, as far as is known', job);
+      const isUnknown = hasStatus(json, -1);
+      const text = isUnknown
+        ? 'No answer came. The change may be on its way: look at the systems before you send it again.'
+        : 'Error occurred when attempting to schedule the multi-panel action.';
+      alerts.push({ type: 'error', text, json: isUnknown ? undefined : json });
       return false;
     }
     if (to.some(({ templateSystem }) => templateSystem)) noteOrdered(own, job);
