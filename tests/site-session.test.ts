@@ -120,6 +120,16 @@ test("a parent dealer's user stays with the child dealer, and finds back", async
   }
 });
 
+test('a link opened in a tab of its own needs no second sign-in', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  const customer = page.getByRole('link', { name: 'Ann Brandt' }).first();
+  for (const way of [{ modifiers: ['Control'] }, { button: 'middle' }] as const) {
+    const [tab] = await Promise.all([page.context().waitForEvent('page'), customer.click(way as object)]);
+    await heading(tab, 'Ann Brandt');
+  }
+  await at(page, '/app/dealers/741/dashboard');
+});
+
 test('an address that leads nowhere ends on the page that says so', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   for (const hash of [

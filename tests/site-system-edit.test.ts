@@ -15,7 +15,7 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
 test('a new system is made with its SIM, and Save leads to what it lacks', async () => {
   const page = await openSite('admin@example.com', NEW);
   const name = page.getByLabel('System Name');
-  const total = page.getByText(/^Total/);
+  const total = page.getByText(/^\s*Total/);
   await page.getByRole('button', { name: 'Save' }).last().click();
   await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.keyboard.type('Beach House');

@@ -37,7 +37,7 @@ test('one save stores what was set on all tabs, once all of it is right and ever
   await expect.poll(() => page.getByLabel('Sell in Texas').isChecked()).toBe(true);
 });
 
-test('a location is stored at once, and the settings around it stay as they were typed', async () => {
+test('a location is stored at once, and once although the answer was lost; the settings around it stay as typed', async () => {
   const page = await openSite('admin@example.com', EDIT);
   await page.getByLabel('Email').fill('typed@example.com');
   await expect.poll(() => page.getByRole('button', { name: 'Delete Northstar Portland' }).isDisabled()).toBe(true);
@@ -50,8 +50,13 @@ test('a location is stored at once, and the settings around it stay as they were
   await page.getByRole('option', { name: 'Massachusetts' }).click();
   await dialog.getByLabel('ZIP Code').fill('2108');
   await dialog.getByLabel('Phone Number').fill('555-0100');
+  await flip('calls', { path: 'installation_centers', method: 'POST', status: 0, done: true });
   await dialog.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Boston, MA 02108').waitFor();
+  await page.getByText('The Location Could Not Be Saved').waitFor();
+  await dialog.getByLabel('Center Name').fill('Boston East');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Boston East').waitFor();
+  await expect.poll(() => page.getByText('Boston, MA 02108').count()).toBe(1);
   await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('typed@example.com');
 });
 

@@ -106,7 +106,9 @@ export function useCameraMappings(leave: () => Promise<void>) {
   });
 
   let isGivenUp = false;
-  guardUnsaved(() => !isGivenUp && !same(mappedZonesToCameras.value, pristine));
+  const isSaving = ref(false);
+  const isEdited = () => !isGivenUp && !same(mappedZonesToCameras.value, pristine);
+  guardUnsaved(isEdited, undefined, undefined, () => isSaving.value);
   function cancel(): Promise<void> {
     isGivenUp = true;
     return leave();
@@ -116,16 +118,30 @@ export function useCameraMappings(leave: () => Promise<void>) {
   async function updateCameraMappings(): Promise<void> {
     const isLate = begin();
     const sent = copy(mappedZonesToCameras.value);
+    isSaving.value = true;
     try {
       await ZoneCameraMappingsService.updateMappings(panelId, changesOf(sent, pristine));
     } catch (json) {
       alerts.push({ type: 'error', text: 'Error Assigning Zones to Cameras', json });
       return;
+    } finally {
+      isSaving.value = false;
     }
     pristine = sent;
     if (!isLate() && same(mappedZonesToCameras.value, sent)) await leave();
     alerts.push({ type: 'success', text: 'Zones and Cameras Assigned' });
   }
 
-  return reactive({ state, cameras, mappedZonesToCameras, search, found, nameOf, load, cancel, updateCameraMappings });
+  return reactive({
+    state,
+    isSaving,
+    cameras,
+    mappedZonesToCameras,
+    search,
+    found,
+    nameOf,
+    load,
+    cancel,
+    updateCameraMappings,
+  });
 }
