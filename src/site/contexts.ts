@@ -15,7 +15,7 @@ export const feature = (...rights: readonly FeatureRight[]) => ({
   init: async (params: { dealer_id: string }) => (await resolves()).featureInit(rights, params),
 });
 export const updates = (right: UpdatesRight) => ({
-  init: async (params: { dealer_id: string }) => (await resolves()).updatesInit(right, params),
+  init: async (params: { dealer_id: string }) => (await resolves()).featureInit([right], params),
 });
 
 /** The system, to be looked at or to be edited. */

@@ -4,7 +4,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { stateChange, states } from '@/common/router/current';
-import { menusFilled, UserService } from '@/common/session/user-service';
+import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
 import { leaveSystem } from '@/common/systems/current-system';
 
@@ -28,66 +28,76 @@ export function followDealer(): void {
 }
 
 /**
- * Waits for what a screen stands on, then puts it into context, unless the user has gone elsewhere meanwhile. What does
- * not exist for them ends on the not-found page, a session that is over on the sign-in page.
+ * Waits for what a screen stands on, and gives what puts it into context once the screen opens. What does not exist for
+ * the user ends on the not-found page, a session that is over on the sign-in page.
  */
-export async function enter(load: Promise<unknown>, use: () => void): Promise<void> {
+export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Promise<(() => void) | undefined> {
   const change = stateChange;
-  const isLeft = () => stateChange !== change;
   try {
-    await load;
-    if (!isLeft()) use();
+    const loaded = await load;
+    return () => use(loaded);
   } catch (failure) {
-    if (isLeft()) return;
+    if (stateChange !== change) return undefined;
     if (!isRefusal(failure)) throw failure;
     log.error('What the page stands on could not be loaded', failure);
     const isOver = hasStatus(failure, 401);
     if (isOver) endSession(change);
     await states.go(isOver ? 'page.login' : 'page.404');
+    return undefined;
   }
 }
 
 export const loadDealer = (keys: DealerKeys): Promise<unknown> => UserService.setDealerInfo(new DealerService(keys));
 
+const readDealer = (keys: DealerKeys) => UserService.readDealer(new DealerService(keys));
+
 /** "new" stands for a dealer only where one is made. */
-async function loadDealerOf(dealer_id: string): Promise<void> {
+async function readDealerOf(dealer_id: string): Promise<DealerService> {
   const isNew = dealer_id === 'new' && stateChange?.next === 'app.dealer.settings-new';
   if (!isNew && !/^\d+$/.test(dealer_id)) throw new HttpFailure(404);
-  await loadDealer({ dealer_id });
+  return readDealer({ dealer_id });
 }
 
-let entered: { readonly change: typeof stateChange; readonly id: string; readonly dealer: Promise<void> } | undefined;
-
-/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too: it is done once a change. */
-export function dealerInit({ dealer_id }: { dealer_id: string }): Promise<void> {
-  if (!entered || entered.change !== stateChange || entered.id !== dealer_id) {
-    const dealer = enter(loadDealerOf(dealer_id), () => {
-      followDealer();
-      UserService.setCustomerInfo();
-      leaveSystem();
-    });
-    entered = { change: stateChange, id: dealer_id, dealer };
-  }
-  return entered.dealer;
+let read:
+  | { readonly change: typeof stateChange; readonly id: string; readonly dealer: Promise<DealerService> }
+  | undefined;
+/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too: it is read once a change. */
+function dealerOf({ dealer_id: id }: { dealer_id: string }): Promise<DealerService> {
+  if (read?.change !== stateChange || read?.id !== id) read = { change: stateChange, id, dealer: readDealerOf(id) };
+  return read!.dealer;
 }
+
+function useDealer(dealer: DealerService): void {
+  UserService.enterDealer(dealer);
+  followDealer();
+}
+/** A page of the dealer: neither customer nor system is in context. */
+export const dealerInit = (params: { dealer_id: string }) =>
+  enter(dealerOf(params), (dealer) => {
+    useDealer(dealer);
+    UserService.setCustomerInfo();
+    UserService.customer_id = undefined;
+    leaveSystem();
+  });
 
 /** Nothing of another customer stays on the screen. */
-function followCustomer(customer_id: string): void {
-  followDealer();
+function useCustomer(customer_id: string): void {
   if (!sameId(UserService.customerInfo?.id, customer_id)) UserService.setCustomerInfo();
   UserService.customer_id = customer_id;
 }
 
 export const customerInit = ({ dealer_id, customer_id }: { dealer_id: string; customer_id: string }) =>
-  enter(loadDealerOf(dealer_id), () => {
+  enter(readDealerOf(dealer_id), (dealer) => {
     leaveSystem();
-    followCustomer(customer_id);
+    useDealer(dealer);
+    useCustomer(customer_id);
   });
 
 export const appUserInit = ({ customer_id }: { customer_id: string }) =>
-  enter(loadDealer({ customer_id }), () => {
+  enter(readDealer({ customer_id }), (dealer) => {
     if (!sameId(UserService.customer_id, customer_id)) leaveSystem();
-    followCustomer(customer_id);
+    useDealer(dealer);
+    useCustomer(customer_id);
   });
 
 export type FeatureRight =
@@ -100,19 +110,14 @@ export type FeatureRight =
   | 'enabledSalesApp'
   | 'notParentDealerNotOnSelf';
 
-/** For what hangs on a feature of the dealer in the address: nobody knows that before it has loaded. */
-export const featureInit = (rights: readonly FeatureRight[], params: { dealer_id: string }): Promise<void> => {
-  const dealer = dealerInit(params);
-  return enter(rights.includes('canViewIntegrations') ? dealer.then(menusFilled) : dealer, () => {
-    if (!rights.every((right) => UserService[right]())) throw new HttpFailure(404);
-  });
-};
-
 export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
 
-/** The updates of all systems: none is in context. Who may see them depends on the dealer. */
-export const updatesInit = (right: UpdatesRight, params: { dealer_id: string }): Promise<void> =>
-  enter(dealerInit(params), () => {
-    UserService.customer_id = undefined;
-    if (!UserService[right]()) throw new HttpFailure(404);
-  });
+/** For what hangs on a feature of the dealer in the address: nobody knows that before it has loaded. */
+export const featureInit = (rights: readonly (FeatureRight | UpdatesRight)[], params: { dealer_id: string }) => {
+  async function check(): Promise<void> {
+    const dealer = await dealerOf(params);
+    if (rights.includes('canViewIntegrations') && !dealer.integrations) await dealer.getDealerIntegrations(dealer.id!);
+    if (!rights.every((right) => UserService.at(dealer)[right]())) throw new HttpFailure(404);
+  }
+  return enter(check(), () => {});
+};

@@ -37,7 +37,11 @@ function use(params: SystemParams): void {
   followDealer();
 }
 
-const init = (how: Way) => (params: SystemParams) => enter(load(how, params), () => use(params));
+const init = (how: Way) => (params: SystemParams) =>
+  enter(
+    load(how, params).then(() => use(params)),
+    () => {},
+  );
 
 /** A system to be looked at. */
 export const systemViewInit = init('showControlSystem');
@@ -45,11 +49,12 @@ export const systemViewInit = init('showControlSystem');
 export const systemEditInit = init('getControlSystem');
 
 /** What a role allows depends on the panel, which may be there from the page before. */
-export function roleInit(params: SystemParams): Promise<void> {
-  const isThere = sameId(UserService.controlSystem?.id, params.control_system_id);
-  return enter(isThere ? Promise.resolve() : load('showControlSystem', params), () => {
+export function roleInit(params: SystemParams) {
+  async function check(): Promise<void> {
+    if (!sameId(UserService.controlSystem?.id, params.control_system_id)) await load('showControlSystem', params);
     if (roleAllowsPanel(stateChange!.next)) return;
     UserService.logout();
     throw new HttpFailure(404);
-  });
+  }
+  return enter(check(), () => {});
 }

@@ -1,15 +1,12 @@
-import { HttpFailure } from '@/common/api/http';
 import type { Customer as Fields } from '@/common/api/customers';
 import { appProperties } from '@/common/config/app-properties';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
 import { noteRead } from '@/common/lib/whole-record';
-import { stateChange } from '@/common/router/current';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { Customer } from './customer';
 
@@ -39,70 +36,44 @@ const SUMMARIES = {
   tradewell: 'app.customers.customersummary',
 } as const;
 
+const HOMES = { fieldkit: 'dealer.home', tradewell: 'app.dealer.dashboard' } as const;
+
 /** A new customer of the dealer, or the one that `read` fills in; what is typed stays here until it is saved. */
 export function useCustomerEdit(form: Form, read: (customer: Customer) => Promise<unknown>) {
   const states = useStates();
   const isNew = ['dealer.customernew', 'app.customers.new'].includes(useCurrentState().value.name);
   const customer = new Customer({});
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
   const ownType = ref<AccessType>();
-  keepUnsaved(form);
 
-  async function load(): Promise<void> {
-    status.value = 'loading';
-    try {
+  const dealer_id = String(UserService.dealer_id);
+  const reading = useReading(
+    'customer',
+    async () => {
       await (isNew ? customer.new(UserService.dealer_id) : read(customer));
       noteRead(customer);
       ownType.value = customer.access_type;
-      status.value = 'ready';
-    } catch (json) {
-      status.value = 'failed';
-      alerts.push({ type: 'error', text: 'The customer could not be loaded.', json });
-    }
-  }
-  void load();
-
-  /** True when each reason stands at its field. */
-  function showRefusals(failure: unknown): boolean {
-    const { errors } = ((failure instanceof HttpFailure && failure.data) || {}) as {
-      errors?: Record<string, string[]>;
-    };
-    for (const [field, words] of Object.entries(errors ?? {})) form.set(field, 'panelerrors', words.join(', '));
-    const fields = Object.keys(errors ?? {});
-    return fields.length > 0 && fields.every((field) => form.control(field));
-  }
-
-  async function write(): Promise<boolean> {
-    try {
-      await (customer.id ? customer.update() : customer.create());
-    } catch (json) {
-      // What stands at its field is read there, and no message may lie over it.
-      if (showRefusals(json)) form.check();
-      else alerts.push({ type: 'error', text: 'The customer could not be saved.', json });
-      return false;
-    }
-    alerts.push({ type: 'success', text: 'The customer was saved.' });
-    form.pristine();
-    return true;
-  }
-
-  async function saveCustomer(): Promise<void> {
-    const change = stateChange;
-    if (!(await whileClosed(form, write)) || stateChange !== change) return;
-    await states.closeTo(SUMMARIES[appProperties.type!], {
-      dealer_id: String(UserService.dealer_id),
-      customer_id: String(customer.id),
-    });
-  }
+      return customer;
+    },
+    { failed: 'The customer could not be loaded.' },
+  );
+  const editor = useEditor(form, {
+    mayEdit: isNew ? UserService.canAddCustomers() : UserService.canEditCustomers(),
+    write: () => (customer.id ? customer.update() : customer.create()),
+    name: () => customer.name || 'The new customer',
+    failed: 'The customer could not be saved.',
+    saved: () => 'The customer was saved.',
+    leave: () =>
+      customer.id
+        ? states.closeTo(SUMMARIES[appProperties.type!], { dealer_id, customer_id: String(customer.id) })
+        : states.closeTo(HOMES[appProperties.type!], { dealer_id }),
+  });
 
   return reactive({
+    ...editor,
+    reading,
     customer: customer as Customer & Fields,
     isNew,
-    status,
-    mayEdit: isNew ? UserService.canAddCustomers() : UserService.canEditCustomers(),
     accessTypes: computed(() => accessTypes(ownType.value)),
-    load,
-    saveCustomer,
     /** A state or a code of the old country must not stay. Only for what the user does: a load brings them along. */
     clearZipAndState(): void {
       Object.assign(customer, { state_province: null, postal_code: null });

@@ -26,10 +26,10 @@ test('a campaign brings each customer that it counted the mail of the preview, a
   await signIn('admin@example.net', 381);
   expect(await CustomerEngagementService.getLastSentDates(381)).toEqual([]);
   const { Count } = await CustomerEngagementService.getEmailCount(381, VideoDoorbell);
-  const { Id } = await CustomerEngagementService.generateEmailCampaign(VideoDoorbell, 'Video Doorbell');
+  const { Id } = await CustomerEngagementService.generateEmailCampaign(381, VideoDoorbell, 'Video Doorbell');
   expect(await CustomerEngagementService.getLastSentDates(381)).toMatchObject([{ EmailCampaignType: VideoDoorbell }]);
 
-  const again = () => CustomerEngagementService.generateEmailCampaign(SensorActivity, 'Sensor Activity');
+  const again = () => CustomerEngagementService.generateEmailCampaign(381, SensorActivity, 'Sensor Activity');
   await expect(again()).rejects.toMatchObject({ status: 422 });
   await pass(1);
   const { data: mails } = await cloud.call('GET', 'console/outbox');
@@ -53,7 +53,9 @@ test('a campaign reaches people once, and only those who lack the feature', asyn
   // Una looks after three customers. One of them, the resort, has cameras, and a desk clerk.
   expect([await count(VideoDoorbell), await count(VideoCameras)]).toEqual([155, 153]);
   await expect(CustomerEngagementService.getEmailCount(381, Automation)).rejects.toMatchObject({ status: 404 });
-  await expect(CustomerEngagementService.generateEmailCampaign(Automation, '')).rejects.toMatchObject({ status: 422 });
+  await expect(CustomerEngagementService.generateEmailCampaign(741, Automation, '')).rejects.toMatchObject({
+    status: 422,
+  });
   await signIn('operator@example.com', 741);
   await expect(count(Automation)).rejects.toMatchObject({ status: 403 });
 });

@@ -4,7 +4,6 @@ import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { sameId } from '@/common/lib/model';
-import { states } from '@/common/router/current';
 import type { CampaignType } from './campaign-mails';
 
 const JOB_GROUP_TYPE_NAME = 'CAMPAIGN_EMAILS';
@@ -27,13 +26,16 @@ export const CustomerEngagementService = {
   JOB_GROUP_TYPE_NAME,
   JOB_TYPE_NAME,
 
-  /** To those customers of the dealer in the address whom it is for now. */
-  async generateEmailCampaign(campaignType: CampaignType, campaignName: string): Promise<JobGroupWithJobs> {
+  /** To those customers of the dealer whom it is for now. */
+  async generateEmailCampaign(
+    DealerId: Id,
+    campaignType: CampaignType,
+    campaignName: string,
+  ): Promise<JobGroupWithJobs> {
     const [groupType, jobType] = await Promise.all([
       JobSchedulerService.getJobGroupTypeByName(JOB_GROUP_TYPE_NAME),
       JobSchedulerService.getJobTypeByName(JOB_TYPE_NAME),
     ]);
-    const DealerId = String(states.current.value.params.dealer_id);
     const { RemoteJson: _, RemoteAction: __, ...job } = JobSchedulerService.getJobTemplate();
     return JobSchedulerService.createJobGroup({
       ...JobSchedulerService.getJobGroupTemplate(),

@@ -251,6 +251,24 @@ class Session {
     }
   }
 
+  /** Reads a dealer that is not in context yet. */
+  async readDealer(wanted: DealerInContext): Promise<DealerInContext> {
+    const { dealerInfo } = this;
+    if (dealerInfo?.id && sameId(dealerInfo.id, wanted.initKeys.dealer_id)) return dealerInfo;
+    await wanted.get();
+    return wanted;
+  }
+  /** For the router, as the screen of that dealer takes its place. */
+  enterDealer(dealer: DealerInContext): void {
+    if (toRaw(this.dealerInfo) === toRaw(dealer)) return;
+    Object.assign(this, { dealerInfo: dealer, dealer_id: dealer.id ?? null, logoUrl: dealer.website_logo });
+    if (dealer.id) void fillMenus(dealer, dealer.id);
+  }
+  /** The same user at another dealer: what may they do there? */
+  at(dealer: DealerInContext): typeof UserService {
+    return Object.assign(Object.create(Session.prototype), toRaw(this), { dealerInfo: dealer, dealer_id: dealer.id });
+  }
+
   setCustomerInfo(customerInfo?: CustomerInContext): void {
     this.customerInfo = customerInfo;
   }

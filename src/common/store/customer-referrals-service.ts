@@ -2,10 +2,8 @@ import { CustomerReferralTplAPI, type Referral, type ReferralTemplate } from '@/
 import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
-import { UserService } from '@/common/session/user-service';
 
-/** The picture belongs to the dealer in context, whichever template is at hand. */
-const photoUrl = () => `${PROPS.imageApiUrl}/api/v1/ReferralProgramImages/Dealers/${UserService.dealer_id}`;
+const photoUrl = (dealerId: Id) => `${PROPS.imageApiUrl}/api/v1/ReferralProgramImages/Dealers/${dealerId}`;
 
 /** Customers tell others about their dealer, who follows up. */
 export const CustomerReferralsService = {
@@ -15,13 +13,13 @@ export const CustomerReferralsService = {
   changeReferralTpl: (templateId: Id, template: Partial<ReferralTemplate>) =>
     CustomerReferralTplAPI.changeReferralTpl(template, { id: templateId }),
 
-  async uploadTplPhoto(file: Blob): Promise<void> {
+  async uploadTplPhoto(dealerId: Id, file: Blob): Promise<void> {
     const body = new FormData();
     body.append('file', file);
-    await send({ method: 'POST', url: photoUrl(), body });
+    await send({ method: 'POST', url: photoUrl(dealerId), body });
   },
-  async deleteTplPhoto(): Promise<void> {
-    await send({ method: 'DELETE', url: photoUrl() });
+  async deleteTplPhoto(dealerId: Id): Promise<void> {
+    await send({ method: 'DELETE', url: photoUrl(dealerId) });
   },
 
   /** Open ones and closed ones. */

@@ -29,7 +29,7 @@ test('a lead that is marked complete is no longer counted', async () => {
 
 test('the first referral template is made with its picture', async () => {
   await expect(CustomerReferralsService.getExistingTpl(741)).rejects.toMatchObject({ status: 404 });
-  await CustomerReferralsService.uploadTplPhoto(new Blob(['png'], { type: 'image/png' }));
+  await CustomerReferralsService.uploadTplPhoto(741, new Blob(['png'], { type: 'image/png' }));
   const { Id } = await CustomerReferralsService.createReferralTpl({ DealerId: 741, CustomerMessage: 'Free month' });
   await CustomerReferralsService.changeReferralTpl(Id, { ReferredToMessage: '50 off' });
   expect(await CustomerReferralsService.getExistingTpl(741)).toMatchObject({
@@ -37,7 +37,7 @@ test('the first referral template is made with its picture', async () => {
     ReferredToMessage: '50 off',
     HasPhoto: true,
   });
-  await CustomerReferralsService.deleteTplPhoto();
+  await CustomerReferralsService.deleteTplPhoto(741);
   expect(await CustomerReferralsService.getExistingTpl(741)).toMatchObject({ HasPhoto: false });
 });
 

@@ -1,5 +1,6 @@
 import { titlecase } from '@/common/filters/text';
 import type { Alert } from './alerts';
+import { isSilent } from './failures';
 
 type Open = Record<string, unknown>;
 const isRecord = (value: unknown): value is Open => typeof value === 'object' && value !== null;
@@ -55,12 +56,9 @@ function headline(text: string): string {
   return words.map((word, place) => (/\p{Lu}/u.test(written[place]) ? written[place] : word)).join(' ');
 }
 
-/** The user backed out, or left the screen that asked. */
-const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
-
 /** An alert as one line that a user can read, or nothing for one that says nothing. */
 export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {
-  if (!type || SILENT.includes(json) || SILENT.includes(text)) return undefined;
+  if (!type || isSilent(json) || isSilent(text)) return undefined;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
   const said = headline(String(text ?? ''));
   const detail = json === undefined || json === null ? '' : headline(readable(plain(detailOf(json))));

@@ -1,4 +1,6 @@
-import { onScopeDispose, watchPostEffect } from 'vue';
+import { screenLeft, stateChange, states } from '@/common/router/current';
+import type { GoOptions } from '@/common/router/router';
+import { onScopeDispose, watch, watchPostEffect } from 'vue';
 import { Popups } from './popups';
 
 /** The state that is to take the screen's place; none where the whole page goes. */
@@ -28,31 +30,46 @@ const SAVING: Question = {
   cancel: 'Stay',
 };
 
-interface Typed {
-  /** It holds text that nobody has saved, and that would be lost on the way there. */
-  readonly isUnsaved: IsUnsaved;
-  /** The user gives it up. */
-  readonly discard: () => void;
-  /** It outlives the end of a session. */
-  readonly keep?: Keep;
-  /** Instead of the usual one. */
-  readonly question?: Question;
-}
-/** How typed text finds back to where it was typed. */
-interface Keep {
+/** How typed text finds back to where it was typed: after a session ended, or when a save failed behind the user's back. */
+export interface Keep {
   /** Tells it from all else on its screen. */
   readonly name: () => string;
   readonly take: () => readonly unknown[];
 }
-const open = new Set<Typed>();
+interface Typed {
+  /** It holds text that nobody has saved, and that would be lost on the way there. */
+  readonly isUnsaved: IsUnsaved;
+  readonly keep: Keep;
+  /** The user gives it up. */
+  readonly discard?: () => void;
+  /** It is on its way to the cloud. */
+  readonly isSaving?: () => boolean;
+}
+type Guarded = Partial<Typed> & Pick<Typed, 'isUnsaved'> & { readonly question?: Question };
+const open = new Set<Guarded>();
 
 let question: Promise<boolean> | undefined;
 /** However often the user tries to leave, there is one question. */
-function ask({ title, text, ok, cancel }: Question = DISCARD): Promise<boolean> {
-  question ??= Popups.confirm(title, text, ok, { danger: true, cancel }).finally(() => {
+function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): Promise<boolean> {
+  question ??= Popups.confirm(title, text, ok, { danger: true, cancel, until }).finally(() => {
     question = undefined;
   });
   return question;
+}
+
+/** Undefined when the save ended before the user had answered: what may be lost is another matter by then. */
+async function askWhileSaving(isSaving: () => boolean): Promise<boolean | undefined> {
+  let stop = () => {};
+  let hasEnded = false;
+  const end = new Promise<void>((done) => {
+    stop = watch(isSaving, () => {
+      hasEnded = true;
+      done();
+    });
+  });
+  const mayGo = await ask(SAVING, end);
+  stop();
+  return mayGo || !hasEnded ? mayGo : undefined;
 }
 
 /**
@@ -60,11 +77,14 @@ function ask({ title, text, ok, cancel }: Question = DISCARD): Promise<boolean> 
  * Without its question it asks for all that is open.
  */
 export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Promise<boolean> {
-  const unsaved = [...open].filter((typed) => typed.isUnsaved(leading));
+  const unsaved = [...open].filter((one) => one.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
-  const isGivenUp = await ask(unsaved.find((typed) => typed.question)?.question);
+  const saving = unsaved.find((one) => one.isSaving?.())?.isSaving;
+  const own = unsaved.find((one) => one.question)?.question;
+  const isGivenUp = saving && !own ? await askWhileSaving(saving) : await ask(own ?? DISCARD);
+  if (isGivenUp === undefined) return mayLeave(isUnsaved, leading);
   // A change of screen may ask again, when it leads elsewhere in the end.
-  if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard();
+  if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard?.();
   return isGivenUp;
 }
 
@@ -80,7 +100,18 @@ export function giveBack(typed: Kept = new Map()): void {
   kept = new Map(typed);
 }
 
-/** What was typed there before the session ended, once. */
+/** This place with all that is typed here. What it gives leads back there. */
+export function notePlace(place = stateChange): (options?: GoOptions) => Promise<boolean> {
+  const typed = takeTyped();
+  return async (options) => {
+    giveBack(typed);
+    const isThere = await states.go(place!.next as 'login', place!.nextParams, options);
+    void screenLeft().then(() => giveBack());
+    return isThere;
+  };
+}
+
+/** What was typed there before, once. */
 export function typedBefore<T>(name: string): readonly T[] {
   const typed = kept.get(name) ?? [];
   kept.delete(name);
@@ -88,26 +119,13 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export const guardUnsaved = (
-  isUnsaved: IsUnsaved,
-  discard: () => void = () => {},
-  keep?: Keep,
-  isSaving?: () => boolean,
-): void =>
-  guard({
-    isUnsaved,
-    discard,
-    keep,
-    get question() {
-      return isSaving?.() ? SAVING : undefined;
-    },
-  });
+export const guardUnsaved = (typed: Typed): void => guard(typed);
 
 /** The same for work that is cut off when the page goes. */
 export const guardWork = (isWorking: () => boolean, question: Question): void =>
-  guard({ isUnsaved: isWorking, discard() {}, question });
+  guard({ isUnsaved: isWorking, question });
 
-function guard(typed: Typed): void {
+function guard(typed: Guarded): void {
   const { isUnsaved } = typed;
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
@@ -135,21 +153,25 @@ const nameOf = (form: unknown) => `form ${String(form)}`;
 export const isAwaited = (form: unknown): boolean => Boolean(kept.get(nameOf(form))?.length);
 
 /**
- * The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away.
- * Where one form serves several records, `of` says which: what was typed before a session ended finds back to its own.
+ * What stands in the fields of a form. Where one form serves several records, `of` says which: what was typed before
+ * finds back to its own.
  */
-export function keepUnsaved<Edit>(form: Form<Edit>, of: () => unknown = () => ''): void {
+export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
   const name = () => nameOf(of());
-  guardUnsaved(
-    () => form.dirty,
-    () => form.pristine(),
-    { name, take: () => form.edits() },
-    () => form.isReadonly === true,
-  );
-  if (!kept.size) return;
   // A field comes with its record, or with what another one says.
-  watchPostEffect(() => {
-    const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
-    if (edits.length) kept.set(name(), edits);
-  });
+  if (kept.size)
+    watchPostEffect(() => {
+      const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
+      if (edits.length) kept.set(name(), edits);
+    });
+  return { name, take: () => form.edits() };
 }
+
+/** The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away. */
+export const keepUnsaved = <Edit>(form: Form<Edit>, of?: () => unknown): void =>
+  guardUnsaved({
+    isUnsaved: () => form.dirty,
+    keep: fieldsOf(form, of),
+    discard: () => form.pristine(),
+    isSaving: () => form.isReadonly === true && form.dirty,
+  });

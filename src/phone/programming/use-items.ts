@@ -123,10 +123,14 @@ export function useItems(panel: Panel, kind: Kind) {
       typed: Object.fromEntries(Object.entries(fields).filter(([field, value]) => !same(value, before[field]))),
     };
   }
-  guardUnsaved(isUnsaved, close, {
-    name: () => concept,
-    // With what is being sent: it may not arrive.
-    take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(withoutSecrets).map(typedInto),
+  guardUnsaved({
+    isUnsaved,
+    keep: {
+      name: () => concept,
+      // With what is being sent: it may not arrive.
+      take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(withoutSecrets).map(typedInto),
+    },
+    discard: close,
   });
   // Another screen doesn't end a send, a reload does.
   useEventListener('beforeunload', (event) => {

@@ -25,5 +25,12 @@ export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () =
     return false;
   }
 
-  return reactive({ all, open, isWrong, check, dropRefusals: () => form.dropRefusals() });
+  return reactive({
+    all,
+    open,
+    isWrong,
+    check,
+    dropRefusals: () => form.dropRefusals(),
+    isReadonly: computed(() => form.isReadonly),
+  });
 }

@@ -46,12 +46,12 @@ export function useMassProgramming() {
     hasInput()
       ? [{ type: type.value!, reason: reason.value, chosen: choice.chosen, edits: image.value?.edits(true) ?? edits }]
       : [];
-  guardUnsaved(
-    () => !isGivenUp && hasInput(),
+  guardUnsaved({
+    isUnsaved: () => !isGivenUp && hasInput(),
+    keep: { name: () => NAME, take },
     discard,
-    { name: () => NAME, take },
-    () => isSending.value,
-  );
+    isSaving: () => isSending.value,
+  });
 
   const begin = lastRun();
   async function openImage(): Promise<void> {

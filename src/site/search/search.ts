@@ -1,4 +1,3 @@
-import { DealerService } from '@/common/customers/dealer-service';
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
@@ -6,7 +5,6 @@ import { useSearch } from '@/common/reports/use-search';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
 import { watchDebounced } from '@vueuse/core';
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import { HITS } from './hits';
@@ -72,13 +70,6 @@ export function useGlobalSearch(form: Form) {
   void run(text.value.trim());
 
   async function addDealer(): Promise<void> {
-    try {
-      if (UserService.selectedDealer)
-        await UserService.unsetSelectedDealer(new DealerService({ dealer_id: UserService.user?.accessible_id }));
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Unable to deselect dealer', json });
-      return;
-    }
     await states.go('app.dealer.settings-new', { dealer_id: 'new' });
   }
 

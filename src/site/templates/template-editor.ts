@@ -79,7 +79,7 @@ export function useTemplateEditor(form: Form) {
   }
   const name = `template ${id} ${hardware_model}`;
   const keep = { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) };
-  guardUnsaved(isDirty, discard, keep, () => isSaving.value);
+  guardUnsaved({ isUnsaved: isDirty, keep, discard, isSaving: () => isSaving.value });
 
   /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
   async function openImage(): Promise<void> {

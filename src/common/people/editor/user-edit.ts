@@ -51,13 +51,13 @@ export function useUserEdit(form: Form, userId?: Id) {
   const hasTicked = ref(false);
   const rightsName = `rights of ${userId ?? 'a new app user'}`;
   keepUnsaved(form, () => userId ?? 'a new app user');
-  guardUnsaved(
-    () => hasTicked.value,
-    () => {
+  guardUnsaved({
+    isUnsaved: () => hasTicked.value,
+    keep: { name: () => rightsName, take: () => (hasTicked.value ? [copy(user.user_permissions)] : []) },
+    discard() {
       hasTicked.value = false;
     },
-    { name: () => rightsName, take: () => (hasTicked.value ? [copy(user.user_permissions)] : []) },
-  );
+  });
   const rows = (): PermissionEntry[] => user.user_permissions ?? [];
 
   /** To be done with every record that comes from the cloud: its rows don't say where they belong. */

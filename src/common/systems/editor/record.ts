@@ -2,7 +2,7 @@ import { copy, same } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/whole-record';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { states } from '@/common/router/current';
-import { guardUnsaved } from '@/common/ui/leaving';
+import { fieldsOf, guardUnsaved } from '@/common/ui/leaving';
 import { nextTick, onScopeDispose, watch } from 'vue';
 import type { controlSystemModel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
@@ -45,7 +45,7 @@ export function keepRecord(editor: ControlSystemEditor): void {
     void controlSystem.dropEdits();
     sysForm.pristine();
   }
-  guardUnsaved(isUnsaved, discard, undefined, () => editor.isBusy);
+  guardUnsaved({ isUnsaved, keep: fieldsOf(sysForm), discard, isSaving: () => editor.isBusy });
   onScopeDispose(() => void controlSystem.dropEdits());
   watch(
     () => controlSystem.isNew,

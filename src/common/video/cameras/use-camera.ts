@@ -1,12 +1,14 @@
 import type { VideoChannel } from '@/common/api/video';
 import { TIME_ZONES } from '@/common/config/time-zones';
-import { lastRun } from '@/common/lib/last-run';
-import { same } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
+import { useEditor } from '@/common/forms/editor';
+import type { Form } from '@/common/forms/form';
 import { useParams } from '@/common/router/router';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { computed, reactive, ref } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive } from 'vue';
 import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
@@ -14,13 +16,12 @@ export const PRIVACY = 'For customer privacy, video is only viewable for 60 minu
 export const VERIFICATION = 'Select to include camera in Central Station Video Verification.';
 
 /** The camera of this screen. `leave` leads back to its system, with the words `saved` after a save. */
-export function useCamera(leave: () => Promise<unknown>, saved?: string) {
+export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: string) {
   const { device_id, force_send_tz } = useParams<{ device_id: string; force_send_tz?: boolean }>();
   const { panels, services_manager: services } = ControlSystemsService.currentControlSystem;
   const isVideoOnly = panels[0]?.hardware_model === 'Video Only';
-  const videoDevice = ref(new VideoDevice());
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
-  const channel = computed(() => videoDevice.value.channels[0]);
+  const videoDevice = reactive(new VideoDevice()) as VideoDevice;
+  const channel = computed(() => videoDevice.channels[0]);
 
   /** When motion is recorded. A schedule can only be given up here. */
   const clips = computed((): Readonly<Record<string, VideoChannel['events_enabled']>> => ({
@@ -30,65 +31,44 @@ export function useCamera(leave: () => Promise<unknown>, saved?: string) {
     ...(channel.value.events_enabled === 'scheduled' && { Scheduled: 'scheduled' }),
   }));
 
-  const begin = lastRun();
-  async function load(): Promise<void> {
-    const isLate = begin();
-    status.value = 'loading';
-    const device = new VideoDevice();
-    try {
-      await device.get(device_id);
-      if (isLate()) return;
-      videoDevice.value = device;
-      status.value = 'ready';
-    } catch (json) {
-      if (isLate()) return;
-      status.value = 'failed';
-      alerts.push({ type: 'error', text: 'An error occurred while getting camera details.', json });
-    }
-  }
-  void load();
+  const reading = useReading('camera', () => videoDevice.get(device_id).then(() => videoDevice), {
+    failed: 'An error occurred while getting camera details.',
+  });
 
-  /** Says how it went. Who has gone elsewhere meanwhile stays there, and so does who has more to do here. */
-  async function finish(work: Promise<unknown>, failed: string, done?: string, isOver = () => true): Promise<void> {
-    const change = stateChange;
-    try {
-      await work;
-    } catch (json) {
-      alerts.push({ type: 'error', text: failed, json });
-      return;
-    }
-    if (stateChange === change && isOver()) await leave();
-    if (done) alerts.push({ type: 'success', text: done });
-  }
+  const editor = useEditor(form, {
+    mayEdit: UserService.canEditVideoDevice(),
+    /** With another time zone the camera sets its clock anew, and can't be reached meanwhile. */
+    write: () => {
+      const isTyped = ['time_zone', 'daylight_saving'].some((name) => form.control(name)?.dirty);
+      return videoDevice.save(force_send_tz === true || isTyped);
+    },
+    name: () => videoDevice.name || 'The camera',
+    failed: 'An error occurred while saving the camera.',
+    saved: saved ? () => saved : undefined,
+    leave,
+  });
 
-  /** With another time zone the camera sets its clock anew, and can't be reached meanwhile. */
-  function save(timeZonePristine: boolean, dstPristine: boolean): Promise<void> {
-    const sendTimeZone = force_send_tz === true || !timeZonePristine || !dstPristine;
-    const sent = videoDevice.value.toJson();
-    const work = videoDevice.value.save(sendTimeZone);
-    const isOver = () => same(videoDevice.value.toJson(), sent);
-    return finish(work, 'An error occurred while saving the camera.', saved, isOver);
-  }
-
-  const isDeleting = computed(() => VideoDeviceService.isDeleting(videoDevice.value.id));
+  const isDeleting = computed(() => VideoDeviceService.isDeleting(videoDevice.id));
   /** A camera that did not let itself be deleted is removed from the system alone. */
-  function removeVideoDevice(): Promise<void> {
-    const id = videoDevice.value.id!;
+  async function removeVideoDevice(): Promise<void> {
+    const id = videoDevice.id!;
     const work = isDeleting.value ? VideoDeviceService.forceDelete(id) : VideoDeviceService.delete(id);
-    return finish(work, 'An error occurred while deleting the camera.', 'Removing Camera');
+    await named('An error occurred while deleting the camera.', work);
+    form.pristine();
+    await leave();
+    alerts.push({ type: 'success', text: 'Removing Camera' });
   }
 
   return reactive({
+    ...editor,
     videoDevice,
     channel,
-    status,
+    reading,
     isVideoOnly,
     hasVerification: services.video_verification_enabled === true,
     timeZones: TIME_ZONES,
     clips,
     isDeleting,
-    load,
-    save,
     removeVideoDevice,
   });
 }

@@ -1,16 +1,16 @@
 import type { CustomerAppDetails, MasterIdentifier } from '@/common/api/dealers';
 import { DealerService } from '@/common/customers/dealer-service';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/whole-record';
-import { stateChange } from '@/common/router/current';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { guardUnsaved, keepUnsaved, typedBefore } from '@/common/ui/leaving';
-import { worked } from '@/common/ui/worked';
+import { named } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
@@ -19,19 +19,11 @@ import { useSecureIds } from './secure-ids';
 /** New secure ids and the choice among them are in no field. They wait under this name while a session ends. */
 const IDS = 'secure ids';
 
-/** Menus follow what was saved, and the picture of the offer goes to the dealer in context. */
-async function showInMenus(dealer_id: number): Promise<void> {
-  if (sameId(UserService.dealer_id, dealer_id)) await UserService.dealerInfo!.get();
-  await UserService.setSelectedDealer(new DealerService({ dealer_id }));
-}
-
 /** The settings of the dealer in the address: to look at, to edit, or of one that is being made. */
 export function useDealerSettings(form: Form) {
   const states = useStates();
   const { dealer_id } = useParams<{ dealer_id: string }>();
   const isView = useCurrentState().value.name === 'app.dealer.settings-view';
-  form.isReadonly = isView;
-  keepUnsaved(form);
 
   // A record of its own: what is typed and given up stays out of the menus and of other screens' saves.
   const dealer = new DealerService({ dealer_id });
@@ -39,9 +31,8 @@ export function useDealerSettings(form: Form) {
     const { master_identifiers: ids = [] } = dealer;
     return same(ids, lastRead(dealer)?.master_identifiers ?? []) ? [] : copy(ids);
   };
-  guardUnsaved(() => false, undefined, { name: () => IDS, take: takeIds });
+  guardUnsaved({ isUnsaved: () => false, keep: { name: () => IDS, take: takeIds } });
   const offer = useReferralOffer();
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
 
@@ -78,66 +69,54 @@ export function useDealerSettings(form: Form) {
     dealer.customer_app_details = [app.value as CustomerAppDetails];
   }
 
-  async function load(): Promise<void> {
-    status.value = 'loading';
-    try {
-      await dealer.get();
-    } catch (failure) {
-      log.error('The settings of the dealer could not be read', failure);
-      status.value = 'failed';
-      return;
-    }
+  const reading = useReading('dealer', async () => {
+    await dealer.get();
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
     else void offer.load(dealer.id!);
     const ids = typedBefore<MasterIdentifier>(IDS);
     if (ids.length) dealer.master_identifiers = [...ids];
     takeApp();
-    status.value = 'ready';
-  }
-  void load();
+    return dealer;
+  });
 
   /** A dealer that was just created stays, even if its offer is refused: the next save changes it. */
-  async function write(): Promise<boolean> {
+  async function write(): Promise<void> {
     keepApp();
-    const saved = dealer.isNew
-      ? await worked('Unable to create new dealer', dealer.create())
-      : await worked('Unable to save changes', dealer.updateDealer());
-    if (!saved) return false;
+    if (dealer.isNew) await named('Unable to create new dealer', dealer.create());
+    else await dealer.updateDealer();
     takeApp();
-    await showInMenus(dealer.id!).catch(log.error);
-    return !dealer.customer_referral || offer.save(dealer.id!);
+    // The menus follow what was saved.
+    if (sameId(UserService.dealer_id, dealer.id)) UserService.dealerInfo!.get().catch(log.error);
+    if (dealer.customer_referral) await offer.save(dealer.id!);
   }
+  const editor = useEditor(form, {
+    mayEdit: !isView,
+    write,
+    name: () => dealer.name || 'The new dealer',
+    failed: 'Unable to save changes',
+    leave: () =>
+      dealer.id
+        ? states.closeTo('app.dealer.settings-view', { dealer_id: String(dealer.id) })
+        : states.closeTo('app.dealer.search', {
+            dealer_id: String(UserService.user!.accessible_id),
+            criteria: 'Dealers',
+            parameter: '',
+          }),
+  });
 
   return reactive({
+    ...editor,
     dealer,
     offer,
-    status,
+    reading,
     app,
     tabs,
     isView,
     secureIds: useSecureIds(dealer),
     canEdit: computed(() => isView && UserService.canEditDealerSettings()),
-    load,
 
     edit: () => states.go('app.dealer.settings-edit', { dealer_id }),
-
-    async saveAllChanges(): Promise<void> {
-      const change = stateChange;
-      if (!(await whileClosed(form, write))) return;
-      form.pristine();
-      if (stateChange === change) await states.closeTo('app.dealer.settings-view', { dealer_id: String(dealer.id) });
-    },
-
-    cancel(): void {
-      form.pristine();
-      if (dealer.id) {
-        void states.closeTo('app.dealer.settings-view', { dealer_id: String(dealer.id) });
-        return;
-      }
-      const own = String(UserService.user!.accessible_id);
-      void states.closeTo('app.dealer.search', { dealer_id: own, criteria: 'Dealers', parameter: '' });
-    },
 
     /** Both are billed to that account. A dealer that never had one keeps them. */
     clearStoreCheckboxes(): void {

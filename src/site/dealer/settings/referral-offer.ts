@@ -4,6 +4,7 @@ import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
+import { named } from '@/common/ui/failures';
 import { worked } from '@/common/ui/worked';
 import { reactive, ref, shallowRef } from 'vue';
 
@@ -64,19 +65,20 @@ export function useReferralOffer() {
       photo.value = template.value.PhotoLinkSrc ?? (await findPhoto(dealerId));
     },
 
-    /** False where the user has heard that it did not work. What could not be read stays as it is. */
-    async save(DealerId: number): Promise<boolean> {
-      if (status.value !== 'ready') return true;
+    /** What could not be read stays as it is. */
+    async save(DealerId: number): Promise<void> {
+      if (status.value !== 'ready') return;
       if (image.value) {
-        const uploading = CustomerReferralsService.uploadTplPhoto(image.value);
-        if (!(await worked('Unable to upload photo', uploading))) return false;
+        await named('Unable to upload photo', CustomerReferralsService.uploadTplPhoto(DealerId, image.value));
         template.value.HasPhoto = true;
       }
-      return worked('Unable to save Customer Referral', write(DealerId));
+      await named('Unable to save Customer Referral', write(DealerId));
     },
 
-    async deleteTplPhoto(): Promise<void> {
-      if (!(await worked('Unable to delete Customer Referral Photo', CustomerReferralsService.deleteTplPhoto())))
+    async deleteTplPhoto(dealerId: Id): Promise<void> {
+      if (
+        !(await worked('Unable to delete Customer Referral Photo', CustomerReferralsService.deleteTplPhoto(dealerId)))
+      )
         return;
       Object.assign(template.value, { HasPhoto: false, PhotoLinkSrc: null });
       photo.value = undefined;

@@ -97,12 +97,15 @@ test('two people save the offers side by side, and none is made twice after a lo
     Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   }
   await turn('calls', { path: 'ReferralTemplates', method: 'POST', status: 0, done: true });
-  expect([await mine.save(741), await mine.save(741), await theirs.save(741)]).toEqual([false, true, true]);
+  await expect(mine.save(741)).rejects.toMatchObject({ status: -1 });
+  await mine.save(741);
+  await theirs.save(741);
 
   await theirs.load(741);
   Object.assign(mine.template, { CustomerMessage: 'Two months free' });
   Object.assign(theirs.template, { ReferredToMessage: 'A siren' });
-  expect([await mine.save(741), await theirs.save(741)]).toEqual([true, true]);
+  await mine.save(741);
+  await theirs.save(741);
   await mine.load(741);
   expect(mine.template).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
 });
@@ -112,18 +115,19 @@ test('an offer that could not be read is left alone; where there is none yet, on
   const offer = useReferralOffer();
   await offer.load(741);
   asked = [];
-  expect([offer.status, await offer.save(741), asked]).toEqual(['failed', true, []]);
+  await offer.save(741);
+  expect([offer.status, asked]).toEqual(['failed', []]);
 
   broken = undefined;
   await offer.load(741);
   Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
-  expect(await offer.save(741)).toBe(true);
+  await offer.save(741);
   await offer.load(741);
   expect(offer.template).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
 
   broken = /ReferralProgramImages/;
-  await offer.deleteTplPhoto();
+  await offer.deleteTplPhoto(741);
   expect(offer.photo).toContain('ReferralImage');
   expect(alerts.at(-1)?.text).toBe('Unable to delete Customer Referral Photo');
 });

@@ -100,7 +100,7 @@ export function useCampaigns() {
 
   async function execute({ type, name }: Campaign): Promise<void> {
     try {
-      await Popups.busy(CustomerEngagementService.generateEmailCampaign(type, name), `Sending ${name}...`);
+      await Popups.busy(CustomerEngagementService.generateEmailCampaign(dealerId, type, name), `Sending ${name}...`);
       alerts.push({ type: 'success', text: 'Email Campaign Sent' });
     } catch (json) {
       alerts.push({ type: 'error', text: 'Error Generating Campaign Emails', json });

@@ -2,12 +2,12 @@ import type { ServiceRequest } from '@/common/api/field-work';
 import { byDay } from '@/common/field-work/by-day';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { numOpenJobs } from '@/common/filters/lists';
-import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref } from 'vue';
 import ServiceRequestDialog from './service-request.vue';
 
 const textOf = (request: ServiceRequest) =>
@@ -18,36 +18,20 @@ const textOf = (request: ServiceRequest) =>
 /** All requests of the dealer, day by day. */
 export function useServiceRequests() {
   const dealerId = UserService.dealer_id!;
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
-  const requests = shallowRef<readonly ServiceRequest[]>([]);
+  const requests = useReading('service requests', () => ServiceRequestService.getDealerServiceRequest(dealerId), {
+    failed: 'Error Getting Service Requests',
+  });
+  const all = computed((): readonly ServiceRequest[] => requests.value ?? []);
   const showCompleted = ref(false);
   const search = ref('');
-  const begin = lastRun();
-
-  /** What is shown stays until there is something newer. */
-  async function load(): Promise<void> {
-    const isLate = begin();
-    if (status.value === 'failed') status.value = 'loading';
-    try {
-      const read = await ServiceRequestService.getDealerServiceRequest(dealerId);
-      if (isLate()) return;
-      requests.value = read;
-      status.value = 'ready';
-    } catch (json) {
-      if (isLate()) return;
-      if (status.value === 'loading') status.value = 'failed';
-      alerts.push({ type: 'error', text: 'Error Getting Service Requests', json });
-    }
-  }
-  void load();
 
   const shown = computed(() =>
     byDay(
-      requests.value.filter(({ Status }) => showCompleted.value || Status === 'open'),
+      all.value.filter(({ Status }) => showCompleted.value || Status === 'open'),
       ({ StartDate }) => StartDate,
     ),
   );
-  const texts = computed(() => new Map(requests.value.map((request) => [request, textOf(request)])));
+  const texts = computed(() => new Map(all.value.map((request) => [request, textOf(request)])));
   const found = computed(() => {
     const text = search.value.toLowerCase();
     if (!text) return shown.value;
@@ -64,7 +48,7 @@ export function useServiceRequests() {
       return;
     }
     alerts.push({ type: 'success', text });
-    await load();
+    await requests.read();
   }
   async function remove({ Id }: ServiceRequest): Promise<void> {
     const question = 'Are you sure you want to delete this Service Request?';
@@ -78,16 +62,15 @@ export function useServiceRequests() {
       'Service Request Reopen Successful',
       'Error Reopening Service Request',
     );
-  const open = (request: ServiceRequest) => openDialog(ServiceRequestDialog, { request, onSaved: load });
+  const open = (request: ServiceRequest) => openDialog(ServiceRequestDialog, { request, onSaved: requests.read });
 
   return reactive({
-    status,
+    requests,
     showCompleted,
     search,
     /** A search does not change it. */
     openCount: computed(() => numOpenJobs(shown.value)),
     found,
-    load,
     actionsOf: (request: ServiceRequest) => {
       const isOpen = request.Status === 'open';
       return [

@@ -1,8 +1,7 @@
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
 import { copy, sameId } from '@/common/lib/model';
 import { dealerUser } from '@/common/people/dealer-user';
-import { stateChange } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import type { CustomRole } from '@/common/session/custom-role';
@@ -10,9 +9,8 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
-import { told } from '@/common/ui/told';
-import { worked } from '@/common/ui/worked';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { DEALER_ROLES } from '../dealer-roles';
 import { heldRoles } from '../held-roles';
@@ -27,11 +25,8 @@ export function usePersonnelEdit(form: Form) {
   const { user_id } = useParams<{ user_id?: string }>();
   const dealer_id = UserService.dealer_id!;
   const isOwn = sameId(user_id, UserService.user?.id);
-  const mayEdit = UserService.canEditPersonnel();
-  form.isReadonly = !mayEdit;
 
   const thisUser = new dealerUser();
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
   /** As the person was called before anything was typed. */
   const email = ref('');
   const picture = shallowRef<SizedImageURLs | null>(null);
@@ -39,15 +34,14 @@ export function usePersonnelEdit(form: Form) {
   const held = shallowRef<CustomRole>();
   const displayRole = ref<Choice>(null);
   const selectedRole = computed(() => roles.value.find(({ id }) => id === displayRole.value));
-  keepUnsaved(form);
 
   async function readPerson(): Promise<void> {
     if (!user_id) {
-      await told('Unable to initialize user. Please reload the page to try again.', thisUser.new());
+      await named('Unable to initialize user. Please reload the page to try again.', thisUser.new());
       displayRole.value = thisUser.role ?? null; // what the person will be, unless somebody chooses
       return;
     }
-    await told('Unable to get data for this user.', thisUser.get(user_id));
+    await named('Unable to get data for this user.', thisUser.get(user_id));
     email.value = thisUser.email ?? '';
     picture.value = thisUser.SizedImageURLs ?? null;
     held.value = (await heldRoles([thisUser], roles.value)).get(thisUser.id!);
@@ -57,32 +51,19 @@ export function usePersonnelEdit(form: Form) {
     if (held.value && !selectedRole.value) roles.value = [...roles.value, held.value];
   }
 
-  async function load(): Promise<void> {
-    if (!isOwn && !UserService.canViewPersonnel()) {
-      await states.go('page.404');
-      return;
-    }
-    status.value = 'loading';
-    try {
-      roles.value = copy(await told('Unable to get roles', CustomRolesService.getRoles(dealer_id)));
-      await readPerson();
-      status.value = 'ready';
-    } catch {
-      status.value = 'failed'; // told
-    }
-  }
-  void load();
+  const person = useReading('person', async () => {
+    if (!isOwn && !UserService.canViewPersonnel()) return void states.closeTo('page.404');
+    roles.value = copy(await named('Unable to get roles', CustomRolesService.getRoles(dealer_id)));
+    await readPerson();
+    return thisUser;
+  });
 
   /** The limits of a custom role come and go with its own call, which sets the dealer role in the safe order. */
-  async function saveRole(id: number): Promise<boolean> {
+  async function saveRole(id: number): Promise<void> {
     const [before, chosen, next] = [held.value, selectedRole.value, displayRole.value];
-    if (chosen && !sameId(chosen.id, before?.id)) {
-      if (!(await worked('Unable to assign role to user', giveRole(chosen, id)))) return false;
-    } else if (before && !chosen) {
-      if (!(await worked('Unable to remove role from user', takeRole(before, id, String(next))))) return false;
-    }
+    if (chosen && !sameId(chosen.id, before?.id)) await named('Unable to assign role to user', giveRole(chosen, id));
+    else if (before && !chosen) await named('Unable to remove role from user', takeRole(before, id, String(next)));
     held.value = chosen;
-    return true;
   }
 
   /** Who has changed the own address goes on under the new one. */
@@ -92,27 +73,30 @@ export function usePersonnelEdit(form: Form) {
     UserService.login(address!, UserService.auth_token!);
   }
 
-  async function write(): Promise<boolean> {
+  async function write(): Promise<void> {
     const isPlain = !held.value && !selectedRole.value && displayRole.value;
     if (isPlain) thisUser.role = String(displayRole.value);
-    const writing = thisUser.id ? thisUser.update() : thisUser.create();
-    if (!(await worked('Error saving personnel', writing)) || !(await saveRole(thisUser.id!))) return false;
+    await (thisUser.id ? thisUser.update() : thisUser.create());
+    await saveRole(thisUser.id!);
     if (isOwn) keepSession();
-    form.pristine();
-    return true;
   }
-
-  const save = () => whileClosed(form, write);
-  const toList = () => states.closeTo('app.dealer.personnel', { dealer_id });
+  const editor = useEditor(form, {
+    mayEdit: UserService.canEditPersonnel(),
+    write,
+    name: () => thisUser.email || 'The new person',
+    failed: 'Error saving personnel',
+    saved: () => `Saved personnel: ${thisUser.email}`,
+    leave: () => states.closeTo('app.dealer.personnel', { dealer_id }),
+  });
 
   return reactive({
+    ...editor,
+    person,
     thisUser,
-    status,
     email,
     picture,
     isNew: !user_id,
     isOwn,
-    mayEdit,
     displayRole,
     selectedRole,
     authorityLevels: computed(() => [
@@ -120,20 +104,10 @@ export function usePersonnelEdit(form: Form) {
       ...(roles.value.length ? [{ label: 'Custom Roles', value: 'custom', disable: true }] : []),
       ...roles.value.map(({ id, name }) => ({ label: name, value: id! })),
     ]),
-    load,
 
-    async saveUser(): Promise<void> {
-      const change = stateChange;
-      if (!(await save())) return;
-      alerts.push({ type: 'success', text: `Saved personnel: ${thisUser.email}` });
-      if (stateChange === change) await toList();
-    },
     /** A picture belongs to somebody who is there. */
-    async addUserImage(): Promise<void> {
-      const change = stateChange;
-      if (!(await save()) || stateChange !== change) return;
-      await states.closeTo('app.dealer.personnel_edit', { dealer_id, user_id: String(thisUser.id) });
-    },
+    addUserImage: () =>
+      editor.save(() => states.closeTo('app.dealer.personnel_edit', { dealer_id, user_id: String(thisUser.id) })),
     async uploadImage(file: File): Promise<void> {
       try {
         const { user_image_url } = (await thisUser.uploadImage(file)).user;
@@ -144,10 +118,6 @@ export function usePersonnelEdit(form: Form) {
         return;
       }
       alerts.push({ type: 'success', text: 'Image uploaded' });
-    },
-    cancelPersonnelEdit(): void {
-      form.pristine();
-      void toList();
     },
   });
 }

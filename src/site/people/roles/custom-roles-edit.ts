@@ -1,19 +1,18 @@
 import type { UserRecord } from '@/common/api/people';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
 import { copy, sameId } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
-import { stateChange } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, keepUnsaved, typedBefore } from '@/common/ui/leaving';
-import { told } from '@/common/ui/told';
-import { worked } from '@/common/ui/worked';
-import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue';
+import { named } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, shallowReactive, shallowRef } from 'vue';
 import { heldRoles } from '../held-roles';
 import { giveRole } from '../role-holders';
 import { askToLeave, forEachHolder } from './leave-role';
@@ -28,10 +27,7 @@ export function useCustomRolesEdit(form: Form) {
   const dealer_id = UserService.dealer_id!;
   const isNew = !role_id;
   const isOwn = !isNew && sameId(role_id, UserService.user?.customRole?.id);
-  const mayEdit = !isOwn && UserService.canEditPersonnel();
-  form.isReadonly = !mayEdit;
 
-  const role = ref<CustomRole>();
   const people = shallowRef<readonly UserRecord[]>();
   /** What everybody holds, by the people's ids. */
   const roles = shallowRef<ReadonlyMap<number, CustomRole>>(new Map());
@@ -49,44 +45,36 @@ export function useCustomRolesEdit(form: Form) {
     ticked.clear();
     for (const id of holders) ticked.add(id);
   }
-  keepUnsaved(form);
   const changed = computed(() => [...joining.value, ...leaving.value]);
   // Closed with ticks in it, they are on their way.
-  guardUnsaved(() => changed.value.length > 0 && !form.isReadonly, untick, {
-    name: () => TICKS,
-    take: () => changed.value.map(({ id }) => id),
+  guardUnsaved({
+    isUnsaved: () => changed.value.length > 0 && !form.isReadonly,
+    keep: { name: () => TICKS, take: () => changed.value.map(({ id }) => id) },
+    discard: untick,
   });
 
-  const toList = () => states.closeTo('app.dealer.personnel_custom_roles_list', { dealer_id });
-
   async function readRole(): Promise<CustomRole> {
-    if (isNew) return told('Unable to get role', CustomRolesService.getNewRoleTemplate(dealer_id, 3));
-    const found = await told('Unable to get role', CustomRolesService.getRole(dealer_id, role_id));
-    const assignees = await told('Unable to get users of role', CustomRolesService.getRoleAssignees(found));
+    if (isNew) return named('Unable to get role', CustomRolesService.getNewRoleTemplate(dealer_id, 3));
+    const found = await named('Unable to get role', CustomRolesService.getRole(dealer_id, role_id));
+    const assignees = await named('Unable to get users of role', CustomRolesService.getRoleAssignees(found));
     for (const { user } of assignees) holders.add(user.id);
     untick();
     return found;
   }
 
-  async function load(): Promise<void> {
-    let all: readonly CustomRole[];
-    try {
-      const [found, personnel, known] = await Promise.all([
-        readRole(),
-        told('Unable to get personnel', UserService.dealerInfo!.getPersonnel()),
-        told('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
-      ]);
-      all = known;
-      role.value = copy(found);
-      noteRead(role.value);
-      people.value = personnel.map(({ user }) => user);
-    } catch {
-      return toList(); // told
-    }
+  const role = useReading('role', async () => {
+    const [found, personnel, all] = await Promise.all([
+      readRole(),
+      named('Unable to get personnel', UserService.dealerInfo!.getPersonnel()),
+      named('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
+    ]);
+    people.value = personnel.map(({ user }) => user);
     for (const id of typedBefore<number>(TICKS)) tick(id, !holders.has(id));
-    roles.value = await heldRoles(people.value, all);
-  }
-  void load();
+    void heldRoles(people.value, all).then((known) => (roles.value = known));
+    const edited = reactive(copy(found));
+    noteRead(edited);
+    return edited;
+  });
 
   /** What was saved is not made again by the next try. */
   function noteSaved(edited: CustomRole, saved: CustomRole): void {
@@ -112,11 +100,13 @@ export function useCustomRolesEdit(form: Form) {
     return CustomRolesService.updateRole({ ...edited, id: made.id, user_auth_times: made.user_auth_times });
   }
 
-  async function save(edited: CustomRole): Promise<void> {
+  async function write(): Promise<void> {
+    const edited = role.value!;
     const joins = joining.value;
     const takeFromLeaving = await askToLeave(edited, leaving.value);
     const done = edited.isNew ? 'Created' : 'Updated';
-    const saved = await (edited.isNew ? create(edited) : update(edited));
+    const saving = edited.isNew ? create(edited) : update(edited);
+    const saved = await named(`Unable to ${edited.isNew ? 'create' : 'update'} role: ${edited.name}`, saving);
     noteSaved(edited, saved);
     alerts.push({ type: 'success', text: `${done} role: ${saved.name}` });
     await forEachHolder(joins, async ({ id }) => {
@@ -126,28 +116,22 @@ export function useCustomRolesEdit(form: Form) {
     await takeFromLeaving(({ id }) => holders.delete(id));
   }
 
+  const editor = useEditor(form, {
+    mayEdit: !isOwn && UserService.canEditPersonnel(),
+    write,
+    name: () => role.value?.name || 'The new role',
+    failed: 'Unable to update the holders of this role',
+    leave: () => states.closeTo('app.dealer.personnel_custom_roles_list', { dealer_id }),
+    discard: untick,
+  });
   return reactive({
+    ...editor,
     role,
     people,
     isNew,
     isOwn,
-    mayEdit,
     isTicked: (id: number) => ticked.has(id),
     tick,
     roleOf: (id: number) => roles.value.get(id),
-
-    async saveRole(): Promise<void> {
-      const edited = role.value!;
-      const change = stateChange;
-      const failed = `Unable to ${edited.isNew ? 'create' : 'update'} role: ${edited.name}`;
-      if (!(await whileClosed(form, () => worked(failed, save(edited))))) return;
-      form.pristine();
-      if (stateChange === change) await toList();
-    },
-    cancelRoleEdit(): void {
-      form.pristine();
-      untick();
-      void toList();
-    },
   });
 }

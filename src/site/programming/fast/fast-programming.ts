@@ -38,7 +38,7 @@ export function useFastProgramming(session: ProgrammingSession) {
   const siren = useSiren(panel, template.siren);
   const isBusy = ref(false);
   const report = shallowRef<{ readonly sent: readonly string[]; readonly failed: readonly string[] }>();
-  guardUnsaved(() => zones.isChanged || siren.isChanged);
+  guardUnsaved({ isUnsaved: () => zones.isChanged || siren.isChanged, keep: { name: () => 'fast', take: () => [] } });
 
   async function write(isSaving: boolean): Promise<void> {
     const { entry } = session;

@@ -187,7 +187,10 @@ export function useSession() {
   );
 
   const isEdited = () => [...changes.value.keys()].some((concept) => !ASKED_BY_EDITORS.includes(concept));
-  guardUnsaved((leading) => !(leading && staysHere(leading)) && !source && isEdited());
+  guardUnsaved({
+    isUnsaved: (leading) => !(leading && staysHere(leading)) && !source && isEdited(),
+    keep: { name: () => 'programming', take: () => [] },
+  });
   PanelProgrammingService.staysOpen = staysHere;
   onScopeDispose(() => {
     if (PanelProgrammingService.staysOpen === staysHere) PanelProgrammingService.staysOpen = undefined;

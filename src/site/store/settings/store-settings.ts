@@ -1,18 +1,15 @@
 import type { DealerCharge } from '@/common/api/billing';
 import type { Channel, CommunicationOptions, CustomItemRecord, StoreItem, StoreSettings } from '@/common/api/store';
 import { DealerService } from '@/common/customers/dealer-service';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
-import { lastRun } from '@/common/lib/last-run';
-import { log } from '@/common/lib/log';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import type { MonitoringContract } from '@/common/store/records';
-import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive } from 'vue';
 import { useFormTabs } from '../../dealer/form-tabs';
 import { rowsFor, saveContracts } from '../items/contracts';
@@ -69,22 +66,27 @@ export function useStoreSettings(form: Form) {
   const tool: Channel = state.startsWith('app.dealer.store') ? 'costore' : 'pellora';
   const isView = state.endsWith('_view');
   const { title, view, edit, mayEdit } = CHANNELS[tool];
-  form.isReadonly = isView || !mayEdit();
-  keepUnsaved(form);
 
   const payment = usePaymentAccount(edit);
   // A record of its own: receivers that are typed and given up stay out of other screens' saves.
   const dealer = new DealerService({ dealer_id });
-  const begin = lastRun();
+
+  const editor = useEditor(form, {
+    mayEdit: !isView && mayEdit(),
+    write,
+    name: () => title,
+    failed: 'Not everything could be saved',
+    leave: () => states.closeTo(view, { dealer_id }),
+  });
 
   const screen = reactive({
+    ...editor,
     tool,
     title,
     isView,
     dealer_id,
     dealer,
     ...blankData(),
-    status: 'loading' as 'loading' | 'ready' | 'failed',
     centers: useInstallCenters(dealer_id),
     tabs: useFormTabs(
       form,
@@ -92,23 +94,12 @@ export function useStoreSettings(form: Form) {
       () => form.submitted,
     ),
     inputDisabled: computed(() => form.isReadonly),
-    mayEdit: computed(mayEdit),
+    mayOpenEditor: computed(mayEdit),
     isStaff: UserService.isSupervisorAccessible(),
-    load,
 
     edit: () => states.go(edit, { dealer_id }),
-    cancel(): void {
-      form.pristine();
-      void states.closeTo(view, { dealer_id });
-    },
-    async save(): Promise<void> {
-      if (await saveAllStoreSettings()) await states.closeTo(view, { dealer_id });
-    },
     /** The whole window leaves. What was typed is saved first, right or not: the cloud refuses what is wrong. */
-    async connectStripe(): Promise<void> {
-      if (!(await saveAllStoreSettings())) return;
-      payment.leave();
-    },
+    connectStripe: () => editor.save(() => payment.leave()),
   });
 
   async function readOnDemand() {
@@ -127,41 +118,30 @@ export function useStoreSettings(form: Form) {
     screen.monitoringContractList.at(-1)!.available = false;
   }
 
-  async function load(): Promise<void> {
-    const isLate = begin();
-    screen.status = 'loading';
-    try {
-      const [all, onDemand] = await Promise.all([
-        CompanyStoreService.companyStoreGetAll(dealer_id, tool),
-        readOnDemand(),
-        dealer.get(),
-      ]);
-      if (isLate()) return;
-      Object.assign(screen, onDemand, {
-        dealerStoreSettings: all.dealerData.dealer,
-        namingConventions: all.dealerData.customer_name_conventions,
-        themeOptions: all.dealerData.themes,
-        stripeStatus: all.stripeData?.dealer.stripe_connected,
-        dealerItemList: all.itemsData!.items,
-        customItemList: all.customItemsData?.custom_items ?? [],
-        customTaxStatuses: all.customItemsData?.sales_tax_types ?? [],
-        monitoringContractList: rowsFor(all.contractsData!, tool),
-      });
-      screen.centers.list = all.installCenterData.installation_centers;
-      closeOnDemand();
-    } catch (failure) {
-      if (isLate()) return;
-      log.error('The settings of the store could not be read', failure);
-      screen.status = 'failed';
-      return;
-    }
-    screen.status = 'ready';
+  const reading = useReading('settings', async () => {
+    const [all, onDemand] = await Promise.all([
+      CompanyStoreService.companyStoreGetAll(dealer_id, tool),
+      readOnDemand(),
+      dealer.get(),
+    ]);
+    Object.assign(screen, onDemand, {
+      dealerStoreSettings: all.dealerData.dealer,
+      namingConventions: all.dealerData.customer_name_conventions,
+      themeOptions: all.dealerData.themes,
+      stripeStatus: all.stripeData?.dealer.stripe_connected,
+      dealerItemList: all.itemsData!.items,
+      customItemList: all.customItemsData?.custom_items ?? [],
+      customTaxStatuses: all.customItemsData?.sales_tax_types ?? [],
+      monitoringContractList: rowsFor(all.contractsData!, tool),
+    });
+    screen.centers.list = all.installCenterData.installation_centers;
+    closeOnDemand();
     void payment.greet(screen.stripeStatus);
-  }
+    return screen;
+  });
 
-  /** False where the user has heard what failed, or has left. What was taken stays so; a second save sends all again. */
-  async function write(): Promise<boolean> {
-    const isLate = begin();
+  /** What was taken stays so; a second save sends all again. */
+  async function write(): Promise<void> {
     const savingDealer = dealer.updateDealer();
     const saves = [
       savingDealer,
@@ -183,12 +163,8 @@ export function useStoreSettings(form: Form) {
     // To its end, also where one fails: the next save must not overtake what is still on its way.
     const ends = await Promise.allSettled(saves);
     const failed = ends.find((end) => end.status === 'rejected');
-    if (failed) alerts.push({ type: 'error', text: 'Not everything could be saved', json: failed.reason });
-    else form.pristine();
-    return !failed && !isLate();
+    if (failed) throw failed.reason;
   }
-  const saveAllStoreSettings = () => whileClosed(form, write);
 
-  void load();
-  return screen;
+  return Object.assign(screen, { reading });
 }

@@ -108,7 +108,11 @@ export function useCameraMappings(leave: () => Promise<void>) {
   let isGivenUp = false;
   const isSaving = ref(false);
   const isEdited = () => !isGivenUp && !same(mappedZonesToCameras.value, pristine);
-  guardUnsaved(isEdited, undefined, undefined, () => isSaving.value);
+  guardUnsaved({
+    isUnsaved: isEdited,
+    keep: { name: () => 'mappings', take: () => [] },
+    isSaving: () => isSaving.value,
+  });
   function cancel(): Promise<void> {
     isGivenUp = true;
     return leave();

@@ -1,0 +1,78 @@
+import { HttpFailure } from '@/common/api/http';
+import { noteChange, useRouter } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
+import { giveBack } from '@/common/ui/leaving';
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Component, defineComponent, h, reactive } from 'vue';
+import { type Editor, useEditor } from './editor';
+import { type Form, useForm } from './form';
+import TextField from './text-field.vue';
+
+const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
+
+/** The customer's form. Its save waits until the test refuses it. */
+function open() {
+  const customer = reactive({ name: "O'Neil", phone: '' });
+  let refuse!: (failure: unknown) => void;
+  const write = () => new Promise((_, reject) => (refuse = reject));
+  const leave = vi.fn<() => void>();
+  let editor!: Editor;
+  let form!: Form;
+  const screen = defineComponent(() => {
+    form = useForm();
+    editor = useEditor(form, { name: () => customer.name, write, failed: 'Not saved', leave });
+    const field = (name: 'name' | 'phone') =>
+      h(TextField as Component, {
+        name,
+        modelValue: customer[name],
+        'onUpdate:modelValue': (now: string) => (customer[name] = now),
+      });
+    return () => [field('name'), field('phone')];
+  });
+  const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  return { page, customer, refuse: (failure: unknown) => refuse(failure), leave, editor, form };
+}
+
+afterEach(() => {
+  alerts.length = 0;
+  giveBack();
+});
+
+test('what the cloud refuses is told at its field, or by a message where it has none', async () => {
+  for (const [field, at, said] of [
+    ['phone', 'Is Too Short', []],
+    ['dealer', '', ['Not saved']],
+  ] as const) {
+    const { page, editor, form, refuse, leave } = open();
+    const saving = editor.save();
+    expect(form.isReadonly).toBe(true);
+    refuse(new HttpFailure(422, '', { errors: { [field]: ['is too short'] } }));
+    expect([await saving, form.isReadonly, leave.mock.calls]).toEqual([false, false, []]);
+    expect(form.control('phone')!.message).toBe(at);
+    expect(alerts.map(({ text }) => text)).toEqual(said);
+    page.unmount();
+  }
+});
+
+test('a save that fails once the user has gone names its record, and leads back to what was typed', async () => {
+  const go = vi.fn<(...to: unknown[]) => Promise<boolean>>().mockResolvedValue(true);
+  useRouter({ go });
+  noteChange(place('customer'));
+  const { page, editor, refuse, leave } = open();
+  await page.findAll('input')[1].setValue('555 0100');
+  const saving = editor.save();
+  noteChange(place('home'));
+  page.unmount();
+  refuse(new HttpFailure(500));
+  await saving;
+  expect(leave).not.toHaveBeenCalled();
+  expect(alerts).toMatchObject([{ text: "O'Neil could not be saved", stays: true }]);
+
+  await alerts[0].action!.run();
+  expect(go).toHaveBeenCalledWith('customer', { id: 7 }, undefined);
+  const back = open();
+  await expect.poll(() => back.customer).toEqual({ name: "O'Neil", phone: '555 0100' });
+  back.page.unmount();
+});
