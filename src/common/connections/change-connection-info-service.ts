@@ -1,6 +1,6 @@
 import { ChangeConnectionInfoResource } from '@/common/api/connections';
 import { log } from '@/common/lib/log';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
 const workflow = connectionWorkflow({

@@ -2,7 +2,7 @@ import { InitialConnectionResource } from '@/common/api/connections';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
 import { gate } from '@/common/programming/gate';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
 /** The first connection of a panel, without which nothing reaches it. */

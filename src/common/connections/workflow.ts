@@ -6,7 +6,7 @@ import { gate, panelEntryOf } from '@/common/programming/gate';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';

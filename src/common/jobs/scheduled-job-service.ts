@@ -1,7 +1,7 @@
 import type { JobGroupWithJobs } from '@/common/api/jobs';
 import type { DoorEntry } from '@/common/api/systems';
 import { PROPS } from '@/common/config/props';
-import { GYBusService } from '@/common/systems/bus-addresses';
+import { GYBusService } from '@/common/lib/bus-addresses';
 import { JobSchedulerService } from './job-scheduler-service';
 
 type Door = Pick<DoorEntry, 'number' | 'hy_number'>;

@@ -8,7 +8,7 @@ import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
-import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
+import { ImagesService, type SizedImageURLs } from '@/common/api/images';
 
 /** What an app user may do on one system. */
 export interface PermissionEntry extends Grants {

@@ -2,7 +2,7 @@ import { type ConceptKey, PANEL_SHARED_CONCEPTS } from '@/common/config/panel-co
 import { zpad } from '@/common/filters/numbers';
 import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
-import { GYBusService } from '@/common/systems/bus-addresses';
+import { GYBusService } from '@/common/lib/bus-addresses';
 import { itemsOf, takenItems } from './concepts';
 import { PanelCapabilitiesService } from './gates';
 import type { Panel } from './panel';

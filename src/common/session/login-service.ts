@@ -2,7 +2,7 @@ import { signInWords } from './sign-in-words';
 import { HttpFailure, hasStatus } from '@/common/api/http';
 import { AboutMeV2API, AuthenticationAPI, SignInAPI } from '@/common/api/sign-in';
 import type { User } from '@/common/api/people';
-import { ImagesService } from '@/common/systems/images';
+import { ImagesService } from '@/common/api/images';
 import { CustomRolesService } from './custom-roles-service';
 import { type SignedInUser, UserService } from './user-service';
 

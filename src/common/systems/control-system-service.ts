@@ -17,7 +17,7 @@ import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
-import { ImagesService } from './images';
+import { ImagesService } from '@/common/api/images';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 
 /** What hangs on a system is deleted before it. What can not be deleted is only noted: the system goes all the same. */

@@ -9,7 +9,7 @@ import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { SimManagementService } from '@/common/sims/sim-management-service';
 import { type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
-import { ClientEventsService } from './client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemService } from './control-system-service';
 import { current, enterSystem } from './current-system';

@@ -1,7 +1,7 @@
 import type { DealerService } from '@/common/customers/dealer-service';
 import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from './client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { controlSystemModel } from './control-system-model';
 
 // What "the current system" means for screens, menus, rights and services that are given no other. Written here alone.

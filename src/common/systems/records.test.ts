@@ -8,7 +8,7 @@ import { createCloud } from '../../../cloud/cloud';
 import { AuthenticationAPI } from '../api/sign-in';
 import { CompetitorUpgradeService } from './competitor-upgrade-service';
 import { ControlSystemNotesService } from './control-system-notes-service';
-import { ImagesService } from './images';
+import { ImagesService } from '@/common/api/images';
 import { MoveSystemToCustomerService } from './move-system-to-customer-service';
 
 let asked: string[];

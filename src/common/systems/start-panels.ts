@@ -3,7 +3,7 @@ import { sameId } from '@/common/lib/model';
 import { useGate } from '@/common/programming/gate';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { onStateChange } from '@/common/router/current';
-import { ClientEventsService } from './client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from './control-systems-service';
 import { noteConnected } from './current-system';
 import { OnlinePanelService } from './online-panel-service';

@@ -10,7 +10,7 @@ import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';

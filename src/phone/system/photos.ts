@@ -4,7 +4,7 @@ import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { ImagesService } from '@/common/systems/images';
+import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { type Choice, Popups } from '@/common/ui/popups';

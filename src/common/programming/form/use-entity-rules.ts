@@ -1,6 +1,6 @@
 import type { Form } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
-import { GYBusService } from '@/common/systems/bus-addresses';
+import { GYBusService } from '@/common/lib/bus-addresses';
 import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { incoming, itemsOf } from '../concepts';

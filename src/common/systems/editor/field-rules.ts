@@ -9,7 +9,7 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { computed, ref, shallowRef } from 'vue';
-import { ClientEventsService } from '../client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { LoadedPanel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
 

@@ -1,5 +1,5 @@
 import { versionOf } from '@/common/filters/systems';
-import { ClientEventsService } from '../client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from './editor';
 
 // What the forms of both front ends show and offer alike.

@@ -7,7 +7,7 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { computed } from 'vue';
-import { ClientEventsService } from '../client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '../control-systems-service';
 import { OnlinePanelService } from '../online-panel-service';
 import type { ControlSystemEditor } from './editor';

@@ -7,7 +7,7 @@ import { useStates } from '@/common/router/use-states';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
-import { ImagesService, type SizedImageURLs } from '@/common/systems/images';
+import { ImagesService, type SizedImageURLs } from '@/common/api/images';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';

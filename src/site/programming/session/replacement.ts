@@ -2,7 +2,7 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { isCancelled } from '@/common/connections/progress';
 import type { Panel } from '@/common/programming/panel';
 import { states } from '@/common/router/current';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';

@@ -3,7 +3,7 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { TEMP_DEALER_APP_USER } from '@/common/config/workflow';
 import { date } from '@/common/filters/dates';
 import { titlecase } from '@/common/filters/text';
-import { GYBusService } from '@/common/systems/bus-addresses';
+import { GYBusService } from '@/common/lib/bus-addresses';
 
 /** What an event may tell besides, by its kind. */
 interface Details {

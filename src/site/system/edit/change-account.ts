@@ -3,7 +3,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { isAccountTaken } from '@/common/systems/editor/field-rules';
 import { alerts } from '@/common/ui/alerts';

@@ -4,7 +4,7 @@ import { log } from '@/common/lib/log';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';

@@ -11,7 +11,7 @@ import { characters, titlecase } from '@/common/filters/text';
 import { sameId } from '@/common/lib/model';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/systems/client-events';
+import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel, LoadedPanel } from '@/common/systems/control-system-model';
 
 interface Numbered {

@@ -2,7 +2,7 @@ import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { IMAGE_SIZES, type ImageSize } from '@/common/config/media';
 import { log } from '@/common/lib/log';
-import { ImagesService } from '@/common/systems/images';
+import { ImagesService } from '@/common/api/images';
 import { alerts } from '@/common/ui/alerts';
 import { useAsyncState } from '@vueuse/core';
 import { exportFile } from 'quasar';
