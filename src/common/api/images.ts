@@ -1,6 +1,6 @@
-import { send } from '@/common/api/http';
-import { type Id, idText } from '@/common/api/odata';
-import { ControlSystemImagesAPI } from '@/common/api/systems';
+import { send } from './http';
+import { type Id, idText } from './odata';
+import { ControlSystemImagesAPI } from './systems';
 import { IMAGE_SIZES, type ImageSize } from '@/common/config/media';
 import { PROPS } from '@/common/config/props';
 

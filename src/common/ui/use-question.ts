@@ -1,5 +1,5 @@
 import { screenLeft } from '@/common/router/current';
-import { useDialog } from '@/common/ui/use-dialog';
+import { useDialog } from './use-dialog';
 import { getCurrentScope } from 'vue';
 
 /** A dialog that asks on behalf of a screen: what a screen asked closes with it. */
