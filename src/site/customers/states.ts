@@ -10,6 +10,7 @@ export const customersStates = defineStates({
   },
   'app.customers.new': {
     url: 'new',
+    under: 'app.dealer.dashboard',
     title: 'New Customer',
     params: { customer_id: '' },
     allow: (me) => me.canAddCustomers(),
@@ -23,12 +24,14 @@ export const customersStates = defineStates({
   },
   'app.customers.customeredit': {
     url: '/edit',
+    under: 'app.customers.customersummary',
     title: 'Edit Customer',
     allow: (me) => me.canEditCustomers(),
     view: () => import('./customer-edit.vue'),
   },
   'app.newuser': {
     url: '/customers/:customer_id/users/new',
+    under: 'app.customers.customersummary',
     title: 'App User New',
     resolve: appUser,
     allow: (me) => me.canCreateUsers(),
@@ -42,12 +45,14 @@ export const customersStates = defineStates({
   },
   'app.user.viewuser': {
     url: '',
+    under: 'app.customers.customersummary',
     title: 'App User View',
     allow: (me) => me.canViewUsers(),
     view: () => import('./app-users/user-view.vue'),
   },
   'app.user.edituser': {
     url: '/edit',
+    under: 'app.customers.customersummary',
     title: 'App User Edit',
     allow: (me) => me.canEditUsers(),
     view: () => import('./app-users/user-edit.vue'),

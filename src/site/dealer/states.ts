@@ -28,12 +28,14 @@ export const dealerStates = defineStates({
   },
   'app.dealer.receivers_new': {
     url: '/receivers/new',
+    under: 'app.dealer.receivers',
     title: 'Add New Receiver',
     allow: (me) => me.canViewReceivers(),
     view: () => import('./receivers/receiver-edit.vue'),
   },
   'app.dealer.receivers_edit': {
     url: '/receivers/:receiver_id/edit',
+    under: 'app.dealer.receivers',
     title: 'Edit Receiver',
     allow: (me) => me.canViewReceivers(),
     view: () => import('./receivers/receiver-edit.vue'),
@@ -47,6 +49,7 @@ export const dealerStates = defineStates({
   },
   'app.dealer.integration_settings_edit': {
     url: '/integrations/edit',
+    under: 'app.dealer.integration_settings_view',
     title: '3rd Party Integrations - Edit',
     allow: (me) => !me.isParentDealerLogin(),
     resolve: feature('canViewIntegrations'),

@@ -16,12 +16,14 @@ export const massProgrammingStates = defineStates({
   },
   'app.dealer.mass_programming_new': {
     url: '/mass-programming/new',
+    under: 'app.dealer.mass_programming',
     title: 'Mass Programming New',
     ...forMassChanges,
     view: () => import('./mass-programming-new.vue'),
   },
   'app.dealer.mass_programming_view': {
     url: '/mass-programming/:job_id/view',
+    under: 'app.dealer.mass_programming',
     title: 'Mass Programming View',
     ...forMassChanges,
     view: () => import('./mass-programming-view.vue'),

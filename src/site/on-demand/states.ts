@@ -12,6 +12,7 @@ export const onDemandStates = defineStates({
   'app.dealer.ondemand_settings_view': { url: '/monitoring/ondemand', title: 'On-Demand Settings', ...settings },
   'app.dealer.ondemand_settings_edit': {
     url: '/monitoring/ondemand/edit?stripe_success',
+    under: 'app.dealer.ondemand_settings_view',
     title: 'On-Demand Settings - Edit',
     ...settings,
   },

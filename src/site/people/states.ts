@@ -9,6 +9,7 @@ export const peopleStates = defineStates({
   },
   'app.dealer.personnel_new': {
     url: '/personnel/new',
+    under: 'app.dealer.personnel',
     title: 'Add New Personnel',
     view: () => import('./personnel/personnel-edit.vue'),
     allow: (me) => me.canCreatePersonnel(),
@@ -16,6 +17,7 @@ export const peopleStates = defineStates({
   // Everybody's own record is here, too.
   'app.dealer.personnel_edit': {
     url: '/personnel/:user_id/edit',
+    under: 'app.dealer.personnel',
     title: 'Personnel',
     view: () => import('./personnel/personnel-edit.vue'),
   },
@@ -27,12 +29,14 @@ export const peopleStates = defineStates({
   },
   'app.dealer.personnel_custom_roles_new': {
     url: '/personnel/custom-roles/new',
+    under: 'app.dealer.personnel_custom_roles_list',
     title: 'Add New Role',
     view: () => import('./roles/custom-roles-edit.vue'),
     allow: (me) => me.canCreatePersonnel(),
   },
   'app.dealer.personnel_custom_roles_edit': {
     url: '/personnel/custom-roles/:role_id/edit',
+    under: 'app.dealer.personnel_custom_roles_list',
     title: 'Edit Role',
     view: () => import('./roles/custom-roles-edit.vue'),
     allow: (me) => me.canViewPersonnel(),

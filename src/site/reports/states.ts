@@ -4,6 +4,7 @@ import { edited } from '../contexts';
 
 /** The reports hub leads there, and is open to the same people. */
 const ofHub = {
+  under: 'app.dealer.dealer-reports',
   allow: (me) => (me.isDealerAccessible() || me.isSupervisorAccessible()) && me.canViewReportingAnalytics(),
 } satisfies Partial<StateConfig>;
 const dealerAudit = { ...ofHub, view: () => import('./audit/dealer-audit.vue') };
@@ -96,12 +97,14 @@ export const reportsStates = defineStates({
   'app.dealer.systems_audit': { url: '/systems_audit', title: 'systems audit', ...dealerAudit },
   'app.dealer.single_system_audit': {
     url: '/control_system/:control_system_id/single_system_audit',
+    under: 'app.dealer.dealer-reports',
     title: 'single system audit',
     view: singleAudit,
     allow: (me) => me.canViewSystems(),
   },
   'app.dealer.single_person_audit': {
     url: '/control_system/:user_id/single_person_audit',
+    under: 'app.dealer.dealer-reports',
     title: 'single person audit',
     view: singleAudit,
     allow: (me) => me.canViewPersonnel(),
@@ -109,6 +112,7 @@ export const reportsStates = defineStates({
   'app.dealer.activity_audit': { url: '/activity_audit', title: 'activity audit', ...dealerAudit },
   'app.dealer.reports_management': {
     url: '/reports_management',
+    under: 'app.dealer.dealer-reports',
     title: 'Reports Management Dashboard',
     view: () => import('./custom/reports-management.vue'),
     allow: (me) => me.canManageBusinessAnalytics(),
@@ -122,6 +126,7 @@ export const reportsStates = defineStates({
   },
   'app.report-display': {
     url: '/customers/:customer_id/control_systems/:control_system_id/panels/:panel_id/report-display/:report_type',
+    under: 'app.report-gen',
     title: 'Report Display',
     resolve: edited,
     view: () => import('./system/report-display.vue'),

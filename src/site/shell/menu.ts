@@ -50,8 +50,6 @@ export interface Link extends Shown {
   readonly waits?: true;
   /** It is not the current entry on the screens below its own. */
   readonly exact?: true;
-  /** Screens that it leads to and that don't lie below its own. */
-  readonly editors?: readonly SiteState[];
 }
 /** A page outside, in a window of its own. */
 export interface Door extends Shown {
@@ -113,7 +111,6 @@ const SYSTEM: readonly Link[] = [
     when: onLivePanel((me) => me.canViewProfiles()),
     to: 'app.panel_programming.profiles',
     waits: true,
-    editors: ['app.panel_programming.profiles_new', 'app.panel_programming.profiles_edit'],
   },
   {
     label: 'Remote Update',
@@ -127,25 +124,12 @@ const SYSTEM: readonly Link[] = [
     when: onLivePanel((me) => me.canViewZQSchedules()),
     to: 'app.panel_programming.schedules_zq',
     waits: true,
-    editors: [
-      'app.panel_programming.schedule_new_zq',
-      'app.panel_programming.schedule_edit_zq',
-      'app.panel_programming.area_settings_zq',
-    ],
   },
   {
     label: 'Schedules',
     when: onLivePanel((me) => me.canViewZNSchedules()),
     to: 'app.panel_programming.schedules_list_zn',
     waits: true,
-    editors: [
-      'app.panel_programming.schedule_new_arming_zn',
-      'app.panel_programming.schedule_edit_arming_zn',
-      'app.panel_programming.schedule_new_favorite_zn',
-      'app.panel_programming.schedule_edit_favorite_zn',
-      'app.panel_programming.schedule_new_output_zn',
-      'app.panel_programming.schedule_edit_output_zn',
-    ],
   },
   {
     label: 'System Analytics',
@@ -160,7 +144,6 @@ const SYSTEM: readonly Link[] = [
     when: onLivePanel((me) => me.notParentDealerNotOnSelf()),
     to: 'app.report-gen',
     waits: true,
-    editors: ['app.report-display'],
   },
   {
     label: 'System Tests',
@@ -172,32 +155,7 @@ const SYSTEM: readonly Link[] = [
     when: onLivePanel((me) => me.canViewUserCodes()),
     to: 'app.panel_programming.user_codes',
     waits: true,
-    editors: ['app.panel_programming.user_codes_new', 'app.panel_programming.user_codes_edit'],
   },
-];
-
-/** What the reports page leads to. */
-const REPORTS: readonly SiteState[] = [
-  'app.dealer.activity_audit',
-  'app.dealer.all-app-users',
-  'app.dealer.app_user_audit',
-  'app.dealer.camera-status-report',
-  'app.dealer.custom_report_view',
-  'app.dealer.customer_list',
-  'app.dealer.installs-by-installers',
-  'app.dealer.installs-by-salespersons',
-  'app.dealer.installs-by-type',
-  'app.dealer.low-cell-signal-users',
-  'app.dealer.non-lte-users',
-  'app.dealer.personnel_audit',
-  'app.dealer.reports_management',
-  'app.dealer.single_person_audit',
-  'app.dealer.single_system_audit',
-  'app.dealer.system-added-today',
-  'app.dealer.systems-with-arming-app',
-  'app.dealer.systems-without-app-use-for-month',
-  'app.dealer.systems-without-apps',
-  'app.dealer.systems_audit',
 ];
 
 const TOOLS: readonly Link[] = [
@@ -207,7 +165,6 @@ const TOOLS: readonly Link[] = [
     label: 'Mass Programming',
     when: tool((me) => me.canViewMassProgramming() && me.notParentDealerNotOnSelf()),
     to: 'app.dealer.mass_programming',
-    editors: ['app.dealer.mass_programming_new', 'app.dealer.mass_programming_view'],
   },
   {
     label: 'Orders Dashboard',
@@ -225,7 +182,6 @@ const TOOLS: readonly Link[] = [
     label: 'Reporting & Analytics',
     when: tool((me) => me.canViewReportingAnalytics()),
     to: 'app.dealer.dealer-reports',
-    editors: REPORTS,
   },
   {
     label: 'Service Request Dashboard',
@@ -245,13 +201,11 @@ const PERSONNEL: readonly Link[] = [
     when: (me) => me.canEditDealerSettings(),
     to: 'app.dealer.personnel',
     waits: true,
-    editors: ['app.dealer.personnel_new', 'app.dealer.personnel_edit'],
   },
   {
     label: 'Custom Roles',
     to: 'app.dealer.personnel_custom_roles_list',
     waits: true,
-    editors: ['app.dealer.personnel_custom_roles_new', 'app.dealer.personnel_custom_roles_edit'],
   },
 ];
 
@@ -270,7 +224,6 @@ const SETTINGS: readonly Link[] = [
     label: 'Company Store',
     when: (me) => me.canViewDealerStore() && !me.isParentDealerLogin(),
     to: 'app.dealer.store_view',
-    editors: ['app.dealer.store_edit'],
   },
   {
     label: 'Dealer',
@@ -286,31 +239,26 @@ const SETTINGS: readonly Link[] = [
     label: 'On-Demand',
     when: (me) => me.enabledOnDemand(),
     to: 'app.dealer.ondemand_settings_view',
-    editors: ['app.dealer.ondemand_settings_edit'],
   },
   {
     label: 'Programming Templates',
     when: (me) => me.canViewDefaultProgramming(),
     to: 'app.dealer.default_programming',
-    editors: ['app.dealer.default_programming_new', 'app.dealer.default_programming_edit'],
   },
   {
     label: 'Receivers',
     when: (me) => me.canViewReceivers(),
     to: 'app.dealer.receivers',
-    editors: ['app.dealer.receivers_new', 'app.dealer.receivers_edit'],
   },
   {
     label: 'Sedona',
     when: (me) => me.canViewIntegrations() && !me.isParentDealerLogin(),
     to: 'app.dealer.integration_settings_view',
-    editors: ['app.dealer.integration_settings_edit'],
   },
   {
     label: 'Sales App',
     when: (me) => me.canViewSalesApp() && !me.isParentDealerLogin(),
     to: 'app.dealer.salesapp_view',
-    editors: ['app.dealer.salesapp_edit'],
   },
 ];
 
@@ -345,7 +293,6 @@ export const MENU: readonly Entry[] = [
     badge: (me) => me.dealerInfo?.numberOfCustomers,
     reload: true,
     once: true,
-    editors: ['app.customers.new'],
   },
   {
     label: 'Dealer Dashboard',
@@ -357,7 +304,6 @@ export const MENU: readonly Entry[] = [
     icon: mdiOfficeBuildingOutline,
     when: (me) => me.customerInfo !== undefined,
     to: 'app.customers.customersummary',
-    editors: ['app.customers.customeredit', 'app.newuser', 'app.user.viewuser', 'app.user.edituser'],
   },
   {
     name: 'programming',

@@ -28,7 +28,7 @@ function createSidebar() {
   const isHere = (entry: Link | Door): boolean => {
     if (!('to' in entry)) return false;
     const { name } = state.value;
-    if (entry.editors?.some((editor) => editor === name)) return true;
+    if (states.rowOf(name)?.under === entry.to) return true;
     return entry.exact ? name === entry.to : states.isWithin(entry.to);
   };
 

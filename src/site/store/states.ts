@@ -23,6 +23,7 @@ export const storeStates = defineStates({
   },
   'app.dealer.store_edit': {
     url: '/store/edit?stripe_success',
+    under: 'app.dealer.store_view',
     title: 'Company Store - Edit',
     allow: (me) => !me.isParentDealerLogin(),
     ...company_store,
@@ -35,6 +36,7 @@ export const storeStates = defineStates({
   },
   'app.dealer.salesapp_edit': {
     url: '/salesapp/edit?stripe_success',
+    under: 'app.dealer.salesapp_view',
     title: 'Sales App - Edit',
     allow: (me) => !me.isParentDealerLogin(),
     ...sales_app,

@@ -9,12 +9,14 @@ export const templatesStates = defineStates({
   },
   'app.dealer.default_programming_new': {
     url: '/defaults/new',
+    under: 'app.dealer.default_programming',
     title: 'Default Programming - Edit',
     allow: (me) => me.canViewDefaultProgramming(),
     view: () => import('./template-edit.vue'),
   },
   'app.dealer.default_programming_edit': {
     url: '/defaults/:id/:hardware_model/edit',
+    under: 'app.dealer.default_programming',
     title: 'Default Programming - Edit',
     allow: (me) => me.canViewDefaultProgramming(),
     view: () => import('./template-edit.vue'),
