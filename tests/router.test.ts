@@ -237,7 +237,7 @@ describe('screens and what they load', () => {
     expect(await app.log('loads')).toEqual(['loads customer 8', 'loads system 3']);
   });
 
-  test('who turns back from another customer finds the one whose screen they left, not the other', async () => {
+  test('who turns back from another customer goes on with the one whose screen they left', async () => {
     const app = await openRouter('phone');
     await app.go(`${SYSTEM}.controlSystemLanding`, IDS);
     await app.log();
@@ -247,7 +247,7 @@ describe('screens and what they load', () => {
       await new Promise((passed) => setTimeout(passed, 5));
       await Promise.all([router.go('dealer.customer.customeredit', { customer_id: 2 }), first]);
     });
-    expect(await app.log('loads')).toEqual(['loads customer 8', 'loads customer 2']);
+    expect(await app.log('loads')).toEqual(['loads customer 8']);
   });
 
   test('a form makes place for the page that it leads to, and Back skips it', async () => {

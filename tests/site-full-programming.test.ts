@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, openSite, useBrowser } from './browser';
+import { flip, openPage, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -81,6 +81,28 @@ test('another way of arming is sent with its areas, one of them renamed', async 
   await areas.getByRole('button', { name: 'TOWER' }).waitFor();
   const titles = await areas.locator('.title').allInnerTexts();
   expect(titles.map((title) => title.replaceAll(/\s+/g, ' '))).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
+});
+
+test('after a session that has ended the edits are back, but for a key, and can be sent', async () => {
+  const page = await openSite('admin@example.com', ONEIL_HOME);
+  const writes = noteWrites(page);
+  const zones = cardOf(page, 'zone_informations');
+  await zones.getByRole('button', { name: '#002' }).click();
+  await zones.getByLabel('Name', { exact: true }).fill('GARDEN DOOR');
+  await zones.getByRole('button', { name: 'Add Zone' }).click();
+  await zones.getByRole('button', { name: '#013' }).waitFor();
+  await zones.getByLabel('Name', { exact: true }).fill('ATTIC');
+  await cardOf(page, 'remote_options').getByLabel('App Key').fill('SECRET77');
+  await page.getByText('3 changed').first().waitFor();
+
+  await flip('session', { email: 'admin@example.com', action: 'revoke' });
+  await send(page).click();
+  await signInSite(page, 'admin@example.com');
+  await page.getByText('2 changed').first().waitFor();
+  writes.length = 0;
+  await send(page).click();
+  await sent(page);
+  expect(writes.toSorted()).toEqual(['POST zone_informations', 'PUT zone_informations/002']);
 });
 
 test('a technician who comes from the phone finds the cards closed, and no way elsewhere', async () => {

@@ -17,7 +17,7 @@ test('an import goes on when its dialog and the list are left, and tells what di
   await button('Upload CSV File').click();
   await (await chooser).setFiles({ name: 'guests.csv', mimeType: 'text/csv', buffer: Buffer.from(FILE) });
   await page.getByText('Uploading...').waitFor();
-  await button('Close').click();
+  await button('Close').last().click(); // the first dialog may still be closing
   await expect.poll(() => button('CSV Import').isDisabled()).toBe(true);
   await page.getByText(/User Code Import is running/).waitFor();
 

@@ -41,3 +41,21 @@ test('a report is run in a tab of its own, and saved with its schedule, once', a
   await page.getByRole('button', { name: 'Keep Editing' }).click();
   await expect.poll(() => page.getByLabel('Report Title').inputValue()).toBe('Typed');
 });
+
+test('a report whose save failed behind the user is opened again, as it was typed', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dealer-reports');
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const title = page.getByLabel('Report Title');
+  await press('Edit Report Monthly Troubles');
+  await title.fill('Troubles of the month');
+  await page.route(/SchedulerJobReports/, async (route) => {
+    if (route.request().method() !== 'PUT') return route.continue();
+    await page.getByRole('heading', { name: 'Current News Items' }).waitFor();
+    return route.fulfill({ status: 500 });
+  });
+  await press('Save');
+  await page.getByRole('link', { name: 'News Items' }).click();
+  await press('Leave');
+  await press('Show');
+  await expect.poll(() => title.inputValue()).toBe('Troubles of the month');
+});

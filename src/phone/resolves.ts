@@ -1,52 +1,73 @@
+import { hasStatus } from '@/common/api/http';
 import { idText } from '@/common/api/odata';
-import { Customer } from '@/common/customers/customer';
+import { beginCustomer } from '@/common/customers/context-customer';
 import { DealerService } from '@/common/customers/dealer-service';
-import { screenLeft, stateChange } from '@/common/router/current';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { onceAChange, screenLeft, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 
+interface Params {
+  dealer_id: string;
+  customer_id: string;
+}
+
 /** What a screen stands on is loaded behind one word for all, which goes when the user does. */
-export const loading =
-  <Params>(load: (params: Params) => Promise<unknown>) =>
-  (params: Params): Promise<unknown> => {
-    const work = load(params);
-    Popups.busy(Promise.race([work, screenLeft()]), 'Loading...').catch(() => {}); // the change fails with the work
-    return work;
-  };
+export function loading<T>(work: Promise<T>): Promise<T> {
+  Popups.busy(Promise.race([work, screenLeft()]), 'Loading...').catch(() => {}); // the change fails with the work
+  return work;
+}
 
-const contexts: { dealer?: Promise<unknown>; customer?: Promise<unknown> } = {};
-/** Keeps what was begun last, for those who build on it. */
-const kept =
-  <Params>(name: keyof typeof contexts, load: (params: Params) => Promise<unknown>) =>
-  (params: Params) =>
-    (contexts[name] = load(params));
-/** Settles when dealer and customer of the address are known. */
-export const contextLoaded = (): Promise<unknown> => Promise.all([contexts.dealer, contexts.customer]);
-
-/** Without its dealer a screen opens all the same: it says itself what it lacks. */
-export const loadDealer = kept(
-  'dealer',
-  loading(async ({ dealer_id }: { dealer_id: string }) => {
-    try {
-      await UserService.setDealerInfo(new DealerService({ dealer_id: idText(dealer_id) }));
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'The dealer could not be loaded.', json });
-    }
-  }),
-);
-
-/** The context follows when the customer is there, unless the user has gone elsewhere meanwhile. */
-export const loadCustomer = kept(
-  'customer',
-  loading(async ({ customer_id }: { customer_id: string }) => {
+/** Without an answer a screen opens all the same: the id is enough for most, and it says itself what it lacks. */
+const dealerOf = onceAChange(
+  ({ dealer_id }: Pick<Params, 'dealer_id'>) => dealer_id,
+  async ({ dealer_id }) => {
     const change = stateChange;
-    const customer = new Customer({ id: Number(idText(customer_id)) });
-    await customer.get(customer_id);
-    if (stateChange !== change) return;
-    leaveSystem();
-    UserService.setCustomerInfo(customer);
-    UserService.customer_id = customer.id;
-  }),
+    const wanted = new DealerService({ dealer_id: idText(dealer_id) });
+    try {
+      return await UserService.readDealer(wanted);
+    } catch (failure) {
+      if (hasStatus(failure, 403, 404)) throw failure;
+      if (stateChange === change) tell(failure, 'The dealer could not be loaded.');
+      return wanted;
+    }
+  },
 );
+
+const customerOf = onceAChange(
+  ({ customer_id }: Params) => customer_id,
+  async ({ dealer_id, customer_id }) => {
+    const { customer, reading } = beginCustomer(idText(customer_id), dealer_id);
+    await reading;
+    return customer;
+  },
+);
+
+export async function dealerInit(params: Pick<Params, 'dealer_id'>): Promise<() => void> {
+  const dealer = await loading(dealerOf(params));
+  return () => {
+    if (!sameId(UserService.dealer_id, params.dealer_id)) UserService.enterDealer(dealer);
+    // With every further screen it is asked for again.
+    if (!UserService.dealerInfo?.id) UserService.setDealerInfo(new DealerService(params)).catch(log.debug);
+  };
+}
+
+export async function customerInit(params: Params): Promise<() => void> {
+  const customer = await loading(customerOf(params));
+  return () => {
+    UserService.setCustomerInfo(customer);
+    leaveSystem();
+  };
+}
+
+/** Whose system it is that the address names. Who is in context stays from one of their systems to the next. */
+export async function ownerOf(params: Params): Promise<Owner> {
+  const { customerInfo } = UserService;
+  const isThere = sameId(customerInfo?.id, params.customer_id);
+  const [dealer, customer] = await Promise.all([dealerOf(params), isThere ? customerInfo! : customerOf(params)]);
+  return { dealer, customer };
+}

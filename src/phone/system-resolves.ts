@@ -1,11 +1,11 @@
 import { sameId } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
+import { onceAChange, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { loadOnce, mustBelongTogether, type SystemParams } from '@/common/systems/entering';
+import { mustBelongTogether, putSystem, type SystemParams } from '@/common/systems/entering';
 import '@/common/systems/start-panels';
 import { claimFirst } from './customer/claims';
-import { contextLoaded, loading } from './resolves';
+import { loading, ownerOf } from './resolves';
 
 interface Params {
   dealer_id: string;
@@ -14,27 +14,26 @@ interface Params {
   panel_id?: string;
 }
 
-const read = loading(({ customer_id, control_system_id }: Params) =>
-  ControlSystemsService.getControlSystem(control_system_id, customer_id, { context: contextLoaded() }),
+/** Screens that are entered together stand on one load. */
+const read = onceAChange(
+  ({ control_system_id }: Params) => control_system_id,
+  async (params) => {
+    const change = stateChange;
+    await claimFirst(params, () => stateChange === change); // its question can't be answered behind "Loading..."
+    const { control_system_id, customer_id } = params;
+    return loading(ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params)));
+  },
 );
 
-async function load(params: Params): Promise<void> {
-  const change = stateChange;
-  const isWanted = () => stateChange === change;
-  const mustStillBeWanted = () => {
-    if (!isWanted()) throw 'STALE_STATE_CALL';
-  };
-  await claimFirst(params, isWanted); // its question can't be answered behind "Loading..."
-  mustStillBeWanted();
-  await read(params);
-  mustStillBeWanted();
-  mustBelongTogether(params);
-}
-
 /** The system that a screen and all below it stand on. */
-export const loadSystem = (params: Params): Promise<unknown> => loadOnce(params, () => load(params));
+export async function loadSystem(params: Params): Promise<() => void> {
+  const system = await read(params);
+  mustBelongTogether(system, params);
+  return putSystem(system);
+}
 
 /** From one screen of a system to the next only the panel in the address may change. */
 export async function checkPanel(params: SystemParams): Promise<void> {
-  if (sameId(UserService.control_system_id, params.control_system_id)) mustBelongTogether(params);
+  if (sameId(UserService.control_system_id, params.control_system_id))
+    mustBelongTogether(ControlSystemsService.currentControlSystem, params);
 }

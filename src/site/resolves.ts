@@ -1,12 +1,17 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
-import { type DealerKeys, DealerService } from '@/common/customers/dealer-service';
+import { beginCustomer } from '@/common/customers/context-customer';
+import type { Customer } from '@/common/customers/customer';
+import { DealerService } from '@/common/customers/dealer-service';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { stateChange, states } from '@/common/router/current';
+import { onceAChange, stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
+import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
+import { readOwner } from '@/common/systems/entering';
+import { toRaw } from 'vue';
 
 /** The cloud has decided. Anything else (no answer, a server in trouble) says nothing of the user, and can be tried again. */
 export const isRefusal = (failure: unknown): boolean =>
@@ -16,10 +21,21 @@ const DEALER = 'dealer_id';
 /** The dealer that this tab last worked for, for addresses that name none. */
 export const lastDealer = (): string | undefined => tabStore.get(DEALER);
 
+const filled = new WeakSet<object>();
+/** What menus show of a dealer. No page waits for it. */
+function fillMenus(dealer: DealerService): void {
+  if (filled.has(toRaw(dealer))) return;
+  filled.add(toRaw(dealer));
+  for (const part of [dealer.getCustomerCount(), dealer.getReferralsCount()]) part.catch(log.debug);
+  // A page that hangs on them has read them already.
+  if (!dealer.integrations) void dealer.getDealerIntegrations(dealer.id!);
+}
+
 /** What follows from the dealer in context: the tab remembers it, and the maker's staff work as the dealer they look at. */
 export function followDealer(): void {
   const { user, dealerInfo, selectedDealer } = UserService;
   if (!dealerInfo?.id) return;
+  fillMenus(dealerInfo);
   tabStore.set(DEALER, String(dealerInfo.id));
   if (!UserService.isSupervisorAccessible()) return;
   const isChosen = !sameId(dealerInfo.id, user?.accessible_id) || selectedDealer === dealerInfo.name;
@@ -47,57 +63,50 @@ export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Prom
   }
 }
 
-export const loadDealer = (keys: DealerKeys): Promise<unknown> => UserService.setDealerInfo(new DealerService(keys));
-
-const readDealer = (keys: DealerKeys) => UserService.readDealer(new DealerService(keys));
-
-/** "new" stands for a dealer only where one is made. */
-async function readDealerOf(dealer_id: string): Promise<DealerService> {
-  const isNew = dealer_id === 'new' && stateChange?.next === 'app.dealer.settings-new';
-  if (!isNew && !/^\d+$/.test(dealer_id)) throw new HttpFailure(404);
-  return readDealer({ dealer_id });
+interface DealerParams {
+  dealer_id: string;
 }
 
-let read:
-  | { readonly change: typeof stateChange; readonly id: string; readonly dealer: Promise<DealerService> }
-  | undefined;
-/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too: it is read once a change. */
-function dealerOf({ dealer_id: id }: { dealer_id: string }): Promise<DealerService> {
-  if (read?.change !== stateChange || read?.id !== id) read = { change: stateChange, id, dealer: readDealerOf(id) };
-  return read!.dealer;
-}
+/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too. */
+const dealerOf = onceAChange(
+  ({ dealer_id }: DealerParams) => dealer_id,
+  async ({ dealer_id }) => {
+    // "new" stands for a dealer only where one is made.
+    const isNew = dealer_id === 'new' && stateChange?.next === 'app.dealer.settings-new';
+    if (!isNew && !/^\d+$/.test(dealer_id)) throw new HttpFailure(404);
+    return UserService.readDealer(new DealerService({ dealer_id }));
+  },
+);
 
-function useDealer(dealer: DealerService): void {
+export function putOwner(dealer: DealerService, customer?: Customer): void {
   UserService.enterDealer(dealer);
+  UserService.setCustomerInfo(customer);
   followDealer();
 }
+
 /** A page of the dealer: neither customer nor system is in context. */
-export const dealerInit = (params: { dealer_id: string }) =>
+export const dealerInit = (params: DealerParams) =>
   enter(dealerOf(params), (dealer) => {
-    useDealer(dealer);
-    UserService.setCustomerInfo();
-    UserService.customer_id = undefined;
+    putOwner(dealer);
     leaveSystem();
   });
 
-/** Nothing of another customer stays on the screen. */
-function useCustomer(customer_id: string): void {
-  if (!sameId(UserService.customerInfo?.id, customer_id)) UserService.setCustomerInfo();
-  UserService.customer_id = customer_id;
+/** Their page opens while their record is still on its way. */
+export function customerInit({ dealer_id, customer_id }: DealerParams & { customer_id: string }) {
+  const customer = customer_id ? beginCustomer(customer_id, dealer_id).customer : undefined;
+  return enter(dealerOf({ dealer_id }), (dealer) => {
+    putOwner(dealer, customer);
+    leaveSystem();
+  });
 }
 
-export const customerInit = ({ dealer_id, customer_id }: { dealer_id: string; customer_id: string }) =>
-  enter(readDealerOf(dealer_id), (dealer) => {
-    leaveSystem();
-    useDealer(dealer);
-    useCustomer(customer_id);
-  });
+/** An address that names a customer and not their dealer. */
+export const ownerOf = onceAChange((customer_id: string) => customer_id, readOwner);
 
 export const appUserInit = ({ customer_id }: { customer_id: string }) =>
-  enter(readDealer({ customer_id }), (dealer) => {
+  enter(ownerOf(customer_id), ({ dealer, customer }: Owner) => {
     if (!sameId(UserService.customer_id, customer_id)) leaveSystem();
-    useDealer(dealer);
-    useCustomer(customer_id);
+    putOwner(dealer, customer);
   });
 
 export type FeatureRight =
@@ -113,11 +122,12 @@ export type FeatureRight =
 export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
 
 /** For what hangs on a feature of the dealer in the address: nobody knows that before it has loaded. */
-export const featureInit = (rights: readonly (FeatureRight | UpdatesRight)[], params: { dealer_id: string }) => {
+export const featureInit = (rights: readonly (FeatureRight | UpdatesRight)[], params: DealerParams) => {
   async function check(): Promise<void> {
-    const dealer = await dealerOf(params);
-    if (rights.includes('canViewIntegrations') && !dealer.integrations) await dealer.getDealerIntegrations(dealer.id!);
-    if (!rights.every((right) => UserService.at(dealer)[right]())) throw new HttpFailure(404);
+    const dealerInfo = await dealerOf(params);
+    if (rights.includes('canViewIntegrations') && !dealerInfo.integrations)
+      await dealerInfo.getDealerIntegrations(dealerInfo.id!);
+    if (!rights.every((right) => UserService.at({ dealerInfo })[right]())) throw new HttpFailure(404);
   }
   return enter(check(), () => {});
 };

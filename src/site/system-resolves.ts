@@ -1,58 +1,53 @@
 import { HttpFailure } from '@/common/api/http';
 import { sameId } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
+import { onceAChange, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { leaveSystem } from '@/common/systems/current-system';
-import { loadOnce, mustBelongTogether, NEW, type SystemParams } from '@/common/systems/entering';
+import { mustBelongTogether, NEW, putSystem, type SystemParams } from '@/common/systems/entering';
 import '@/common/systems/start-panels';
 import { roleAllowsPanel } from './login/limits';
-import { enter, followDealer } from './resolves';
+import { enter, ownerOf, putOwner } from './resolves';
 
 type Way = 'showControlSystem' | 'getControlSystem';
 
-/** From one screen of a system to the next its dealer stays. */
-function contextOf(customer_id: string): Promise<unknown> | undefined {
-  const { dealerInfo, customerInfo } = UserService;
-  const isThere =
-    dealerInfo?.id && [dealerInfo.initKeys.customer_id, customerInfo?.id].every((id) => sameId(id, customer_id));
-  return isThere ? Promise.resolve() : undefined;
-}
+/** Screens that are entered together stand on one load. */
+const read = onceAChange(
+  ({ control_system_id }: SystemParams, _: Way) => control_system_id,
+  async ({ customer_id, control_system_id = NEW }, way) => {
+    if (!/^(\d+|new)$/.test(control_system_id)) throw new HttpFailure(404);
+    const owner = ownerOf(customer_id);
+    const system = ControlSystemsService[way](control_system_id, customer_id, owner);
+    const [{ dealer, customer }, controlSystem] = await Promise.all([owner, system]);
+    return { dealer, customer, controlSystem };
+  },
+);
 
-async function load(how: Way, params: SystemParams): Promise<void> {
-  const { customer_id, control_system_id = NEW } = params;
-  if (!/^(\d+|new)$/.test(control_system_id)) throw new HttpFailure(404);
-  await loadOnce(params, () =>
-    ControlSystemsService[how](control_system_id, customer_id, { context: contextOf(customer_id) }),
-  );
+async function load(params: SystemParams, way: Way): Promise<() => void> {
+  const { dealer, customer, controlSystem } = await read(params, way);
+  mustBelongTogether(controlSystem, params);
+  const put = putSystem(controlSystem);
+  return () => {
+    putOwner(dealer, customer);
+    put();
+  };
 }
-
-function use(params: SystemParams): void {
-  try {
-    mustBelongTogether(params);
-  } catch (failure) {
-    leaveSystem();
-    throw failure;
-  }
-  followDealer();
-}
-
-const init = (how: Way) => (params: SystemParams) =>
-  enter(
-    load(how, params).then(() => use(params)),
-    () => {},
-  );
 
 /** A system to be looked at. */
-export const systemViewInit = init('showControlSystem');
+export const systemViewInit = (params: SystemParams) => enter(load(params, 'showControlSystem'), (put) => put());
 /** A system to be edited, or a blank one. */
-export const systemEditInit = init('getControlSystem');
+export const systemEditInit = (params: SystemParams) => enter(load(params, 'getControlSystem'), (put) => put());
 
 /** What a role allows depends on the panel, which may be there from the page before. */
 export function roleInit(params: SystemParams) {
+  const change = stateChange!;
+  async function judged(): Promise<typeof UserService> {
+    if (sameId(UserService.control_system_id, params.control_system_id)) return UserService;
+    const { dealer: dealerInfo, controlSystem } = await read(params, 'showControlSystem');
+    return UserService.at({ dealerInfo, controlSystem });
+  }
   async function check(): Promise<void> {
-    if (!sameId(UserService.controlSystem?.id, params.control_system_id)) await load('showControlSystem', params);
-    if (roleAllowsPanel(stateChange!.next)) return;
+    const me = await judged();
+    if (stateChange !== change || roleAllowsPanel(change.next, me)) return;
     UserService.logout();
     throw new HttpFailure(404);
   }

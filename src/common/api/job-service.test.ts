@@ -29,7 +29,7 @@ test('a job that runs, then succeeds, reports each wait and its end', async () =
   });
 });
 
-test('a failed job rejects with its answer, a strange answer with itself, a failed poll with the failure', async () => {
+test('a failed job rejects with what its answer holds, a strange answer too, a failed poll with the failure', async () => {
   const refused = await follow([() => job('error', { message: 'Busy' })]);
   expect(refused).toMatchObject({ end: { job: { details: { message: 'Busy' } } }, notices: ['error 0'] });
   expect(await follow([() => Response.json({ odd: 1 })])).toMatchObject({ end: { odd: 1 }, notices: ['Unknown 0'] });
@@ -40,6 +40,6 @@ test('a failed job rejects with its answer, a strange answer with itself, a fail
 
 test('a job without an end is given up after its last poll', async () => {
   const endless = await follow([() => job('Success')]);
-  expect(endless).toMatchObject({ end: JOB_SERVICE_TIMEOUT, polls: 301 });
+  expect(endless).toMatchObject({ end: { message: JOB_SERVICE_TIMEOUT }, polls: 301 });
   expect(endless.notices.at(-1)).toBe('error 301');
 });

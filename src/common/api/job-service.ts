@@ -26,6 +26,17 @@ export const plainNotice = (status: 'success' | 'error' | 'paging', more?: Parti
 
 export const JOB_SERVICE_TIMEOUT = 'The panel did not answer in time. Try again in a few minutes.';
 
+/** What had to reach a panel failed. It holds the answer: what the panel itself said stands in `job.details`. */
+export class JobFailure extends Error {
+  override name = 'JobFailure';
+  declare readonly job?: JobAnswer['job'];
+
+  constructor(answer: object) {
+    super((answer as Partial<JobAnswer>).job?.details?.message ?? 'No reason was given');
+    Object.assign(this, answer);
+  }
+}
+
 interface State {
   /** Nothing for an answer that is no job's. */
   readonly status?: string;
@@ -34,7 +45,7 @@ interface State {
 
 const pause = (ms: number) => new Promise((passed) => setTimeout(passed, ms));
 
-async function follow<Answer>(
+async function follow<Answer extends object>(
   jobUUID: string,
   ask: () => Promise<Answer>,
   read: (answer: Answer) => State | undefined,
@@ -57,15 +68,15 @@ async function follow<Answer>(
     const state = read(answer);
     if (!state) {
       notify(count, 'Unknown');
-      throw answer;
+      throw new JobFailure(answer);
     }
     const { status = '', details } = state;
     if (status === 'success' || status === 'error') notify(count, status, details);
     if (status === 'success') return answer;
-    if (status === 'error') throw answer;
+    if (status === 'error') throw new JobFailure(answer);
     if (count >= maxCount) {
       notify(count + 1, 'error', details);
-      throw JOB_SERVICE_TIMEOUT;
+      throw new Error(JOB_SERVICE_TIMEOUT);
     }
     await pause(PROPS.pollWaitTime);
     notify(count + 1, status, details);
@@ -76,7 +87,7 @@ const question = (job_number: string) => ({ job_number, auth_token: wire.auth_to
 
 export const JobService = {
   /**
-   * Follows a job to its end. Rejects with the answer of a job that failed, with the failure of a call, or with
+   * Follows a job to its end. Rejects with a `JobFailure`, with the failure of a call, or with the words of
    * `JOB_SERVICE_TIMEOUT`. The last notice comes before the promise settles.
    */
   process: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>

@@ -74,6 +74,10 @@ export const STATE_CODES: Readonly<Record<string, string>> = {
   WY: 'Wyoming',
 };
 
+/** To choose from. */
+export const COUNTRIES = COUNTRY_CODES.map(({ country: label, code: value }) => ({ label, value }));
+export const STATES = Object.entries(STATE_CODES).map(([value, label]) => ({ label, value }));
+
 /** The name of a country. A code that nobody knows stays as it is. */
 export const countryOf = (code?: string | null) =>
   COUNTRY_CODES.find((one) => one.code === code?.toUpperCase())?.country ?? code;

@@ -18,6 +18,11 @@ export function endOf({ JobStatus, CurrentUIStep, UIStep3Result }: Status): 'suc
 }
 export const isCancelled = ({ JobMessage }: Status): boolean => JobMessage === 'Job cancelled';
 
+/** The dialog that has shown the attempt has told why. */
+export class ConnectionFailed extends Error {
+  override message = 'The panel could not be connected';
+}
+
 export function headingOf(status: Status): string {
   const end = endOf(status);
   if (end === 'succeeded') return 'Connection Succeeded';

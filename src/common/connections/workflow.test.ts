@@ -137,7 +137,7 @@ test('a panel that can not be reached ends with a failure and a way out', async 
   await press('Yes');
   await expect.poll(text).toContain('Connection Error. Please Try Again');
   await press('Close');
-  await expect(failing).rejects.toContain('could not be connected');
+  await expect(failing).rejects.toThrow('could not be connected');
 });
 
 test('a new account number reaches an offline panel, though its record is loaded anew on the way', async () => {

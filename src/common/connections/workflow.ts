@@ -10,7 +10,7 @@ import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
-import { endOf, isCancelled, type Status } from './progress';
+import { ConnectionFailed, endOf, isCancelled, type Status } from './progress';
 
 interface GateOptions {
   /** Connects anew, also to a panel that was connected before. */
@@ -46,7 +46,7 @@ function desiredOf(panelId: Id): Desired {
 /** True when the panel had to be brought online for it. */
 async function makeOnline(panelId: Id): Promise<boolean> {
   const isOnline = panelEntryOf(panelId)?.online;
-  if (isOnline === undefined) throw 'Online status could not be determined';
+  if (isOnline === undefined) throw new Error('Online status could not be determined');
   if (!isOnline) await bringOnline(panelId);
   return !isOnline;
 }
@@ -83,7 +83,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     const end = endOf(job.status);
     if (end === 'succeeded') return kind.succeeded(panel_id);
     if (!end || isCancelled(job.status)) throw 'USER_CANCELLED';
-    throw 'The panel could not be connected';
+    throw new ConnectionFailed();
   }
 
   /** The number of the job that runs for a panel, if there is one. */

@@ -2,12 +2,15 @@ import type { Customer as Fields } from '@/common/api/customers';
 import { appProperties } from '@/common/config/app-properties';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/whole-record';
-import { useCurrentState } from '@/common/router/router';
+import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
+import { readCustomer, useCustomer } from './context-customer';
 import { Customer } from './customer';
 
 type AccessType = Fields['access_type'];
@@ -36,42 +39,54 @@ const SUMMARIES = {
   tradewell: 'app.customers.customersummary',
 } as const;
 
-const HOMES = { fieldkit: 'dealer.home', tradewell: 'app.dealer.dashboard' } as const;
-
-/** A new customer of the dealer, or the one that `read` fills in; what is typed stays here until it is saved. */
-export function useCustomerEdit(form: Form, read: (customer: Customer) => Promise<unknown>) {
+/** A new customer of the dealer, or the one in the address. `back` is where "Cancel" leads, if not to their summary. */
+export function useCustomerEdit(form: Form, back?: () => unknown) {
   const states = useStates();
-  const isNew = ['dealer.customernew', 'app.customers.new'].includes(useCurrentState().value.name);
-  const customer = new Customer({});
+  const { dealer_id, dealerInfo: dealer } = UserService;
+  const { customer_id } = useParams();
+  const isNew = !customer_id;
+  const known = isNew ? undefined : useCustomer();
+  /** What is typed stays out of the context until it is saved. */
+  const customer = new Customer({}) as Customer & Fields;
   const ownType = ref<AccessType>();
 
-  const dealer_id = String(UserService.dealer_id);
-  const reading = useReading(
-    'customer',
-    async () => {
-      await (isNew ? customer.new(UserService.dealer_id) : read(customer));
-      noteRead(customer);
-      ownType.value = customer.access_type;
-      return customer;
-    },
-    { failed: 'The customer could not be loaded.' },
-  );
+  async function read(): Promise<Customer> {
+    if (known) {
+      await readCustomer(known);
+      customer.extendMe(copy(known.toJson().customer));
+    } else await customer.new(dealer_id);
+    noteRead(customer);
+    ownType.value = customer.access_type;
+    return customer;
+  }
+
+  async function write(): Promise<void> {
+    if (customer.id) {
+      await customer.update();
+      return;
+    }
+    await customer.create();
+    dealer?.getCustomerCount().catch(log.debug); // for the menu
+  }
+
   const editor = useEditor(form, {
     mayEdit: isNew ? UserService.canAddCustomers() : UserService.canEditCustomers(),
-    write: () => (customer.id ? customer.update() : customer.create()),
+    write,
     name: () => customer.name || 'The new customer',
     failed: 'The customer could not be saved.',
     saved: () => 'The customer was saved.',
     leave: () =>
-      customer.id
-        ? states.closeTo(SUMMARIES[appProperties.type!], { dealer_id, customer_id: String(customer.id) })
-        : states.closeTo(HOMES[appProperties.type!], { dealer_id }),
+      states.closeTo(SUMMARIES[appProperties.type!], {
+        dealer_id: String(dealer_id),
+        customer_id: String(customer.id ?? customer_id),
+      }),
+    back,
   });
 
   return reactive({
     ...editor,
-    reading,
-    customer: customer as Customer & Fields,
+    reading: useReading('customer', read, { failed: 'The customer could not be loaded.' }),
+    customer,
     isNew,
     accessTypes: computed(() => accessTypes(ownType.value)),
     /** A state or a code of the old country must not stay. Only for what the user does: a load brings them along. */

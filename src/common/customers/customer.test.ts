@@ -1,9 +1,11 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { SearchDataService } from '@/common/reports/search-data-service';
 import { UserService } from '@/common/session/user-service';
 import { resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { watchEffect } from 'vue';
 import { Customer } from './customer';
@@ -16,7 +18,7 @@ beforeEach(async () => {
   wire.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 const abroad = {
@@ -96,7 +98,9 @@ describe('deleting a customer', () => {
     (await (await cloud.as('admin@example.com'))('GET', `apiUrl/v2/customers/${id}`)).status;
 
   test('whose doorbell refuses to go leaves the customer', async () => {
-    await expect(new Customer({ id: 2009 }).delete()).rejects.toMatchObject({ status: 500 });
+    const deleting = new Customer({ id: 2009 }).delete();
+    await expect(deleting).rejects.toMatchObject({ status: 500 });
+    await deleting.catch(tell);
     expect(await status(2009)).toBe(200);
     expect(alerts).toMatchObject([
       { type: 'error', text: 'Error deleting linked Video devices on customer’s systems' },

@@ -14,7 +14,7 @@ import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 
 interface Fields extends CustomerRecord {
@@ -90,12 +90,10 @@ export class Customer extends liveRecord<Fields>() {
     const devices = await Promise.all(
       systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
     );
-    try {
-      await Promise.all(devices.flat().map(removeVendorDevice));
-    } catch (failure) {
-      alerts.push({ type: 'error', text: 'Error deleting linked Video devices on customer’s systems' });
-      throw failure;
-    }
+    await named(
+      'Error deleting linked Video devices on customer’s systems',
+      Promise.all(devices.flat().map(removeVendorDevice)),
+    );
     const answer = await notifying(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
     DashboardDataService.forceDashboardReload();
     return answer;

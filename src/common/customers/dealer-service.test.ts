@@ -26,18 +26,18 @@ beforeEach(async () => {
   await signIn();
 });
 
-test('the dealer in context brings its counts and its integrations', async () => {
+test('a dealer that was found by a customer knows its counts and its integrations', async () => {
   await signIn('admin@example.net');
-  await UserService.setDealerInfo(new DealerService({ dealer_id: '381', customer_id: 2501 }));
-  await expect
-    .poll(() => UserService.dealerInfo)
-    .toMatchObject({
-      name: 'Harbrook Security',
-      numberOfCustomers: 30,
-      numberOfOpenReferrals: 0,
-      integrationsEnabled: true,
-      sedonaIntegrationEnabled: true,
-    });
+  const dealer = new DealerService({ customer_id: 2501 });
+  await dealer.get();
+  await Promise.all([dealer.getCustomerCount(), dealer.getReferralsCount(), dealer.getDealerIntegrations(381)]);
+  expect(dealer).toMatchObject({
+    name: 'Harbrook Security',
+    numberOfCustomers: 30,
+    numberOfOpenReferrals: 0,
+    integrationsEnabled: true,
+    sedonaIntegrationEnabled: true,
+  });
 });
 
 test('a dealer has two receivers, and a refused save keeps all lists for the next one', async () => {
@@ -155,12 +155,12 @@ test('automatic programming brings a new panel online', async () => {
 });
 
 test('receivers come by number, and are found by the text of their id', async () => {
-  UserService.dealer_id = 741;
-  await DealerReceiversService.create({ receiver_number: 3, name: 'Night', ip_address: '203.0.113.9', ip_port: 3061 });
-  const receivers = await DealerReceiversService.getAll();
+  const night = { receiver_number: 3, name: 'Night', ip_address: '203.0.113.9', ip_port: 3061 };
+  await DealerReceiversService.create(741, night);
+  const receivers = await DealerReceiversService.getAll(741);
   expect(receivers.map(({ receiver_number }) => receiver_number)).toEqual([1, 2, 3, 5]);
-  expect((await DealerReceiversService.get('104002')).receiver_number).toBe(2);
-  await expect(DealerReceiversService.get(1)).rejects.toBe('Not found');
+  expect((await DealerReceiversService.get(741, '104002')).receiver_number).toBe(2);
+  await expect(DealerReceiversService.get(741, 1)).rejects.toBe('Not found');
 });
 
 test('the nearest customers are those around the corner', async () => {

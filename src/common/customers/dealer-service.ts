@@ -85,8 +85,8 @@ export class DealerService extends liveRecord<Fields>() {
     if (dealer_id === 'new') return this.new();
     if (!dealer_id && !customer_id) throw new Error('Nothing says which dealer to load');
     const answer = await (dealer_id ? this.getDealerFromDealerID(dealer_id) : this.getDealerFromCustomer(customer_id!));
-    takeOver<object>(this, answer.dealer, sent);
-    if (dealer_id) this.parseDealerReceivers(answer.dealer.receiver_configurations);
+    takeOver<object>(this, { ...answer.dealer, initKeys: { dealer_id: answer.dealer.id } }, sent);
+    this.parseDealerReceivers(answer.dealer.receiver_configurations);
     noteRead(this, { ...answer.dealer, receiver_configurations: this.receiver_configurations });
     return answer;
   }

@@ -1,37 +1,18 @@
-import { lastRun } from '@/common/lib/last-run';
-import { UserService } from '@/common/session/user-service';
+import type { Id } from '@/common/api/odata';
 import { alerts } from '@/common/ui/alerts';
-import { reactive, ref } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { LogoService, type LogoType } from './dealer-logo-service';
 
 /** One of the dealer's logos: to see, and to replace at once. */
-export function useLogo(look: () => { type: LogoType; viewWidth: number; viewHeight: number }) {
-  const isLoading = ref(true);
-  const address = ref<string>();
-  const begin = lastRun();
+export function useLogo(dealer_id: Id, type: LogoType, width: number, height: number) {
+  /** Null where there is none. */
+  const address = useReading('logo', () => LogoService.getLogo(dealer_id, type, width, height).catch(() => null));
 
-  async function read(): Promise<void> {
-    const isLate = begin();
-    const { type, viewWidth, viewHeight } = look();
-    const found = await LogoService.getLogo(UserService.dealer_id!, type, viewWidth, viewHeight).catch(() => undefined);
-    if (isLate()) return;
-    address.value = found;
-    isLoading.value = false;
-  }
-  void read();
-
-  /** False where the user has heard that it did not work. */
-  async function uploadLogo(file: File): Promise<boolean> {
-    try {
-      await LogoService.createLogos(UserService.dealer_id!, look().type, file);
-    } catch (failure) {
-      alerts.push({ type: 'error', json: failure });
-      return false;
-    }
+  async function uploadLogo(file: File): Promise<void> {
+    await named('The logo could not be uploaded', LogoService.createLogos(dealer_id, type, file));
     alerts.push({ type: 'success', text: 'Logo uploaded' });
-    await read();
-    return true;
+    await address.read();
   }
-
-  return reactive({ isLoading, address, uploadLogo });
+  return { address, uploadLogo };
 }

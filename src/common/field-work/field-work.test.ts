@@ -1,8 +1,10 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { ControlSystemsV2API } from '@/common/api/systems';
+import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { byDay } from './by-day';
 import { NearestTechService } from './nearest-tech-service';
@@ -16,7 +18,7 @@ beforeEach(async () => {
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
   UserService.setUser({ ...user, first_name: 'MARY ann', last_name: 'SMITH & co' });
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 const NOTE =
@@ -107,9 +109,11 @@ test('a technician’s way grows, and past days show the customers at each stop'
   expect(live.map(({ UserId }) => UserId)).toEqual([41003, 41004, 41005]);
   expect(live[0].UserImageUrl).toBeTruthy();
 
-  const now = `${new Date().toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`;
-  await cloud.turn('clock', { now: Date.now() + 61_000 });
-  const { TechLocations } = await TechTrackingService.getSingleTechLocations(41003, now, 741);
+  // A position comes every ten seconds.
+  const start = new Date(Math.floor(Date.now() / 10_000) * 10_000 + 2000);
+  const from = `${start.toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`;
+  await cloud.turn('clock', { now: start.getTime() + 60_000 });
+  const { TechLocations } = await TechTrackingService.getSingleTechLocations(41003, from, 741);
   expect(TechLocations).toHaveLength(6);
 
   const yesterday = new Date(Date.now() - 86_400_000);
@@ -118,10 +122,10 @@ test('a technician’s way grows, and past days show the customers at each stop'
   expect(Stops.map(({ CustomerList }) => CustomerList.length)).toEqual([0, 1, 2]);
 });
 
-test('the nearest technician is nobody when the cloud can not tell', async () => {
-  UserService.panel_id = 5013;
-  expect((await NearestTechService.retrieveNearestTech()).id).toBeTypeOf('number');
+test('that the nearest technician can not be found is told', async () => {
+  const find = () => NearestTechService.retrieveNearestTech(741, 5013);
+  expect((await find()).id).toBeTypeOf('number');
   await cloud.turn('calls', { path: 'NearestTech', status: 500 });
-  expect((await NearestTechService.retrieveNearestTech()).id).toBeUndefined();
+  await find().catch(tell);
   expect(alerts).toHaveLength(1);
 });

@@ -1,6 +1,6 @@
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
-import { keepUnsaved, notePlace } from '@/common/ui/leaving';
+import { fieldsOf, guardUnsaved, notePlace, type Typed } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import type { Form } from './form';
 import { showRefusals } from './refusals';
@@ -21,6 +21,10 @@ interface Plan {
   readonly leave: () => unknown;
   /** Where "Cancel" leads, if not there. */
   readonly back?: () => unknown;
+  /** What a field is called here that the cloud calls otherwise. */
+  readonly fieldOf?: (name: string) => string;
+  /** For a form that holds more than its fields: what is unsaved, and how it is kept. */
+  readonly guard?: Partial<Pick<Typed, 'isUnsaved' | 'keep'>>;
   /** Gives up what no field holds. */
   readonly discard?: () => void;
 }
@@ -29,21 +33,26 @@ export type Editor = ReturnType<typeof useEditor>;
 
 /** A form that is saved whole, and then makes place. */
 export function useEditor(form: Form, plan: Plan) {
-  const { mayEdit = true, name, of, write, failed, saved, leave, back = leave, discard } = plan;
+  const { mayEdit = true, name, of, write, failed, saved, leave, back = leave, fieldOf, guard, discard } = plan;
   form.isReadonly = !mayEdit;
-  keepUnsaved(form, of);
+  const { isUnsaved = () => form.dirty, keep = fieldsOf(form, of) } = guard ?? {};
+  function drop(): void {
+    form.pristine();
+    discard?.();
+  }
+  guardUnsaved({ isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly && isUnsaved() });
   const screen = getCurrentScope();
   const isHere = () => screen?.active !== false;
 
-  /** False where the user has heard what failed. */
-  const save = (wayOn = leave): Promise<boolean> =>
+  /** False where the user has heard what failed. `work` saves it in another way, `wayOn` leads elsewhere. */
+  const save = (wayOn = leave, work = write): Promise<boolean> =>
     whileClosed(form, async () => {
       const comeBack = notePlace();
       try {
-        await write();
+        await work();
       } catch (failure) {
         if (!isHere()) tellBehind(failure, `${name()} could not be saved`, comeBack);
-        else if (showRefusals(form, failure)) form.check();
+        else if (showRefusals(form, failure, fieldOf)) form.check();
         else tell(failure, failed);
         return false;
       }
@@ -54,8 +63,7 @@ export function useEditor(form: Form, plan: Plan) {
     });
 
   function cancel(): void {
-    form.pristine();
-    discard?.();
+    drop();
     void back();
   }
 

@@ -10,7 +10,8 @@ test('a link is made once, switched after that, and never guessed at', async () 
   wire.send = cloud.fetch;
   const { user } = await cloud.as('kvr.admin@example.org');
   UserService.login(user.email, user.authentication_token);
-  const dealer = (UserService.dealerInfo = new DealerService({ dealer_id: 741 }));
+  const dealer = new DealerService({ dealer_id: 741 });
+  UserService.enterDealer(dealer);
   const turn = (active: boolean) => IntegrationService.createOrUpdateDealerIntegration(741, 'SEDONA', active);
   await expect(turn(true)).rejects.toThrow('not loaded');
 

@@ -5,6 +5,7 @@ import {
   IntegrationV1API,
   SedonaIntegrationV1API,
 } from '@/common/api/vendors';
+import { sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 
 /** A dealer's links to outside business software. Sedona is the one there is: its lists come by the link's own sign-in. */
@@ -30,7 +31,7 @@ export const IntegrationService = {
   },
   /** Needs the links of the dealer in context: without them nobody knows whether there is one. */
   async createOrUpdateDealerIntegration(dealerId: Id, type: string, active: boolean): Promise<void> {
-    const links = UserService.dealerInfo?.integrations;
+    const links = sameId(UserService.dealer_id, dealerId) ? UserService.dealerInfo?.integrations : undefined;
     if (!links) throw new Error('The integrations of the dealer are not loaded');
     const link = links.find(({ ServiceType }) => ServiceType.toLowerCase() === type.toLowerCase());
     if (link) await this.updateIntegration(dealerId, link.Id, type, active);

@@ -6,6 +6,7 @@ import { PanelTestV2API } from '@/common/api/panels';
 import type { Open } from '@/common/api/resource';
 import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
 import { Panel } from '@/common/programming/panel';
+import { tell } from '@/common/ui/failures';
 
 const event = (name: string) => `Event::Subcategory::SystemMessage::${name}`;
 const SUBCATEGORIES: Readonly<Record<PanelTestType, string>> = {
@@ -32,8 +33,8 @@ export async function callTestAPI(
   const started: Partial<JobAnswer> = await PanelTestV2API.callAPI(requestBody, { panel_id, test, method });
   if (!started.job) throw started;
   const answer = await JobService.process(started.job.uuid);
-  // Its failure is told there, and is none of the test's, which doesn't wait for it either.
-  if (answer.job.details?.code === TO_DISCONNECT) new Panel(panel_id).disconnect().catch(() => {});
+  // None of the test's: it neither waits for that nor fails with it.
+  if (answer.job.details?.code === TO_DISCONNECT) new Panel(panel_id).disconnect().catch((failure) => tell(failure));
   return answer;
 }
 

@@ -13,7 +13,7 @@ import {
 import { log } from '@/common/lib/log';
 import { pad } from '@/common/lib/numbers';
 import type { Item } from '@/common/programming/types';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { callTestAPI, getTestEvents } from './calls';
 
 type Valued<T> = T[keyof T];
@@ -234,7 +234,7 @@ export class PanelTest {
   countFailure(json: unknown): void {
     this.refreshFailCount++;
     if (this.refreshFailCount < this.refreshFailThreshold) return;
-    alerts.push({ type: 'error', text: 'Failed to get updated test results.', json });
+    tell(json, 'Failed to get updated test results.');
     this.stopUpdateTimer();
   }
 
@@ -327,7 +327,7 @@ export class PanelTest {
     } catch (json) {
       // Whoever gave it up has ended it, and may have begun another.
       if (json === 'USER_CANCELLED') return;
-      alerts.push({ type: 'error', text: 'The cellular path could not be tested.', json });
+      tell(json, 'The cellular path could not be tested.');
       this.endTest().catch(log.debug);
       return;
     }

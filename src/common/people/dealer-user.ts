@@ -1,29 +1,29 @@
+import { gatherPages } from '@/common/api/notices';
+import type { Id } from '@/common/api/odata';
 import { DealerUserAPI, type UserRecord } from '@/common/api/people';
-import { UserService } from '@/common/session/user-service';
 import { baseUser } from './base-user';
 
-/** One of the people of the dealer in context. */
+/** One of a dealer's people. */
 export class dealerUser extends baseUser {
   constructor(record?: ConstructorParameters<typeof baseUser>[0]) {
     super(record);
     if (record) this.extendMe(record);
   }
 
-  async new(): Promise<{ user: Partial<UserRecord> }> {
-    const answer = await DealerUserAPI.new({ dealer_id: UserService.dealerInfo?.id });
+  async new(dealer_id: Id): Promise<{ user: Partial<UserRecord> }> {
+    const answer = await DealerUserAPI.new({ dealer_id });
     this.extendMe(answer.user);
     return answer;
   }
 
-  create(): Promise<{ user: UserRecord }> {
-    const { dealerInfo } = UserService;
+  create(dealer_id: Id): Promise<{ user: UserRecord }> {
     return this.createOnce(
       async () => {
-        const answer = await DealerUserAPI.create(this.toJsonForCreate(), { dealer_id: dealerInfo?.id });
+        const answer = await DealerUserAPI.create(this.toJsonForCreate(), { dealer_id });
         this.extendMe(answer.user);
         return answer;
       },
-      async () => (await dealerInfo?.getPersonnel()) ?? [],
+      () => gatherPages((page) => DealerUserAPI.getUsers({ dealer_id, ...page })),
     );
   }
 }

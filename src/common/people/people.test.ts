@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeAll, expect, test } from 'vitest';
 import { PersonUsersService } from './person-users-service';
@@ -11,7 +12,7 @@ wire.send = cloud.fetch;
 beforeAll(async () => {
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 test('a person is found by a name with an apostrophe, and changed for all logins', async () => {

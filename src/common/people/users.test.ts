@@ -15,7 +15,7 @@ beforeEach(async () => {
   resetServices();
   await turn('reset');
   wire.auth_token = (await as('admin@example.com')).user.authentication_token;
-  UserService.dealerInfo = Object.assign(new DealerService(), { id: 741 });
+  UserService.enterDealer(Object.assign(new DealerService(), { id: 741 }));
 });
 
 /** As the editor shows them: each with its box. */
@@ -130,11 +130,11 @@ test('who renames somebody does not take back the role that a colleague gave the
 
 test('one of the dealer’s people comes, also if no answer says so, and goes', async () => {
   const user = new dealerUser();
-  await user.new();
+  await user.new(741);
   Object.assign(user, { first_name: 'Ned', last_name: 'Ray', email: 'ned@example.com' });
   await turn('calls', { path: '741/users', method: 'POST', status: 0, done: true });
-  await expect(user.create()).rejects.toMatchObject({ status: -1 });
-  await user.create();
+  await expect(user.create(741)).rejects.toMatchObject({ status: -1 });
+  await user.create(741);
   expect(user).toMatchObject({ accessible_type: 'Dealer', accessible_id: 741 });
   await user.resetAccess();
   await user.delete();

@@ -2,11 +2,9 @@ import type { ConceptKey, PanelConcept } from '@/common/config/panel-concepts';
 import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
-import { UserService } from '@/common/session/user-service';
 import { markRaw, toRaw } from 'vue';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import type { Panel } from './panel';
-import { PanelProgrammingService } from './panel-programming-service';
 import { scheduleUtilService } from './schedules/schedule-util';
 import type { ConceptValue, Item, ZoneStatus } from './types';
 
@@ -77,6 +75,9 @@ export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptV
   return Array.isArray(edited) ? edited : mergeFields(edited, before as Item, now as Item);
 }
 
+/** New items that were open once, and have all their first values: what was typed into them since stays. */
+export const begun = new WeakSet<Item>();
+
 /** What changes right now was not typed, but read or put back: no rule writes defaults on top of it. */
 export const incoming = { isMerging: false };
 export function merging(work: () => void): void {
@@ -91,10 +92,6 @@ export function merging(work: () => void): void {
 /** The two copies of each concept, and how they are kept. */
 export const concepts = {
   init(this: Panel): void {
-    // One made for a list of other systems must not redirect the calls about the current one.
-    const { control_system_id } = UserService;
-    if (sameId(control_system_id, this.panel_id) || ((control_system_id ?? null) === null && this.panel_id === null))
-      PanelProgrammingService.panel_id = this.panel_id;
     if (!this.PDS) return;
     if (!this.concepts?.length) this.concepts = this.PDS.getConcepts();
     this.conceptsWithDisplay = this.PDS.getConceptsWithDisplay();
@@ -224,15 +221,23 @@ export const concepts = {
     });
   },
 
-  /** How many items of a list were changed or added here, 1 for a changed record. Cheap enough to be asked at each key. */
-  changesOf(this: Panel, concept: ConceptKey): number {
-    if (concept === 'feature_keys' || !valuesOf(this)[concept] || !pristineOf(this, concept)) return 0;
+  /** Its form was open, or another one has changed it: of no others anything can have been edited here. */
+  touch(this: Panel, concept: ConceptKey, number: unknown): void {
+    (this.touched[concept] ??= new Set()).add(Number(number));
+  },
+
+  /** What was changed or added here and is not on the panel. Cheap enough to be asked at each key. */
+  changed(this: Panel, concept: ConceptKey): Item[] {
+    if (concept === 'feature_keys' || !valuesOf(this)[concept] || !pristineOf(this, concept)) return [];
     const items = itemsOf(this, concept);
-    if (!items) return this.isDirty(concept) ? 1 : 0;
+    if (!items) return this.isDirty(concept) ? [recordOf(this, concept)!] : [];
     const added = toRaw(items).flatMap((item, place) => (item.isNew ? [items[place]] : []));
-    const numbers = [...(this.touched[concept] ?? [])];
-    const opened = numbers.map((number) => findItem(items, 'number', number)).filter((item) => item && !item.isNew);
-    return added.length + opened.filter((item) => this.isDirty(concept, 'number', item!.number)).length;
+    const opened = [...(this.touched[concept] ?? [])].map((number) => findItem(items, 'number', number));
+    const isChanged = (item?: Item) => item && !item.isNew && this.isDirty(concept, 'number', item.number);
+    return [...added, ...(opened.filter(isChanged) as Item[])];
+  },
+  changesOf(this: Panel, concept: ConceptKey): number {
+    return this.changed(concept).length;
   },
 
   /** Whether work is under way for a concept, or for any. */

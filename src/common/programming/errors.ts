@@ -1,9 +1,11 @@
 import { HttpFailure } from '@/common/api/http';
+import { JobFailure } from '@/common/api/job-service';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
+import { isSilent } from '@/common/ui/failures';
 import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
 import type { Panel } from './panel';
@@ -83,7 +85,17 @@ export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): strin
   const fields = failures.flatMap((failure) =>
     Object.entries(refusalOf(failure) ?? {}).map(([field, texts]) => `${titlecase(field)} ${String(texts)}`),
   );
-  const others = failures.flatMap((failure) => (failure instanceof HttpFailure ? failure.statusText || [] : []));
+  const others = failures.flatMap((failure) =>
+    failure instanceof HttpFailure ? failure.statusText || [] : failure instanceof JobFailure ? failure.message : [],
+  );
   const all = fields.length ? fields : [...new Set(others)].map(titlecase);
   return all.length ? ` - ${all.join(', ')}` : '';
+}
+
+/** Who backed out hears of nothing that failed along with it. */
+export function asOne(failures: readonly unknown[]): unknown {
+  if (failures.length === 1) return failures[0];
+  return (
+    failures.find(isSilent) ?? new AggregateError(failures, extractAndFormatVLAPIErrors(failures).slice(' - '.length))
+  );
 }

@@ -27,7 +27,7 @@ const since =
     (!family || panel?.hardware_family === family) && isFrom(first, panel?.software_version);
 
 const COMMUNICATORS = ['SkyvaneV', 'NetvaneV', 'Twinvane'];
-const isCommunicator = (model?: string | null) => COMMUNICATORS.includes(model ?? '');
+export const isCommunicator = (model?: string | null): boolean => COMMUNICATORS.includes(model ?? '');
 /** On the keypad bus of another panel. */
 const onBusSince =
   (first: number) =>

@@ -6,6 +6,7 @@ import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { itemsOf, recordOf } from './concepts';
 import { panelEntryOf } from './gate';
@@ -102,26 +103,26 @@ async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promis
   if (place >= 0) items.splice(place, 1);
 }
 
-/** New items, their first values, and deleting. */
+async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): Promise<Item> {
+  const isList = itemsOf(panel, concept) !== undefined;
+  await panel.rest[concept];
+  const answer = await PanelProgrammingService.new(concept, { panel_id: panel.panel_id });
+  const item = answer[isList ? itemKeyOf(concept)! : concept] as Item;
+  panel.applyDefaultValues(concept, item);
+  complete(panel, concept, item);
+  Object.assign(item, { isNew: true, isOpen: true });
+  if (!isList) return item;
+  if (panel.addItemToConcept(concept, item, wireless) === false)
+    throw new Error(`There is no free number for another item of ${concept}`);
+  return itemsOf(panel, concept)!.at(-1)!;
+}
+
+/** New items, their first values, and deleting. Without `toast` whoever asks says how it ended. */
 export const items = {
   /** An item with its first values. One of a list has its number and stands in the local copy. */
-  async newItem(this: Panel, concept: ConceptKey, wireless = false): Promise<Item> {
-    const isList = itemsOf(this, concept) !== undefined;
-    try {
-      await this.rest[concept];
-      const answer = await PanelProgrammingService.new(concept, { panel_id: this.panel_id });
-      const item = answer[isList ? itemKeyOf(concept)! : concept] as Item;
-      this.applyDefaultValues(concept, item);
-      complete(this, concept, item);
-      Object.assign(item, { isNew: true, isOpen: true });
-      if (!isList) return item;
-      if (this.addItemToConcept(concept, item, wireless) === false)
-        throw new Error(`There is no free number for another item of ${concept}`);
-      return itemsOf(this, concept)!.at(-1)!;
-    } catch (json) {
-      if (isList) alerts.push({ type: 'error', text: `Error adding Item for ${concept}`, json });
-      throw json;
-    }
+  newItem(this: Panel, concept: ConceptKey, wireless = false, toast = true): Promise<Item> {
+    const making = makeItem(this, concept, wireless);
+    return toast && itemsOf(this, concept) ? named(`Error adding Item for ${concept}`, making) : making;
   },
 
   applyDefaultValues(this: Panel, concept: ConceptKey, item: Item): void {
@@ -149,12 +150,8 @@ export const items = {
 
   async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
     const { number, isNew } = item;
-    try {
-      await removeItem(this, concept, item);
-    } catch (json) {
-      if (toast) alerts.push({ type: 'error', text: `Error Deleting Item for ${concept}`, json });
-      throw json;
-    }
+    const removing = removeItem(this, concept, item);
+    await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     if (isNew) return;
     const name = PANEL_CONCEPTS[concept].single_name;
     if (toast) alerts.push({ type: 'success', text: `${name} ${number} was deleted from the system` });
@@ -166,9 +163,7 @@ export const items = {
     const results = await Promise.allSettled(all.map((item) => removeItem(this, concept, item)));
     if (all.some(({ isNew }) => !isNew)) await readBack(this, concept);
     const failed = results.find((result) => result.status === 'rejected');
-    if (!failed) return;
-    alerts.push({ type: 'error', text: `Error Deleting Item for ${concept}`, json: failed.reason });
-    throw failed.reason;
+    if (failed) await named(`Error Deleting Item for ${concept}`, Promise.reject(failed.reason));
   },
 
   modelHasRandomHouseCode(this: Panel): boolean {

@@ -1,5 +1,5 @@
 import type { StateChange } from '@/common/router/router';
-import { JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
+import { JobFailure, JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
@@ -10,9 +10,9 @@ import { service } from '@/common/lib/service';
 import { gate, isOffline } from './gate';
 import { itemKeyOf } from './item-keys';
 
+/** Each call names its panel: the user may be at another one by now. */
 interface CallOptions {
-  /** Without it the panel of the current system, as it is when the call is made. */
-  readonly panel_id?: Id | null;
+  readonly panel_id: Id | null;
   /** From `getSessionKey` when the work began: what follows for a screen that was left fails with "STALE_STATE_CALL". */
   readonly key?: number;
   readonly onProgress?: OnProgress;
@@ -25,8 +25,6 @@ interface WriteOptions extends GatedOptions {
   /** Read the concept again once the panel has it, and answer that; else a `StatusRecord`. */
   readonly returnResults?: boolean;
 }
-/** What changes a panel names it: the user may be at another one by now. */
-type NamedWriteOptions = WriteOptions & { readonly panel_id: Id | null };
 interface RefreshOptions extends WriteOptions {
   readonly additionalParams?: Open;
 }
@@ -66,8 +64,7 @@ function takeFlag(concept: ConceptKey, body: unknown): { body: Open; query: Open
 /** Resolves when the panel is done with it. */
 async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Promise<JobAnswer> {
   const { job } = answer;
-  if (!job || job.status === 'error') throw answer;
-  if (!job.uuid?.trim()) throw 'NO_JOB_ID_AVAILABLE';
+  if (!job?.uuid?.trim() || job.status === 'error') throw new JobFailure(answer);
   return JobService.process(job.uuid, onProgress);
 }
 
@@ -75,8 +72,6 @@ async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Prom
 class PanelProgramming {
   /** Several screens share what is read: whether their session goes on at that state. */
   staysOpen?: (change: Pick<StateChange, 'next' | 'nextParams'>) => boolean;
-  /** The panel of the current system. */
-  panel_id: Id | null = 0;
   sessionKey = 0;
   /** The browser sends all programming: the question for a first connection leaves out its hint. */
   sendingAllProgramming = false;
@@ -84,8 +79,8 @@ class PanelProgramming {
   saving: Record<Id, number> = {};
 
   /** The whole concept: `{ zone_informations: […] }` or `{ system_options: {…} }`. */
-  async get(concept: ConceptKey, options: ReadOptions = {}): Promise<Open> {
-    const { panel_id = this.panel_id, additionalParams, key, onProgress } = options;
+  async get(concept: ConceptKey, options: ReadOptions): Promise<Open> {
+    const { panel_id, additionalParams, key, onProgress } = options;
     const { pageNumber = 1, pageSize = PAGE_SIZE } = options;
     const read = async (page: number) => {
       if (key !== undefined && key !== this.sessionKey) throw 'STALE_STATE_CALL';
@@ -116,74 +111,74 @@ class PanelProgramming {
   }
 
   /** An empty record: `{ zone_information: {…} }` or `{ system_options: {…} }`. */
-  new(concept: ConceptKey, { panel_id = this.panel_id, onProgress }: CallOptions = {}): Promise<Open> {
+  new(concept: ConceptKey, { panel_id, onProgress }: CallOptions): Promise<Open> {
     return notifying(PanelV2API.new({ panel_id, concept }), onProgress);
   }
 
   /** Has the cloud read the concept from the panel. */
-  async refresh(concept: ConceptKey, options: RefreshOptions = {}): Promise<Open | StatusRecord> {
-    const { panel_id = this.panel_id, additionalParams } = options;
-    const body = { panel_id, concept, ...additionalParams };
-    await this.reach(body.panel_id as Id, options);
-    const answer = await PanelV2API.refresh(body);
-    return this.finish('refresh', concept, answer, { ...options, panel_id: body.panel_id as Id });
+  async refresh(concept: ConceptKey, options: RefreshOptions): Promise<Open | StatusRecord> {
+    const { panel_id, additionalParams } = options;
+    await this.reach(options);
+    return this.finish(
+      'refresh',
+      concept,
+      await PanelV2API.refresh({ panel_id, concept, ...additionalParams }),
+      options,
+    );
   }
 
   /** Has the cloud send its copy to the panel. Resolves when the order is taken. */
-  async restore(concept: ConceptKey, options: GatedOptions = {}): Promise<void> {
-    const { panel_id = this.panel_id } = options;
-    await this.reach(panel_id, options);
-    await PanelV2API.restore({ panel_id, concept });
+  async restore(concept: ConceptKey, options: GatedOptions): Promise<void> {
+    await this.reach(options);
+    await PanelV2API.restore({ panel_id: options.panel_id, concept });
   }
 
-  async delete(concept: ConceptKey, itemId: Id, options: NamedWriteOptions): Promise<Open | StatusRecord> {
+  async delete(concept: ConceptKey, itemId: Id, options: WriteOptions): Promise<Open | StatusRecord> {
     const { panel_id } = options;
     // Without an item the address would mean all of them.
     if (itemId === '' || itemId === null || itemId === undefined) throw new Error(`No item of ${concept} to delete`);
-    await this.reach(panel_id, options);
+    await this.reach(options);
     const answer = await PanelV2API.destroy({ panel_id, concept, item_id: itemId });
-    return this.finish('delete', concept, answer, { ...options, panel_id });
+    return this.finish('delete', concept, answer, options);
   }
 
   /** An empty item id changes the record of a concept that is no list. */
-  async update(concept: ConceptKey, sent: unknown, itemId: Id, options: NamedWriteOptions) {
+  async update(concept: ConceptKey, sent: unknown, itemId: Id, options: WriteOptions) {
     const { panel_id } = options;
     const { body, query } = takeFlag(concept, sent);
-    await this.reachToWrite(panel_id, options);
+    await this.reachToWrite(options);
     const item_id = itemId === '' ? undefined : itemId;
     const answer = await PanelV2API.update(body, { panel_id, concept, item_id, ...query });
-    return this.finish('update', concept, answer, { ...options, panel_id });
+    return this.finish('update', concept, answer, options);
   }
 
-  async create(concept: ConceptKey, sent: unknown, options: NamedWriteOptions): Promise<Open | StatusRecord> {
+  async create(concept: ConceptKey, sent: unknown, options: WriteOptions): Promise<Open | StatusRecord> {
     const { panel_id } = options;
     const { body, query } = takeFlag(concept, sent);
-    await this.reachToWrite(panel_id, options);
+    await this.reachToWrite(options);
     const answer = await PanelV2API.create(body, { panel_id, concept, ...query });
-    return this.finish('create', concept, answer, { ...options, panel_id });
+    return this.finish('create', concept, answer, options);
   }
 
   /** Has the cloud end its connection to the panel. */
-  async disconnect(options: GatedOptions = {}): Promise<JobAnswer> {
-    const { panel_id = this.panel_id, onProgress } = options;
-    await this.reach(panel_id, options);
+  async disconnect(options: GatedOptions): Promise<JobAnswer> {
+    const { panel_id, onProgress } = options;
+    await this.reach(options);
     return follow(await PanelV2API.disconnect({ panel_id }), onProgress);
   }
 
   /** Tells the panel what the end-user app may do. */
-  async sendAppFeatures(panelId?: Id | null, options: GatedOptions = {}): Promise<JobAnswer> {
-    const panel_id = panelId ?? this.panel_id;
-    await this.reach(panel_id, options);
+  async sendAppFeatures(panel_id: Id | null, options: Omit<GatedOptions, 'panel_id'> = {}): Promise<JobAnswer> {
+    await this.reach({ ...options, panel_id });
     return follow(await PanelV2API.sendAppFeatures({ panel_id }), options.onProgress);
   }
 
-  /** The panel is fixed before the wait: the user may have gone on to another one by its end. */
-  async reach(panelId: Id | null, { bypass }: GatedOptions): Promise<void> {
-    await gate.ensureConnectionReady(panelId!, { bypass });
+  async reach({ panel_id, bypass }: GatedOptions): Promise<void> {
+    await gate.ensureConnectionReady(panel_id!, { bypass });
   }
-  async reachToWrite(panelId: Id | null, options: GatedOptions): Promise<void> {
-    if (!this.isSaving(panelId)) return this.reach(panelId, options);
-    if (!isOffline(panelId)) throw 'system is not offline';
+  async reachToWrite(options: GatedOptions): Promise<void> {
+    if (!this.isSaving(options.panel_id)) return this.reach(options);
+    if (!isOffline(options.panel_id)) throw new Error('system is not offline');
   }
 
   async finish(

@@ -2,6 +2,7 @@ import { wire } from '@/common/api/http';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { gate, useGate } from './gate';
 import { Panel } from './panel';
@@ -19,6 +20,12 @@ const zone = (panel: Panel, number: number) => panel.zone_informations!.find((it
 const stored = async (id: number, concept: string) =>
   (await cloud.me('GET', `apiUrl/v2/panels/${id}/${concept}?page_size=600`)).data;
 const texts = () => alerts.map(({ type, text }) => `${type}: ${text}`);
+/** As the button that began it does. */
+const pressed = (work: Promise<unknown>) =>
+  work.catch((failure) => {
+    tell(failure);
+    throw failure;
+  });
 
 test.each([
   [5001, 100],
@@ -97,7 +104,7 @@ test('one of three schedules is refused: that is told, its edit stays, and the n
   Object.assign(first, { name: 'ONE' });
   Object.assign(second, { name: 'X'.repeat(99) });
   Object.assign(third, { name: 'THREE' });
-  await expect(panel.sendProgramming('time_schedules', true)).rejects.toMatchObject({ status: 422 });
+  await expect(pressed(panel.sendProgramming('time_schedules', true))).rejects.toMatchObject({ status: 422 });
   expect(cloud.writes()).toHaveLength(3);
   expect(texts()).toEqual(['error: error sending programming to system']);
   expect(panel.time_schedules![1].name).toBe('X'.repeat(99));
@@ -246,7 +253,7 @@ test('what could not be read is not there, instead of being empty', async () => 
 test('a send that can not ask the panel first says so', async () => {
   const panel = await cloud.loadPanel(5001, ['zone_informations']);
   useGate({ hasBeenEstablished: () => false, ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
-  await expect(panel.sendProgramming(null, true)).rejects.toThrow('no answer');
+  await expect(pressed(panel.sendProgramming(null, true))).rejects.toThrow('no answer');
   expect(texts()).toEqual(['error: error sending programming to system']);
 });
 

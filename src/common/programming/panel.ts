@@ -37,6 +37,8 @@ class Store {
   /** The whole list is being read from the panel or sent to it. */
   allConceptsBusy = false;
   busyBanner = '';
+  /** How many sends are under way. */
+  sends = 0;
   /** A refresh for devices that came incomplete was started: once is enough. */
   device_informations_reloaded = false;
   pristine: ConceptValues = {};

@@ -6,6 +6,7 @@ import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { pristineOf, recordOf } from './concepts';
 import { gate } from './gate';
 import { itemKeyOf } from './item-keys';
@@ -179,12 +180,7 @@ export const reading = {
       await fetchConcept(this, concept, undefined, 'both', begun && (() => note(concept)));
       note(concept);
     };
-    try {
-      await Promise.all(wanted.map(read));
-    } catch (failure) {
-      alerts.push({ type: 'error', text: 'error retrieving programming from the server', json: failure });
-      throw failure;
-    }
+    await Promise.all(wanted.map(read));
     await completeOptions(this);
   },
 
@@ -193,7 +189,10 @@ export const reading = {
     return fetchConcept(this, concept, params);
   },
 
-  /** Has the panel asked, for one concept, several or all. Edits are gone then, unless it is stored beside them. */
+  /**
+   * Has the panel asked, for one concept, several or all. Edits are gone then, unless it is stored beside them. Without
+   * `toastResult` whoever asks says how it ended.
+   */
   async refresh(
     this: Panel,
     wanted?: ConceptKey | readonly ConceptKey[],
@@ -203,18 +202,16 @@ export const reading = {
     const list = namedConcepts(this, wanted).filter(isKnown);
     if (!list.length) {
       log.debug('Nothing to refresh', wanted);
-      throw 'Concepts parameter not valid';
+      throw new Error('Concepts parameter not valid');
     }
     const isAll = String(list) === String(this.concepts);
     const name = list.length === 1 ? `${PANEL_CONCEPTS[list[0]].data_name} ` : '';
     this.allConceptsBusy ||= isAll;
     this.busyBanner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
     try {
-      await Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
+      const reading = Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
+      await (toastResult ? named('error retrieving programming from the system', reading) : reading);
       if (toastResult) alerts.push({ type: 'success', text: `${name}programming retrieved from the system` });
-    } catch (failure) {
-      alerts.push({ type: 'error', text: 'error retrieving programming from the system', json: failure });
-      throw failure;
     } finally {
       this.busyBanner = '';
       this.allConceptsBusy = false;
@@ -252,12 +249,8 @@ export const reading = {
   },
 
   /** Has the cloud end its connection to this panel. */
-  async disconnect(this: Panel): Promise<unknown> {
-    try {
-      return await PanelProgrammingService.disconnect({ panel_id: this.panel_id });
-    } catch (failure) {
-      alerts.push({ type: 'error', text: 'Error disconnecting from the system.', json: failure });
-      throw failure;
-    }
+  disconnect(this: Panel): Promise<unknown> {
+    const { panel_id } = this;
+    return named('Error disconnecting from the system.', PanelProgrammingService.disconnect({ panel_id }));
   },
 };

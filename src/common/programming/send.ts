@@ -2,9 +2,10 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
+import { named, refusal, tell } from '@/common/ui/failures';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
-import { extractAndFormatVLAPIErrors } from './errors';
+import { asOne } from './errors';
 import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './gate';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
@@ -28,7 +29,6 @@ interface Sending {
   readonly isForced: boolean;
   /** Only to the cloud's copy, for a panel that is offline. */
   readonly isSaving: boolean;
-  readonly isOffline: boolean;
   readonly replacement?: Replacement;
   /** The backup that is being put back. */
   readonly backup?: OpenBackup;
@@ -85,7 +85,6 @@ function begin(
   const sending = {
     ...given,
     isSaving: PanelProgrammingService.isSaving(panelId),
-    isOffline: isOffline(panelId),
     replacement: gate.replacementOf(panelId),
     backup: backup?.isRestoring ? backup : undefined,
     refused: [],
@@ -94,7 +93,7 @@ function begin(
     (concept) =>
       all.includes(concept) && (named.length === 1 || !ONLY_READ.includes(concept)) && !isLeftOut(concept, sending),
   );
-  if (!concepts.length) throw 'Concepts parameter not valid';
+  if (!concepts.length) throw new Error('Concepts parameter not valid');
   const edited = new Map(concepts.map((concept) => [concept, editsOf(panel, concept, given.number)]));
   return { ...sending, concepts, edited, isAll: String(named) === String(all) };
 }
@@ -149,11 +148,10 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     return [{ concept, sent: record, isNew }];
   }
   const items = itemsToSend(panel, concept, edited as Item[], sending);
-  if (number !== undefined && number !== null && !items.length) {
-    const text = `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`;
-    alerts.push({ type: 'error', text });
-    throw new Error(text);
-  }
+  if (number !== undefined && number !== null && !items.length)
+    throw new Error(
+      `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
+    );
   // A new item that was given the number of another is for the panel to refuse: as a change it would overwrite that one.
   const isTwin = (item: Item) =>
     item.isNew === true && items.some((one) => !one.isNew && sameId(one.number, item.number));
@@ -239,41 +237,39 @@ async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
 
 // How it ends
 
-function tell(sending: Sending, failures: readonly unknown[]): void {
-  const { isSaving, isForced } = sending;
-  if (!failures.length) {
-    const what = isForced ? 'programming' : 'programming changes';
-    const text = isSaving
-      ? 'programming changes successfully saved to Tradewell'
-      : `${what} successfully sent to the system`;
-    alerts.push({ type: 'success', text });
-    return;
-  }
-  const text = isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
-  if (failures.includes('USER_CANCELLED')) return;
+function tellSent({ isSaving, isForced }: Sending): void {
+  const what = isForced ? 'programming' : 'programming changes';
+  const text = isSaving
+    ? 'programming changes successfully saved to Tradewell'
+    : `${what} successfully sent to the system`;
+  alerts.push({ type: 'success', text });
+}
+
+/** Gives what failed its words, unless the screen has better ones. */
+function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
+  if (!sending.toasts && !takesOver(sending)) return work;
+  const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
   const which = sending.refused.length ? `: ${sending.refused.join(', ')}` : '';
-  if (sending.isOffline) alerts.push({ type: 'error', text: text + which + extractAndFormatVLAPIErrors(failures) });
-  else alerts.push({ type: 'error', text, json: failures[0] });
+  return named(text + which, work);
 }
 
 async function putCodesBack(panel: Panel, kept?: OpenBackup): Promise<void> {
   if (!kept) return restoreConcept(panel, 'user_codes');
-  try {
-    await kept.finalize();
-    alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
-  } catch (failure) {
-    alerts.push({ type: 'error', text: 'error restoring user codes', json: failure });
-    throw failure;
-  }
+  await named('error restoring user codes', kept.finalize());
+  alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
 }
 
-async function finish(panel: Panel, sending: Sending, failures: unknown[]): Promise<void> {
+async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
   const { backup, replacement, toasts } = sending;
   const kept = backup ?? (replacement?.action === 'push' ? gate.backupOf(panel.panel_id!) : undefined);
   const hasCodes = kept !== undefined || replacement?.canRestoreUserCodes === true;
-  if (toasts ? failures.length || !hasCodes : failures.length && takesOver(sending)) tell(sending, failures);
-  if (hasCodes) await putCodesBack(panel, kept).catch((failure) => failures.push(failure));
-  if (failures.length) throw failures[0];
+  const restoring = hasCodes ? putCodesBack(panel, kept) : undefined;
+  if (failures.length) {
+    await restoring?.catch(tell);
+    await failed(sending, Promise.reject(asOne(failures)));
+  }
+  await restoring;
+  if (toasts && !hasCodes) tellSent(sending);
 }
 
 /** Reads what the panel holds. */
@@ -286,14 +282,9 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
 
 /** Where this fails nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  try {
-    if (!mustAskFirst(panel, sending)) return sending.isForced ? sending : await catchUp(panel, sending);
-    await ask(panel, sending);
-    return sending;
-  } catch (failure) {
-    if (sending.toasts || takesOver(sending)) tell(sending, [failure]);
-    throw failure;
-  }
+  if (!mustAskFirst(panel, sending)) return sending.isForced ? sending : catchUp(panel, sending);
+  await ask(panel, sending);
+  return sending;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
@@ -333,9 +324,11 @@ export const sending = {
     this.busyBanner = bannerOf(one);
     const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
     this.arriving.push(...arriving);
+    this.sends++;
     try {
-      await send(this, await prepare(this, one));
+      await send(this, await failed(one, prepare(this, one)));
     } finally {
+      this.sends--;
       this.arriving = this.arriving.filter((item) => !arriving.includes(toRaw(item)));
       this.busyBanner = '';
       this.allConceptsBusy = false;
@@ -344,16 +337,14 @@ export const sending = {
 
   /** Keeps all changes in the cloud's copy for a panel that is offline. */
   async saveProgramming(this: Panel): Promise<void> {
-    if (!isOffline(this.panel_id)) {
-      alerts.push({ type: 'error', text: 'Unable to save programming - system is online' });
-      throw 'Panel is online.';
-    }
+    if (!isOffline(this.panel_id)) throw refusal('Unable to save programming - system is online');
     await PanelProgrammingService.whileSaving(this.panel_id, () => this.sendProgramming(undefined, true));
   },
 
   /** Writes one item or record, whatever it was, and reads nothing back. */
   async update(this: Panel, concept: ConceptKey, itemId?: string | number | null, theItem?: Item): Promise<void> {
-    if (!itemsOf(this, concept) && !recordOf(this, concept)) throw `system does not contain concept: ${concept}`;
+    if (!itemsOf(this, concept) && !recordOf(this, concept))
+      throw new Error(`system does not contain concept: ${concept}`);
     const item = theItem ?? findItem(itemsOf(this, concept), 'number', itemId);
     await write(this, { concept, sent: snapshot(this, concept, item), isNew: false });
   },
@@ -367,11 +358,10 @@ export const sending = {
   async sendFeatureKey(this: Panel, value: string): Promise<void> {
     const { panel_id } = this;
     this.feature_keys_busy = true;
+    const order = { panel_id, returnResults: false };
     try {
-      await PanelProgrammingService.update('feature_keys', { key_code: value }, '', { panel_id, returnResults: false });
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error sending feature key', json });
-      return;
+      const sending = PanelProgrammingService.update('feature_keys', { key_code: value }, '', order);
+      await named('Error sending feature key', sending);
     } finally {
       this.feature_keys_busy = false;
     }
@@ -382,7 +372,7 @@ export const sending = {
   async retrieveFeatureKeys(this: Panel): Promise<void> {
     this.feature_keys_busy = true;
     try {
-      await this.refresh('feature_keys').catch(() => {}); // told by the refresh
+      await this.refresh('feature_keys');
     } finally {
       this.feature_keys_busy = false;
     }

@@ -4,8 +4,8 @@ import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import '@/common/systems/start-panels';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { PanelDefinitionService } from './definitions';
 import { Panel } from './panel';
@@ -30,7 +30,7 @@ export async function programmingCloud(email = 'admin@example.com') {
   /** Opens a system, and its panel's programming as the programming screens do. */
   async function loadPanel(id: number, concepts?: Panel['concepts']): Promise<Panel> {
     const { customer_id } = (await me('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
-    const { panel } = await ControlSystemsService.getControlSystem(id, customer_id);
+    const { panel } = await openSystem(id, customer_id);
     const { hardware_model, software_version } = panel!;
     const definition = await PanelDefinitionService.generate(hardware_model, software_version);
     const programmed = new Panel(id, hardware_model!, software_version!, concepts, definition);

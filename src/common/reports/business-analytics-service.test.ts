@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -15,7 +16,7 @@ async function open(day: string, dealer: number) {
   await turn('reset');
   resetServices();
   wire.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
-  UserService.dealer_id = dealer;
+  UserService.enterDealer(new DealerService({ dealer_id: dealer }));
 }
 
 test.each([
@@ -56,14 +57,14 @@ test.each([
   ['a dealer whom the cloud does not know', '2026-03-10', 802, []],
 ])('every month has its figures: %s', async (_, day, dealer, periods) => {
   await open(day, dealer);
-  const figures = await BusinessAnalyticsService.getAccountOverviewData();
+  const figures = await BusinessAnalyticsService.getAccountOverviewData(dealer);
   expect(figures.map(({ year, month }) => [year, month])).toEqual(periods);
 });
 
 test('a month that was lost counts nothing, and the others keep what they have', async () => {
   await open('2026-03-10', 381);
-  const months = (await BusinessAnalyticsService.getHearthviewData()).slice(1);
+  const months = (await BusinessAnalyticsService.getHearthviewData(381)).slice(1);
   expect(months.map(({ login_rate }) => login_rate > 0)).toEqual([false, true, true]);
-  const [allTime] = await BusinessAnalyticsService.getSystemsData(true);
+  const [allTime] = await BusinessAnalyticsService.getSystemsData(381, true);
   expect(allTime.total).toBe(1044);
 });

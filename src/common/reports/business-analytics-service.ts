@@ -2,7 +2,6 @@ import { BusinessAnalyticsODataAPI as series, DealerDashboardAPI, type Figures }
 import type { Query } from '@/common/api/http';
 import { type Id, idText, type Page } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
-import { UserService } from '@/common/session/user-service';
 import { OdataPageService } from './odata-page-service';
 
 const today = () => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 });
@@ -18,12 +17,12 @@ function filterFor(withYear: boolean): string {
  * All time, the year so far, in January also last December, and each month of this year. A month without a record
  * counts 0; a dealer without any record has no figures at all.
  */
-function continuous<Count extends string>(rows: Figures<Count>[], withYear: boolean): Figures<Count>[] {
+function continuous<Count extends string>(rows: Figures<Count>[], dealerId: Id, withYear: boolean): Figures<Count>[] {
   if (!rows.length) return [];
   const now = today();
   const find = (year: number, month: number) => rows.find((row) => row.year === year && row.month === month);
   const zeros = Object.fromEntries(Object.keys(rows[0]).map((field) => [field, 0])) as Figures<Count>;
-  const empty = (year: number, month: number) => ({ ...zeros, dealer_id: Number(UserService.dealer_id), year, month });
+  const empty = (year: number, month: number) => ({ ...zeros, dealer_id: Number(dealerId), year, month });
 
   const months = Array.from({ length: now.month }, (_, month) => month + 1);
   return [
@@ -36,14 +35,14 @@ function continuous<Count extends string>(rows: Figures<Count>[], withYear: bool
 
 type List<Count extends string> = (params?: Query) => Promise<Page<Figures<Count>>>;
 
-/** One kind of figures, of the current dealer or of all dealers together. */
+/** One kind of figures, of the dealer or of all dealers together. */
 const figures =
   <Count extends string>(name: string, own: List<Count>, totals: List<Count>, withYear = false) =>
-  async (getTotals = false): Promise<Figures<Count>[]> => {
+  async (dealerId: Id, getTotals = false): Promise<Figures<Count>[]> => {
     const list = getTotals ? totals : own;
     try {
-      const first = list({ dealer_id: idText(UserService.dealer_id), $filter: filterFor(withYear) });
-      return continuous(await OdataPageService.getAllPages(first), withYear);
+      const first = list({ dealer_id: idText(dealerId), $filter: filterFor(withYear) });
+      return continuous(await OdataPageService.getAllPages(first), dealerId, withYear);
     } catch (error) {
       log.error(`BusinessAnalyticsService->${name}() - error: `, error);
       throw error;

@@ -43,7 +43,7 @@ async function storedAs(body: ReportBody): Promise<ReportRecord | undefined> {
 export class CustomReport {
   Id?: number;
   UserId?: number;
-  DealerId?: number;
+  declare DealerId: number;
   ReportName = '';
   /** As the picker has it. What is stored has the hour, too. */
   CronExpression = '';
@@ -60,7 +60,7 @@ export class CustomReport {
   MeridianTimeDisplay: MeridianTime;
 
   /** From the cloud's record, from another report, or a new one. */
-  constructor(data: Partial<Fields> = {}) {
+  constructor(data: Partial<Fields> & Pick<Fields, 'DealerId'>) {
     const { ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
     Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => isThere(value))));
     this.CustomRequest = opened(CustomRequest);
@@ -99,7 +99,7 @@ export class CustomReport {
 
   /** What it asks of the reporting service, and its columns. */
   question() {
-    return reportQuery(this.ConfigData, UserService.dealer_id!);
+    return reportQuery(this.ConfigData, this.DealerId);
   }
 
   /** All rows, as they are now. */
@@ -115,7 +115,6 @@ export class CustomReport {
     return {
       ...fields,
       ...this.question(),
-      DealerId: UserService.dealer_id!,
       CronExpression: fields.CronExpression && closeCron(fields.CronExpression, time),
       ConfigData: JSON.stringify(ConfigData),
       CustomRequest: JSON.stringify(CustomRequest),
@@ -144,7 +143,7 @@ export class CustomReport {
   /** What a colleague has changed meanwhile stays. */
   async updateReport(): Promise<ReportRecord> {
     const report_id = this.Id;
-    const putOn = editsOf<object>(this);
+    const putOn = editsOf<CustomReport>(this);
     const now = new CustomReport(await CustomReportsAPI.showReport({ report_id }));
     return CustomReportsAPI.updateReport(new CustomReport(putOn(now)).toJson(), { report_id });
   }

@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { CustomReport } from './custom-report';
@@ -13,7 +14,7 @@ async function signIn(email: string): Promise<void> {
   const { user } = await as(email);
   UserService.login(email, user.authentication_token);
   UserService.setUser(user);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 }
 beforeEach(async () => {
   await turn('reset');
@@ -21,7 +22,7 @@ beforeEach(async () => {
 });
 
 test('a new report is stored once, however often it is saved', async () => {
-  const report = await CustomReportsService.newReport();
+  const report = await CustomReportsService.newReport(741);
   Object.assign(report.ConfigData, { report_type: 'new_systems', hardware_model: 'ZNLtouch' });
   Object.assign(report, { ReportName: 'Mine', MeridianTimeDisplay: { hour: 12, indicator: 'PM' } });
   await report.save();
@@ -42,7 +43,7 @@ test('a new report is stored once, however often it is saved', async () => {
 test('a new report whose save got no answer is not stored again', async () => {
   const count = async () => (await CustomReportsService.getAllReportsForUser(741, ADA)).length;
   const before = await count();
-  const report = new CustomReport({ ReportName: 'Mine', ConfigData: { report_type: 'installs' } });
+  const report = new CustomReport({ DealerId: 741, ReportName: 'Mine', ConfigData: { report_type: 'installs' } });
   await turn('calls', { path: 'SchedulerJobReports', method: 'POST', times: 1, status: 504, done: true });
   await expect(report.save()).rejects.toMatchObject({ status: 504 });
   report.EmailList = 'boss@example.com';

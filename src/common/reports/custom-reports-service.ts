@@ -8,7 +8,8 @@ const one = async (record: Promise<ReportRecord>) => new CustomReport(await reco
 
 /** The reports that a dealer's people keep: lists of their own, and schedules of the business figures. */
 export const CustomReportsService = {
-  newReport: () => one(CustomReportsAPI.newReport()),
+  /** With what the cloud proposes; not stored yet. */
+  newReport: async (DealerId: number) => new CustomReport({ ...(await CustomReportsAPI.newReport()), DealerId }),
   getAllReportsForDealer: (dealer_id: Id) => all(CustomReportsAPI.getAllReportsForDealer({ dealer_id })),
   getAllReportsForCustomer: (dealer_id: Id, customer_id: Id) =>
     all(CustomReportsAPI.getAllReportsForCustomer({ dealer_id, customer_id })),

@@ -1,7 +1,6 @@
 import { type Expanded, type Id, idText, quoted } from '@/common/api/odata';
 import { AccountingReportsODataAPI, DealerODataAPI } from '@/common/api/reporting';
 import type { CustomerRow, PanelRow, PeripheralCounts, SystemRow } from '@/common/api/report-rows';
-import { UserService } from '@/common/session/user-service';
 import { allPages } from './dealer-lists';
 import { OdataPageService } from './odata-page-service';
 
@@ -36,10 +35,10 @@ export const ODataService = {
     }) as Promise<Expanded<SystemRow, 'panels'>[]>;
   },
 
-  getPersonnelIds: (): Promise<{ id: number }[]> => allPages(getPersonnel, UserService.dealer_id!, { $select: 'id' }),
+  getPersonnelIds: (dealerId: Id): Promise<{ id: number }[]> => allPages(getPersonnel, dealerId, { $select: 'id' }),
 
-  getCustomerIdsAndControlSystemIds: (): Promise<{ id: number; control_systems?: { id: number }[] }[]> =>
-    customersWith(UserService.dealer_id!, 'id', 'control_systems($select=id)'),
+  getCustomerIdsAndControlSystemIds: (dealerId: Id): Promise<{ id: number; control_systems?: { id: number }[] }[]> =>
+    customersWith(dealerId, 'id', 'control_systems($select=id)'),
 
   getCustomersForTemplateCreation: customersWith,
   getCustomersForModemUpgrade: customersWith,

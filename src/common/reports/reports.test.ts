@@ -59,7 +59,7 @@ test.each([
   ['a customer', () => DashboardDataService.getSystemsForCustomer(741, '2001 or 1 eq 1')],
   ['a panel', () => DashboardDataService.getMapDataForPanel(741, "5001 or name ne ''")],
   ['a dealer', () => DashboardDataService.getCustomersForDealer('381)/customers?x=(')],
-  ['no dealer', () => ODataService.getPersonnelIds()],
+  ['no dealer', () => ODataService.getPersonnelIds(undefined!)],
 ])('an id that is none asks for nothing: %s', async (_, ask) => {
   await expect(ask()).rejects.toThrow('An id is a whole number');
   expect(asked).toEqual([]);

@@ -11,9 +11,20 @@ const load = () => {
   isLoading = true;
   return new Promise((done) => setTimeout(done, 100));
 };
+/** What one works on, and what was read for it. */
+let context = '';
+const reads: string[] = [];
+async function read({ id }: { id: string }) {
+  reads.push(id);
+  if (id === 'slow') await load();
+  if (id === 'missing') throw new Error('Nobody knows them');
+  return () => void (context = id);
+}
 const all = defineStates({
   ...login,
   home: { url: '/home/:id', view: { render: () => 'Home' } },
+  customer: { url: '/customer/:id', view: { render: () => 'Customer' }, resolve: { read } },
+  'customer.users': { url: '/users', view: { render: () => 'Users' } },
   slow: { url: '/slow', view: { render: () => 'Slow' }, resolve: { load } },
 });
 
@@ -59,4 +70,18 @@ test('new parameters for a screen do not hold who is on the way elsewhere', asyn
   await expect.poll(() => isLoading).toBe(true);
   await router.rename({ id: 8 });
   expect([await leaving, page.text()]).toEqual([true, 'Slow']);
+});
+
+test('one works on what the open screen is about, whatever changes fail or are given up', async () => {
+  const { router } = await open('/home/7');
+  router.vueRouter.onError(() => {});
+  await router.go('customer', { id: 'Ann' });
+  isLoading = false;
+  const left = router.go('customer', { id: 'slow' });
+  await expect.poll(() => isLoading).toBe(true);
+  expect(await router.go('customer.users', { id: 'Ann' })).toBe(true);
+  await left;
+  expect(await router.go('customer', { id: 'missing' })).toBe(false);
+  expect([context, router.current.value.name]).toEqual(['Ann', 'customer.users']);
+  expect(reads).toEqual(['Ann', 'slow', 'missing']);
 });

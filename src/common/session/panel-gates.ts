@@ -2,6 +2,7 @@ import { REMOTE_UPDATE_VERSIONS, PANEL_TEST_VERSIONS } from '@/common/config/fir
 
 /** What the gates read of a panel. */
 export interface PanelEntry {
+  readonly id?: number | null;
   readonly hardware_model?: string | null;
   readonly hardware_family?: string | null;
   readonly software_version?: string | null;

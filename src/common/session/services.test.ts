@@ -1,5 +1,6 @@
 import { wire } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -28,28 +29,28 @@ test('settings that could not be read are not written over', async () => {
   const { user } = await as('admin@example.com');
   wire.auth_token = user.authentication_token;
   UserService.setUser(user);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 
   await turn('calls', { path: 'SettingsJson', status: 0 });
-  await expect(UserSettingsService.getUserSettings('Tradewell')).rejects.toMatchObject({ status: -1 });
-  UserSettingsService.setDefaults('Tradewell');
+  await expect(UserSettingsService.getUserSettings(741, 'Tradewell')).rejects.toMatchObject({ status: -1 });
+  UserSettingsService.setDefaults(741, 'Tradewell');
   await settle();
-  const stored = await UserSettingsService.getUserSettings('Tradewell');
+  const stored = await UserSettingsService.getUserSettings(741, 'Tradewell');
   expect(stored.pagination.itemsPerPage).toBe('25');
 
-  UserSettingsService.updateUserSettings('Tradewell', { ...stored, showMap: true });
-  await expect.poll(() => UserSettingsService.getUserSettings('Tradewell')).toEqual({ ...stored, showMap: true });
+  UserSettingsService.updateUserSettings(741, 'Tradewell', { ...stored, showMap: true });
+  await expect.poll(() => UserSettingsService.getUserSettings(741, 'Tradewell')).toEqual({ ...stored, showMap: true });
 });
 
 test('who has no settings yet gets the defaults', async () => {
   const { user } = await as('operator@example.com');
   wire.auth_token = user.authentication_token;
   UserService.setUser(user);
-  UserService.dealer_id = 741;
-  await expect(UserSettingsService.getUserSettings('Tradewell')).rejects.toMatchObject({ status: 404 });
-  UserSettingsService.setDefaults('Tradewell');
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
+  await expect(UserSettingsService.getUserSettings(741, 'Tradewell')).rejects.toMatchObject({ status: 404 });
+  UserSettingsService.setDefaults(741, 'Tradewell');
   await expect
-    .poll(() => UserSettingsService.getUserSettings('Tradewell'))
+    .poll(() => UserSettingsService.getUserSettings(741, 'Tradewell'))
     .toEqual(UserSettingsService.getUserSettingsDefaults());
 });
 

@@ -75,7 +75,7 @@ test('the allow list binds an admin also outside the hours of the role', () => {
   expect(UserService.enforceIpWhitelist()).toBe(false);
 });
 
-test('a dealer is loaded once; after a failed load it can be loaded again', async () => {
+test('a dealer is loaded once, and stays when another one can not be loaded', async () => {
   const first = dealer({ id: 42 });
   await UserService.setDealerInfo(first);
   const again = dealer({ id: 42 });
@@ -85,11 +85,15 @@ test('a dealer is loaded once; after a failed load it can be loaded again', asyn
   const broken = dealer({ id: 43 });
   vi.mocked(broken.get).mockRejectedValue(new Error('down'));
   await expect(UserService.setDealerInfo(broken)).rejects.toThrow('down');
-  expect(UserService.dealerInfo).toBeUndefined();
-  const back = dealer({ id: 42 });
-  await UserService.setDealerInfo(back);
-  expect([back.get, UserService.dealer_id]).toEqual([expect.anything(), 42]);
-  expect(back.get).toHaveBeenCalled();
+  expect(UserService.dealer_id).toBe(42);
+});
+
+test('the dealer in context has one record, by whichever way it is read again', async () => {
+  await UserService.setDealerInfo(dealer({ id: 42 }));
+  const { dealerInfo } = UserService;
+  const ofCustomer = Object.assign(dealer({ id: 42, name: 'B' }), { initKeys: { customer_id: 7 } });
+  expect(await UserService.readDealer(ofCustomer)).toBe(dealerInfo);
+  expect(UserService.dealerInfo?.name).toBe('B');
 });
 
 test('a slow dealer does not take the place of the one opened after it', async () => {

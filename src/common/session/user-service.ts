@@ -1,17 +1,15 @@
-import type { Customer } from '@/common/api/customers';
 import type { Dealer } from '@/common/api/dealers';
 import type { User } from '@/common/api/people';
 import { wire } from '@/common/api/http';
 import type { RoleKey } from '@/common/api/role-keys';
 import { SPECIAL_DEALERS } from '@/common/config/features';
+import type { Customer } from '@/common/customers/customer';
 import type { DealerService } from '@/common/customers/dealer-service';
 import { tabStore } from '@/common/device/tab-store';
-import { log } from '@/common/lib/log';
+import { lastRun } from '@/common/lib/last-run';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, service } from '@/common/lib/service';
-import { stateChange } from '@/common/router/current';
-import type { StateChange } from '@/common/router/router';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
 import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
@@ -25,10 +23,10 @@ export interface SignedInUser extends User {
 
 export type DealerRecord = Partial<Dealer>;
 export type DealerInContext = DealerService;
-/** The model, or the record alone. */
-type CustomerInContext = Readonly<Partial<Customer>>;
 interface SystemInContext {
   readonly id?: number | null;
+  /** "new" for one without an id. */
+  readonly control_system_id?: Id;
   readonly name?: string | null;
   readonly panels: readonly PanelEntry[];
   readonly panel_index?: number;
@@ -50,48 +48,19 @@ async function tellAnalytics(userId: number): Promise<void> {
 const hours = ref(true);
 const follow = (turn: Ref<boolean>) => turn.value;
 
-/** What menus show of a dealer. */
-let shown: { change: StateChange; dealer: DealerInContext; isThere: Promise<unknown> } | undefined;
-
-/** Settles when that is there, the links to other software too. */
-export const menusFilled = (): Promise<unknown> | undefined => shown?.isThere;
-
-/** A page that finds its dealer twice, as the user's and as the customer's, asks once. */
-async function fillMenus(dealer: DealerInContext, id: number): Promise<void> {
-  if (stateChange && shown?.change === stateChange && sameId(shown.dealer.id, id)) {
-    const from = shown;
-    await from.isThere;
-    const { numberOfCustomers, numberOfOpenReferrals } = from.dealer;
-    const { integrations, integrationsEnabled, sedonaIntegrationEnabled } = from.dealer;
-    const all = {
-      numberOfCustomers,
-      numberOfOpenReferrals,
-      integrations,
-      integrationsEnabled,
-      sedonaIntegrationEnabled,
-    };
-    Object.assign(dealer, all);
-    return;
-  }
-  const parts = [dealer.getCustomerCount(), dealer.getReferralsCount(), dealer.getDealerIntegrations(id)];
-  for (const part of parts) part.catch(log.debug);
-  const isThere = Promise.allSettled(parts);
-  shown = stateChange && { change: stateChange, dealer, isThere };
-}
+/** Of several dealers that are to come into context, the one asked for last. */
+const beginDealer = lastRun();
 
 /** The one session of a front end: who is signed in, what they work on and what they may do. */
 class Session {
   email?: string;
   user?: SignedInUser;
 
-  dealerInfo?: DealerInContext;
-  dealer_id: number | null = null;
+  // What one works on. Only the router changes it, as a new screen takes its place: see "Context" below.
+  readonly dealerInfo?: DealerInContext;
+  readonly customerInfo?: Customer;
+  readonly controlSystem?: SystemInContext;
   logoUrl?: string | null;
-  customer_id?: Id;
-  customerInfo?: CustomerInContext;
-  control_system_id?: Id;
-  controlSystem?: SystemInContext;
-  panel_id?: Id;
   /** The panel in context can be reached now. */
   panelConnected?: boolean;
   canProgramFast = false;
@@ -130,6 +99,19 @@ class Session {
     }
   }
 
+  /** Also of a dealer whose record could not be read. */
+  get dealer_id(): number | null {
+    return this.dealerInfo?.id ?? (Number(this.dealerInfo?.initKeys?.dealer_id) || null);
+  }
+  get customer_id(): Id | undefined {
+    return this.customerInfo?.id;
+  }
+  get control_system_id(): Id | undefined {
+    return this.controlSystem?.id ?? this.controlSystem?.control_system_id;
+  }
+  get panel_id(): Id | undefined {
+    return this.activePanel?.id ?? undefined;
+  }
   get activePanel(): PanelEntry | undefined {
     return this.controlSystem?.panels[this.controlSystem.panel_index ?? 0];
   }
@@ -168,13 +150,9 @@ class Session {
     this.email = undefined;
     this.auth_token = undefined;
     this.user = undefined;
-    this.dealerInfo = undefined;
-    this.dealer_id = null;
+    beginDealer();
+    Object.assign(this, { dealerInfo: undefined, customerInfo: undefined, controlSystem: undefined });
     this.logoUrl = undefined;
-    this.customer_id = undefined;
-    this.customerInfo = undefined;
-    this.control_system_id = undefined;
-    this.controlSystem = undefined;
     this.panelConnected = undefined;
     this.canProgramFast = false;
     this.canProgramFull = false;
@@ -227,54 +205,41 @@ class Session {
 
   // ---- Context ------------------------------------------------------------------------------------------------------
 
-  /** Makes it the dealer in context. One that is there already is not loaded again. */
-  async setDealerInfo(dealerInfo?: DealerInContext): Promise<DealerInContext | DealerRecord> {
-    if (!dealerInfo) throw 'No dealer info';
-    const current = this.dealerInfo;
-    if (current && sameId(current.id, dealerInfo.initKeys?.dealer_id) && sameId(this.dealer_id, current.id))
-      return current;
-    this.dealerInfo = dealerInfo;
-    const isNewest = () => toRaw(this.dealerInfo) === toRaw(dealerInfo);
-    try {
-      const { dealer } = await dealerInfo.get();
-      if (!isNewest()) return dealer;
-      if (dealer.id) void fillMenus(dealerInfo, dealer.id);
-      this.dealer_id = dealer.id ?? null;
-      this.logoUrl = dealer.website_logo;
-      return dealer;
-    } catch (failure) {
-      if (isNewest()) {
-        this.dealerInfo = undefined;
-        this.dealer_id = null;
-      }
-      throw failure;
-    }
+  /** For a sign-in. The dealer before stays until this one has come. */
+  async setDealerInfo(wanted?: DealerInContext): Promise<DealerInContext> {
+    if (!wanted) throw 'No dealer info';
+    const isLate = beginDealer();
+    const dealer = await this.readDealer(wanted);
+    if (!isLate()) this.enterDealer(dealer);
+    return dealer;
   }
 
-  /** Reads a dealer that is not in context yet. */
+  /** One that is in context already is not read again by its id. By whichever way it was found, its record stays one. */
   async readDealer(wanted: DealerInContext): Promise<DealerInContext> {
-    const { dealerInfo } = this;
-    if (dealerInfo?.id && sameId(dealerInfo.id, wanted.initKeys.dealer_id)) return dealerInfo;
-    await wanted.get();
-    return wanted;
+    const isThere = (id: unknown) => this.dealerInfo?.id && sameId(this.dealerInfo.id, id);
+    if (isThere(wanted.initKeys?.dealer_id)) return this.dealerInfo!;
+    const { dealer } = await wanted.get();
+    return isThere(dealer.id) ? Object.assign(this.dealerInfo!, wanted) : wanted;
   }
-  /** For the router, as the screen of that dealer takes its place. */
+
   enterDealer(dealer: DealerInContext): void {
+    beginDealer();
     if (toRaw(this.dealerInfo) === toRaw(dealer)) return;
-    Object.assign(this, { dealerInfo: dealer, dealer_id: dealer.id ?? null, logoUrl: dealer.website_logo });
-    if (dealer.id) void fillMenus(dealer, dealer.id);
+    Object.assign(this, { dealerInfo: dealer });
+    this.logoUrl = dealer.website_logo;
   }
-  /** The same user at another dealer: what may they do there? */
-  at(dealer: DealerInContext): typeof UserService {
-    return Object.assign(Object.create(Session.prototype), toRaw(this), { dealerInfo: dealer, dealer_id: dealer.id });
+  setCustomerInfo(customerInfo?: Customer): void {
+    Object.assign(this, { customerInfo });
   }
-
-  setCustomerInfo(customerInfo?: CustomerInContext): void {
-    this.customerInfo = customerInfo;
-  }
-
   setControlSystem(controlSystem?: SystemInContext): void {
-    this.controlSystem = controlSystem;
+    Object.assign(this, { controlSystem });
+  }
+
+  /** The same user there: what may they do? */
+  at(place: Partial<Pick<Session, 'dealerInfo' | 'controlSystem'>>): typeof UserService {
+    const there = Object.assign(Object.create(Session.prototype), toRaw(this), place);
+    there.setProgramming(there.activePanel);
+    return there;
   }
 
   setProgramming(panel?: PanelEntry): void {

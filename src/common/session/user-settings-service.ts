@@ -1,5 +1,6 @@
 import { type UserSettings, UserSettingsAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { UserService } from './user-service';
 
@@ -33,8 +34,8 @@ const DEFAULTS: UserSettings = {
 };
 
 /** Whose settings: by dealer, application and person. */
-const keyOf = (app_type: string) => ({
-  dealer_id: UserService.dealer_id,
+const keyOf = (dealer_id: Id, app_type: string) => ({
+  dealer_id,
   app_type,
   person_id: UserService.user?.person_id,
 });
@@ -46,8 +47,8 @@ let written: Promise<unknown> = Promise.resolve();
 
 /** What people set for themselves on the site. It follows them from one browser to another. */
 export const UserSettingsService = {
-  async getUserSettings(appType: string): Promise<UserSettings> {
-    const key = keyOf(appType);
+  async getUserSettings(dealerId: Id, appType: string): Promise<UserSettings> {
+    const key = keyOf(dealerId, appType);
     const name = JSON.stringify(key);
     try {
       const settings = await UserSettingsAPI.getUserSettings(key);
@@ -63,12 +64,12 @@ export const UserSettingsService = {
   /** Always the same record: copy it before changing anything. */
   getUserSettingsDefaults: (): UserSettings => DEFAULTS,
 
-  setDefaults(appType: string): void {
-    UserSettingsService.updateUserSettings(appType, DEFAULTS);
+  setDefaults(dealerId: Id, appType: string): void {
+    UserSettingsService.updateUserSettings(dealerId, appType, DEFAULTS);
   },
 
-  updateUserSettings(appType: string, patchBody: UserSettings): void {
-    const key = keyOf(appType);
+  updateUserSettings(dealerId: Id, appType: string, patchBody: UserSettings): void {
+    const key = keyOf(dealerId, appType);
     if (!known.has(JSON.stringify(key))) return;
     written = written.then(() => UserSettingsAPI.updateUserSettings(patchBody, key)).catch(log.debug);
   },

@@ -1,6 +1,7 @@
 import type { OnProgress } from '@/common/api/job-service';
 import type { RatePlan, SimAnswer, SimChange, SimHistory, SimLogLine, TextPlan } from '@/common/api/sims';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import { bracketed, type FoundSim, type LicenceKey, SimManagementService } from './sim-management-service';
 
@@ -49,8 +50,6 @@ function nameIn(description?: string): string | undefined {
   const parts = name?.split('-') ?? [];
   return (parts.length === 2 && parts[1]) || name;
 }
-
-const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
 
 /** The SIM of one system, with all that can be done with it. */
 export class SystemSim {
@@ -102,7 +101,7 @@ export class SystemSim {
       if (isCurrent()) {
         this.isBusy = false;
         this.refuse('error');
-        error('Error finding MEID/SIM information.  ', failure);
+        tell(failure, 'Error finding MEID/SIM information.  ');
       }
       throw failure;
     }
@@ -212,9 +211,8 @@ export class SystemSim {
   end({ error_message }: SimAnswer, what: 'Activation' | 'Deactivation'): never {
     Object.assign(this.sim, { rate_plans: [], text_plans: [] });
     this.refuse(error_message || `Unknown ${what} Error!`);
-    error(
-      error_message || (what === 'Activation' ? 'Unknown MEID/SIM Activation Error!' : 'Unknown Deactivation Error!'),
-    );
+    const unknown = what === 'Activation' ? 'Unknown MEID/SIM Activation Error!' : 'Unknown Deactivation Error!';
+    alerts.push({ type: 'error', text: error_message || unknown });
     throw new Error(`The cellular service refused: ${this.sim.status_type}`);
   }
 
@@ -225,7 +223,7 @@ export class SystemSim {
     try {
       answer = await SimManagementService.activate(this.body);
     } catch (failure) {
-      error('Error activating MEID/SIM.  ', failure);
+      tell(failure, 'Error activating MEID/SIM.  ');
       await this.lookAgain();
       if (!['active', 'active-pending'].includes(this.sim.status_type)) throw failure;
       return;
@@ -240,9 +238,9 @@ export class SystemSim {
     try {
       const { success, error_message } = await SimManagementService.modify(this.body);
       if (success) return;
-      error(error_message || 'The plan of this MEID/SIM was not changed.');
+      alerts.push({ type: 'error', text: error_message || 'The plan of this MEID/SIM was not changed.' });
     } catch (failure) {
-      error('Error changing the plan of this MEID/SIM.  ', failure);
+      tell(failure, 'Error changing the plan of this MEID/SIM.  ');
     }
     await this.lookAgain().catch(() => {}); // told by the look-up
   }
@@ -253,7 +251,7 @@ export class SystemSim {
     try {
       answer = await SimManagementService.deactivate(this.body);
     } catch (failure) {
-      error('Error deactivating MEID/SIM.  ', failure);
+      tell(failure, 'Error deactivating MEID/SIM.  ');
       this.lookAgain().catch(() => {}); // told by the look-up
       throw failure;
     }
@@ -271,7 +269,7 @@ export class SystemSim {
       state.logs = await SimManagementService.getSIMLogs(state.identifier ?? '', this.licence(), onProgress);
       return state.logs;
     } catch (failure) {
-      error('Error refreshing MEID/SIM logs.  ', failure);
+      tell(failure, 'Error refreshing MEID/SIM logs.  ');
       throw failure;
     }
   }

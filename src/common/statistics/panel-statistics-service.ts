@@ -15,9 +15,7 @@ import {
 import { carrier_codes } from '@/common/filters/systems';
 import { service } from '@/common/lib/service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
-import { alerts } from '@/common/ui/alerts';
-import { told } from '@/common/ui/told';
-import { getCurrentScope } from 'vue';
+import { named } from '@/common/ui/failures';
 import { baseStationIn, carrierError, decodeBaseStation } from './carrier';
 import { DAILY_CHARTS, type DailyPoint, isEmpty, pointsOf, type Series } from './daily';
 import { daysOf, type HourlyDay, type HourlyPoint, hoursOf } from './hourly';
@@ -129,7 +127,7 @@ class PanelData {
     this.panel_id = panel_id;
     try {
       const reading = notifying(PanelStatisticsV2API.getPanelStatistics({ panel_id }), onProgress);
-      const answer = await told('Error Retrieving System Analytics Data', reading);
+      const answer = await named('Error Retrieving System Analytics Data', reading);
       return showDaily(answer, screen);
     } finally {
       screen.devicesIsBusy = false;
@@ -158,7 +156,6 @@ class PanelData {
     onProgress?: OnProgress,
   ): Promise<RefreshedAnswer> {
     this.panel_id = panel_id;
-    const asker = getCurrentScope();
     const report = async () => {
       const order = await SendTelvorMessageV2API.sendTelvorMessage({ panel_id, daily_report: { to: 'R' } });
       const done = await this.handleJob(order, onProgress);
@@ -166,8 +163,8 @@ class PanelData {
       return done.job.details.object_id;
     };
     try {
-      const object_id = await told('Error Retrieving Real-Time Analytics Data', report());
-      return await this.refreshPanelStatistics(object_id, screen, displayModal, undefined, asker);
+      const object_id = await named('Error Retrieving Real-Time Analytics Data', report());
+      return await this.refreshPanelStatistics(object_id, screen, displayModal);
     } finally {
       screen.realTimeStatsLoading = false;
     }
@@ -181,21 +178,16 @@ class PanelData {
     return JobService.process(job.uuid, onProgress);
   }
 
-  /** Reads the report that the panel has made. */
+  /** Reads the report that the panel has made. It may say nothing. */
   async refreshPanelStatistics(
     object_id: Id,
     screen: RealTimeScreen,
     displayModal = true,
     onProgress?: OnProgress,
-    asker = getCurrentScope(),
   ): Promise<RefreshedAnswer> {
     const reading = notifying(RefreshPanelStatisticsV2API.refreshPanelStatistics({ object_id }), onProgress);
-    const answer = await told('Error While Retrieving Real-Time Analytics Data', reading, asker);
-    if (!answer.refreshed_panel_statistic) {
-      const text = 'Real Time System Analytics Data is currently unavailable.';
-      if (asker?.active !== false) alerts.push({ type: 'info', text });
-      return answer;
-    }
+    const answer = await named('Error While Retrieving Real-Time Analytics Data', reading);
+    if (!answer.refreshed_panel_statistic) return answer;
     screen.realTimeStats = realTimeStatsOf(answer.refreshed_panel_statistic);
     if (displayModal) screen.openStatusModal?.();
     return answer;

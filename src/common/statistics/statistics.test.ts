@@ -3,6 +3,8 @@ import { wire } from '@/common/api/http';
 import type { PanelStatistic, RefreshedStatistic, StatisticValues } from '@/common/api/statistics';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { baseStationIn, decodeBaseStation } from './carrier';
@@ -187,9 +189,7 @@ describe('with the cloud', () => {
 
   test('a panel that refuses to report is told of once', async () => {
     const screen = makeScreen();
-    await expect(PanelDataService.sendTelvorMessage(REFUSING, screen)).rejects.toMatchObject({
-      job: { status: 'error' },
-    });
+    await PanelDataService.sendTelvorMessage(REFUSING, screen).catch(tell);
     expect(alerts.map(({ text }) => text)).toEqual(['Error Retrieving Real-Time Analytics Data']);
     expect(screen.openStatusModal).not.toHaveBeenCalled();
     expect(screen.realTimeStatsLoading).toBe(false);
@@ -203,7 +203,10 @@ describe('with the cloud', () => {
       left.stop();
       return new Response(null, { status: 500 });
     };
-    await expect(left.run(() => PanelDataService.sendTelvorMessage(5007, makeScreen()))).rejects.toBeDefined();
+    const ask = () => PanelDataService.sendTelvorMessage(5007, makeScreen());
+    const report = left.run(() => useReading('report', ask, { isLater: true }))!;
+    await report.read();
+    expect(report.value).toBeUndefined();
     expect(alerts).toEqual([]);
   });
 

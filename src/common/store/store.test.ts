@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeAll, expect, test } from 'vitest';
 import { CustomerReferralsService } from './customer-referrals-service';
@@ -10,7 +11,7 @@ const { fetch, as } = testCloud();
 wire.send = fetch;
 beforeAll(async () => {
   wire.auth_token = (await as('admin@example.com')).user.authentication_token;
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 test('a receiver that is reset stays which one it is, and whose', () => {

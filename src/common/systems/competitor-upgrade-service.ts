@@ -2,7 +2,6 @@ import { type CompetitorUpgrade, CompetitorUpgradeAPI, CompetitorUpgradeAuditAPI
 import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
-import { UserService } from '@/common/session/user-service';
 
 /** Systems that took the place of another maker's, and the photo that proves it. */
 export const CompetitorUpgradeService = {
@@ -15,11 +14,10 @@ export const CompetitorUpgradeService = {
     CompetitorUpgradeAPI.changeRebateInfo(record, { dealer_id, control_system_id }),
 
   /** Gives the address of the stored photo. */
-  async uploadImage(photo: Blob, controlSystemId: Id): Promise<string> {
+  async uploadImage(dealer_id: Id, control_system_id: Id, photo: Blob): Promise<string> {
     const body = new FormData();
     body.append('Competitor', photo);
-    const dealer = String(UserService.dealer_id);
-    const url = `${PROPS.imageApiUrl}/api/v1/CompetitorUpgrades/Dealer/${dealer}/ControlSystem/${controlSystemId}`;
+    const url = `${PROPS.imageApiUrl}/api/v1/CompetitorUpgrades/Dealer/${dealer_id}/ControlSystem/${control_system_id}`;
     return `${PROPS.imageApiUrl}${await send<string>({ method: 'POST', url, body })}`;
   },
 };

@@ -4,13 +4,13 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { afterEach, expect, test } from 'vitest';
 import { effectScope } from 'vue';
 import { useConnectionTest } from './connection-test';
-import { ControlSystemsService } from './control-systems-service';
+import { openSystem } from './testing';
 
 afterEach(() => useGate({ ensureConnectionReady: InitialConnectionService.ensureConnectionReady }));
 
 async function open(id: number, customerId: number) {
   const cloud = await programmingCloud();
-  const system = await ControlSystemsService.getControlSystem(id, customerId);
+  const system = await openSystem(id, customerId);
   const test = effectScope().run(() => useConnectionTest(() => system.readAgain()))!;
   const pushes = () => cloud.calls.filter((call) => call.endsWith('app_features/push'));
   return { cloud, system, panel: () => system.panel!, test, pushes };

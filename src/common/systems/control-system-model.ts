@@ -309,6 +309,6 @@ function take<System extends controlSystemModel>(system: System, fields: Seed): 
   system.extendMe(fields);
   noteRead(system);
   // An answer may come when another system is on the screen.
-  if (sameId(UserService.controlSystem?.id, system.id)) UserService.setProgramming(system.panel);
+  if (toRaw(UserService.controlSystem) === toRaw(system)) UserService.setProgramming(system.panel);
   return system;
 }

@@ -1,12 +1,10 @@
 import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
-import { idText } from '@/common/api/odata';
-import { UserService } from '@/common/session/user-service';
+import { type Id, idText } from '@/common/api/odata';
 
-/** The technicians' notes on the system in context. */
+/** The technicians' notes on a system. */
 export const ControlSystemNotesService = {
-  getNotes: () => ControlSystemNotesAPI.getNotes({ controlSystemId: UserService.controlSystem?.id }),
-  getNewNoteTemplate: () =>
-    ControlSystemNotesAPI.getNewNoteTemplate({ controlSystemId: UserService.controlSystem?.id }),
+  getNotes: (controlSystemId: Id) => ControlSystemNotesAPI.getNotes({ controlSystemId }),
+  getNewNoteTemplate: (controlSystemId: Id) => ControlSystemNotesAPI.getNewNoteTemplate({ controlSystemId }),
   async create(note: Partial<Note>): Promise<void> {
     await ControlSystemNotesAPI.create(note);
   },

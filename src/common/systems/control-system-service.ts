@@ -41,7 +41,7 @@ export const ControlSystemService = {
   async new(customer_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
     const answer = await notifying(CustomerControlSystemsV2API.new({ customer_id }), onProgress);
     answer.control_system.panels[0].account_prefix = '1';
-    answer.control_system.country = UserService.customerInfo?.country ?? 'US';
+    answer.control_system.country = 'US';
     return answer;
   },
 

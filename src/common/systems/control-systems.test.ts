@@ -3,22 +3,20 @@ import { wire } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
-import { noteChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
 import { OnlinePanelService } from './online-panel-service';
 import './start-panels';
+import { openSystem } from './testing';
 import './bring-online.phone.vue'; // compiled before a test waits for it
 
 let cloud: ReturnType<typeof testCloud>;
 let ada: Awaited<ReturnType<ReturnType<typeof testCloud>['as']>>;
 let calls: string[];
-/** Answers to these paths wait until they are let go. */
-let held: { path: string; go: () => void }[];
-let holding = '';
 
 beforeEach(async () => {
   cloud = testCloud();
@@ -26,17 +24,11 @@ beforeEach(async () => {
   resetServices();
   appProperties.type = 'fieldkit';
   calls = [];
-  held = [];
-  holding = '';
   ada = await cloud.as('admin@example.com');
   wire.auth_token = ada.user.authentication_token;
-  wire.send = async (request) => {
-    const path = new URL(request.url).pathname.replace('/cloud/', '');
-    calls.push(`${request.method} ${path}`);
-    const isHeld = holding !== '' && path.includes(holding);
-    const answer = await cloud.fetch(request);
-    if (isHeld) await new Promise<void>((go) => held.push({ path, go }));
-    return answer;
+  wire.send = (request) => {
+    calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/', '')}`);
+    return cloud.fetch(request);
   };
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
 });
@@ -44,46 +36,33 @@ afterEach(() => document.body.replaceChildren());
 
 const customerOf = async (id: number) =>
   (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system.customer_id as number;
-const load = async (id: number) => ControlSystemsService.getControlSystem(id, await customerOf(id));
-const change = { next: '', nextParams: {}, current: '', currentParams: {}, extra: {} };
+const load = async (id: number) => openSystem(id, await customerOf(id));
 const stored = async (id: number) => (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
 
-test('a system becomes current with its panel, its dealer and what it can do', async () => {
+test('a system comes into context with its panel, its customer, its dealer and what it can do', async () => {
   const system = await load(5001);
   expect(ControlSystemsService.currentControlSystem.id).toBe(5001);
   expect(UserService).toMatchObject({ panel_id: 5001, panelConnected: true, canProgramFull: true, isBusy: false });
+  expect([UserService.customerInfo?.name, ControlSystemsService.dealer?.id]).toEqual(['Pine Lake Resort', 741]);
   expect(system).toMatchObject({ qualifiesForProgArchive: true, panel: { programming_type: 'ZQ580' } });
-  expect(ControlSystemsService.dealer?.id).toBe(741);
 });
 
-test('the system that was opened last stays, also when the answer of the one before comes later', async () => {
-  const [first, second] = [await customerOf(5001), await customerOf(5008)];
-  holding = 'control_systems/5001';
-  const slow = ControlSystemsService.getControlSystem(5001, first);
-  holding = '';
-  // The call itself was made while its path was held.
-  await ControlSystemsService.getControlSystem(5008, second);
-  await expect.poll(() => held.length).toBe(1);
-  held[0].go();
-  expect((await slow).id).toBe(5001);
-  expect(ControlSystemsService.currentControlSystem.id).toBe(5008);
-  // Only the small panel can be programmed fast.
-  expect(UserService).toMatchObject({ panel_id: 5008, canProgramFast: true });
-});
+test('reading a system changes nothing about which one is in context; the one that is open is read in place', async () => {
+  const open = await load(5001);
+  const { dealerInfo, customerInfo } = UserService;
+  calls = [];
+  await ControlSystemsService.getControlSystem(5008, await customerOf(5008));
+  expect(calls.filter((call) => /v2\/(dealer|customers\/\d+$)/.test(call))).toEqual([]);
 
-test('a system whose screen was left before it opened does not take the place of the one on the screen', async () => {
-  const [shown, left] = [await load(5001), await customerOf(5008)];
-  noteChange(change);
-  const slow = ControlSystemsService.getControlSystem(5008, left);
-  noteChange({ ...change });
-  expect((await slow).id).toBe(5008);
-  expect(ControlSystemsService.currentControlSystem.id).toBe(shown.id);
-  expect(UserService).toMatchObject({ panel_id: 5001, canProgramFast: false });
-
-  const again = load(5001);
-  noteChange({ ...change });
-  await again;
-  expect(UserService.controlSystem).toBe(await again);
+  open.name = 'typed';
+  const theirs = new controlSystemModel({ control_system_id: 5001, customer_id: 2001 });
+  await theirs.get();
+  theirs.panel!.remote_key = 'THEIRS';
+  await theirs.save();
+  expect(await ControlSystemsService.getControlSystem(5001, 2001)).toBe(open);
+  expect(open).toMatchObject({ name: 'typed', panel: { remote_key: 'THEIRS' } });
+  expect(UserService).toMatchObject({ controlSystem: open, panel_id: 5001, canProgramFast: false });
+  expect([UserService.dealerInfo, UserService.customerInfo]).toEqual([dealerInfo, customerInfo]);
 });
 
 test('without the standard app exactly what belongs to it is off', async () => {
@@ -114,7 +93,7 @@ test('what is wrong is said under the field, by the record itself and by the clo
 });
 
 async function newSystem() {
-  const system = await ControlSystemsService.getControlSystem('new', 2001);
+  const system = await openSystem('new', 2001);
   expect(system).toMatchObject({ isNew: true, panel: { programming_type: '', comm_type: '', account_prefix: '1' } });
   system.name = 'Boat House';
   Object.assign(system.panel!, {
@@ -159,7 +138,8 @@ test('a system whose creation got no answer is there once, with what was typed s
 
 test('a save keeps what a colleague changed, and what is typed while it runs', async () => {
   const system = await load(5001);
-  const theirs = await load(5001);
+  const theirs = new controlSystemModel({ control_system_id: 5001, customer_id: 2001 });
+  await theirs.get();
   theirs.panel!.remote_key = 'THEIRS';
   theirs.city = 'Bend';
   await theirs.save();

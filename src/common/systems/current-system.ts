@@ -1,40 +1,39 @@
-import type { DealerService } from '@/common/customers/dealer-service';
+import type { Id } from '@/common/api/odata';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/connections/client-events';
 import { controlSystemModel } from './control-system-model';
 
 // What "the current system" means for screens, menus, rights and services that are given no other. Written here alone.
 
 class Current {
   system = new controlSystemModel({});
-  dealer?: DealerService;
+  /** Those that were opened, by panel: work on one goes on while another is on the screen. */
+  opened: Record<Id, controlSystemModel> = {};
 
   signedOut(): void {
-    Object.assign(this, new Current(), { dealer: undefined });
+    Object.assign(this, new Current());
   }
 }
 const held = service(Current);
 
-export const current: Readonly<Current> = held;
+export const current: Pick<Readonly<Current>, 'system'> = held;
 
-/** Its dealer and customer are in context already. */
+export const systemOf = (panelId: Id): controlSystemModel | undefined =>
+  sameId(held.system.id, panelId) ? held.system : held.opened[panelId];
+
+/** For the router, as its screen takes its place, and for a new one after its first save. */
 export function enterSystem(system: controlSystemModel): void {
   held.system = system;
-  held.dealer = UserService.dealerInfo;
+  if (system.id) held.opened[system.id] = system;
   UserService.setControlSystem(system);
   UserService.setProgramming(system.panel);
-  UserService.customer_id = system.customer_id;
-  UserService.control_system_id = system.control_system_id;
-  UserService.panel_id = system.panel?.id ?? undefined;
   noteConnected();
 }
 
 /** None is in context. What its screens show stays until the next one takes their place. */
-export function leaveSystem(): void {
-  UserService.setControlSystem();
-  UserService.control_system_id = undefined;
-}
+export const leaveSystem = (): void => UserService.setControlSystem();
 
 /** Whether the panel of the current system can be reached. */
 export function noteConnected(): void {

@@ -1,7 +1,12 @@
 import { HttpFailure } from '@/common/api/http';
+import { beginCustomer } from '@/common/customers/context-customer';
+import { DealerService } from '@/common/customers/dealer-service';
 import { sameId } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
-import { ControlSystemsService } from './control-systems-service';
+import { log } from '@/common/lib/log';
+import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from './control-system-model';
+import type { Owner } from './control-systems-service';
+import { current, enterSystem } from './current-system';
 
 export const NEW = 'new';
 
@@ -12,21 +17,33 @@ export interface SystemParams {
   panel_id?: string;
 }
 
-/** Screens that are entered together stand on one load. */
-let shared: { readonly change: typeof stateChange; readonly id: string; readonly load: Promise<unknown> } | undefined;
-
-export function loadOnce(
-  { control_system_id: id = NEW }: SystemParams,
-  load: () => Promise<unknown>,
-): Promise<unknown> {
-  if (shared?.change !== stateChange || shared?.id !== id) shared = { change: stateChange, id, load: load() };
-  return shared!.load;
+/** A customer with their dealer, where the address names no other. From one screen of theirs to the next both stay. */
+export async function readOwner(customer_id: string): Promise<Owner> {
+  const { dealerInfo, customerInfo } = UserService;
+  const isThere = sameId(customerInfo?.id, customer_id) && sameId(customerInfo?.dealer_id, dealerInfo?.id);
+  if (isThere) return { dealer: dealerInfo!, customer: customerInfo! };
+  const { customer, reading } = beginCustomer(customer_id);
+  const dealer = UserService.readDealer(new DealerService({ customer_id }));
+  // Without their record a screen opens all the same: not everybody may see it.
+  await Promise.all([dealer, reading.catch(log.debug)]);
+  return { dealer: await dealer, customer };
 }
 
 /** An address may name things that are there, but do not belong together: nothing of one system shows under another. */
-export function mustBelongTogether({ customer_id, control_system_id = NEW, panel_id }: SystemParams): void {
-  const system = ControlSystemsService.currentControlSystem;
+export function mustBelongTogether(
+  system: controlSystemModel,
+  { customer_id, control_system_id = NEW, panel_id }: SystemParams,
+): void {
   const isIt = control_system_id === NEW ? system.isNew : sameId(system.id, control_system_id);
   const isItsPanel = panel_id === undefined || system.panels.some(({ id }) => sameId(id, panel_id));
   if (!isIt || !isItsPanel || !sameId(system.customer_id, customer_id)) throw new HttpFailure(404);
+}
+
+/** Puts it into context as its screen takes its place. Where it has stayed since, it is as its screens have left it. */
+export function putSystem(system: controlSystemModel): () => void {
+  let isNew = true;
+  return () => {
+    enterSystem(isNew ? system : current.system);
+    isNew = false;
+  };
 }

@@ -2,7 +2,6 @@ import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { copy } from '@/common/lib/model';
 import { states } from '@/common/router/current';
-import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 import type { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
@@ -19,6 +18,11 @@ const DIALOGS = {
   tradewell: () => import('./bring-online.site.vue'),
 };
 
+const EDITORS = {
+  fieldkit: 'dealer.customer.controlsystem.controlSystemEdit',
+  tradewell: 'app.control_system_edit',
+} as const;
+
 function missingOf(system: controlSystemModel): Missing {
   const { serial_number, sim_identifier } = system.panel!;
   return {
@@ -29,16 +33,11 @@ function missingOf(system: controlSystemModel): Missing {
 
 async function saveOnline(system: controlSystemModel): Promise<void> {
   await system.save();
-  if (!system.panel?.online) throw 'The system is still offline';
+  if (!system.panel?.online) throw new Error('The system is still offline');
 }
 
 function edit({ id, customer_id }: controlSystemModel): void {
-  const params = { customer_id, control_system_id: id! };
-  if (appProperties.type === 'tradewell') void states.go('app.control_system_edit', params);
-  else {
-    const { dealer_id } = UserService;
-    void states.go('dealer.customer.controlsystem.controlSystemEdit', { ...params, dealer_id: dealer_id! });
-  }
+  void states.go(EDITORS[appProperties.type!], { customer_id, control_system_id: id! });
 }
 
 async function ask(system: controlSystemModel, missing: Missing): Promise<'saved' | 'edit' | undefined> {
@@ -57,10 +56,10 @@ export const OnlinePanelService = {
   isOffline: (system = current()): boolean => system.panel?.online === false,
 
   /** As the cloud has it now. */
-  async getUpdatedOnlineStatus(system = current()): Promise<boolean> {
+  async getUpdatedOnlineStatus(system: controlSystemModel): Promise<boolean> {
     await system.getExistingControlSystem();
     const online: boolean | undefined = system.panel?.online;
-    if (online === undefined || online === null) throw 'Internal Error';
+    if (online === undefined || online === null) throw new Error('Internal Error');
     return online;
   },
 
@@ -70,7 +69,7 @@ export const OnlinePanelService = {
    */
   async bringOnline(panelId: Id): Promise<void> {
     const system = ControlSystemsService.systemOf(panelId);
-    if (!system) throw 'Internal Error';
+    if (!system) throw new Error('Internal Error');
     // So that the save changes nothing else.
     if (await OnlinePanelService.getUpdatedOnlineStatus(system)) return;
     const backup = copy(system.panel!);

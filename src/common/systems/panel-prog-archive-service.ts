@@ -106,8 +106,7 @@ export const PanelProgArchiveService = {
       },
       clear(navigate: boolean): void {
         archive.close();
-        const { customer_id, control_system_id } = UserService;
-        if (navigate) void states.go('app.control_system', { customer_id, control_system_id });
+        if (navigate) void states.go('app.control_system');
       },
     },
   },
@@ -117,12 +116,8 @@ export const PanelProgArchiveService = {
     const { data } = archive;
     if (!data || !(await mayRestore(data)) || archive.data !== data) return;
     archive.restoringPanel = true;
-    const { customer_id, control_system_id, panel_id } = UserService;
-    await states.go(
-      'app.panel_programming.programming_full',
-      { customer_id, control_system_id, panel_id },
-      { reload: true },
-    );
+    const params = { control_system_id: data.PanelId, panel_id: data.PanelId };
+    await states.go('app.panel_programming.programming_full', params, { reload: true });
   },
 
   /** Has the cloud put back the user codes that it keeps with the open backup. */

@@ -25,14 +25,12 @@ beforeEach(async () => {
     user: { email: 'admin@example.com', password: 'demo-pass-1' },
   });
   UserService.login(user.email, user.authentication_token);
-  UserService.dealer_id = 741;
-  UserService.setControlSystem({ id: 5001, panels: [] });
 });
 
 test('a note is written, changed and taken away', async () => {
-  const blank = await ControlSystemNotesService.getNewNoteTemplate();
+  const blank = await ControlSystemNotesService.getNewNoteTemplate(5001);
   await ControlSystemNotesService.create({ ...blank, Title: 'Ladder', Body: 'Behind the <shed>.' });
-  const find = async () => (await ControlSystemNotesService.getNotes()).find(({ Title }) => Title === 'Ladder');
+  const find = async () => (await ControlSystemNotesService.getNotes(5001)).find(({ Title }) => Title === 'Ladder');
   const note = await find();
   expect(note).toMatchObject({ Body: 'Behind the <shed>.', CreatorFirstName: 'Ada' });
   await ControlSystemNotesService.update({ ...note!, Body: 'In the shed.' });
@@ -62,8 +60,8 @@ test('a system that replaced another maker’s is told by its status', async () 
 });
 
 test('a system moves to another customer of the dealer, not to a stranger’s', async () => {
-  await MoveSystemToCustomerService.moveSystem(2002, 2010, 5014);
-  await expect(MoveSystemToCustomerService.moveSystem(2010, 2501, 5014)).rejects.toMatchObject({ status: 404 });
+  await MoveSystemToCustomerService.moveSystem(741, 2002, 2010, 5014);
+  await expect(MoveSystemToCustomerService.moveSystem(741, 2010, 2501, 5014)).rejects.toMatchObject({ status: 404 });
 });
 
 test('the modem program starts without settings and with three visits', async () => {

@@ -1,6 +1,6 @@
 import { useForm } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
 import { readAlert } from '@/common/ui/alert-text';
-import { titlecase } from '@/common/filters/text';
 import { ref } from 'vue';
 import type { controlSystemModel } from './control-system-model';
 import type { Missing } from './online-panel-service';
@@ -21,11 +21,11 @@ export function useBringOnline({ system, save }: BringOnlineProps, saved: () => 
     try {
       await save();
     } catch (json) {
-      const { panels_serial_number: serial, ...others } = system.errors ?? {};
-      if (serial) form.set('panels_serial_number', 'panelerrors', serial.map(titlecase).join(', '));
-      const words = Object.values(others).flat().join(', ');
-      if (words || !serial)
-        refusal.value = words || (readAlert({ type: 'error', text: 'The system was not saved.', json })?.text ?? '');
+      const { errors = {} } = system;
+      if (showRefusals(form, { data: { errors } })) return;
+      const others = Object.keys(errors).filter((name) => !form.control(name));
+      const words = others.flatMap((name) => errors[name]).join(', ');
+      refusal.value = words || (readAlert({ type: 'error', text: 'The system was not saved.', json })?.text ?? '');
       return;
     }
     saved();

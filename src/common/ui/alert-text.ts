@@ -62,6 +62,6 @@ export function readAlert({ type, title, text, json }: Alert): { title?: string;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
   const said = headline(String(text ?? ''));
   const detail = json === undefined || json === null ? '' : headline(readable(plain(detailOf(json))));
-  const line = [said, detail].filter(Boolean).join(' - ');
+  const line = [...new Set([said, detail])].filter(Boolean).join(' - ');
   return { title, text: !line || line.toLowerCase() === 'null' ? 'An unknown error occurred' : line };
 }

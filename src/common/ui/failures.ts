@@ -19,6 +19,13 @@ export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   }
 }
 
+/** For what can't be done: the user hears these words alone. */
+export function refusal(text: string): Error {
+  const failure = new Error(text);
+  words.set(failure, text);
+  return failure;
+}
+
 /** Somebody expected that it may fail: no fault of the program. */
 export const isNamed = (failure: unknown): boolean => words.has(failure as object);
 

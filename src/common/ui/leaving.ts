@@ -36,7 +36,7 @@ export interface Keep {
   readonly name: () => string;
   readonly take: () => readonly unknown[];
 }
-interface Typed {
+export interface Typed {
   /** It holds text that nobody has saved, and that would be lost on the way there. */
   readonly isUnsaved: IsUnsaved;
   readonly keep: Keep;

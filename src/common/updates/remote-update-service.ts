@@ -7,6 +7,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { newestFirst, updateFor } from './firmware';
 import { orderUpdate, PANEL_UPDATE } from './order-update';
@@ -73,15 +74,16 @@ class RemoteUpdates {
     this.currentStatus = status;
   }
 
-  /** Judged by the system in context: it has to be read before, where its firmware may have changed. */
+  /** Judged by what is known of the active panel: it has to be read before, where its firmware may have changed. */
   async getAvailableUpdates(): Promise<readonly PanelFirmware[]> {
     const isLate = beginOffers();
+    const id = this.activePanelId!;
     try {
-      const offers = await AvailableUpdates.query({ id: this.activePanelId });
+      const offers = await AvailableUpdates.query({ id });
       const updates = offers.map(({ panel_firmware }) => panel_firmware).toSorted(newestFirst);
       if (isLate()) return updates;
       this.availableUpdates = updates;
-      const panel = UserService.controlSystem?.panels[0];
+      const panel = ControlSystemsService.systemOf(id)?.panel;
       if (panel && updateFor(panel, updates)) this.setStatus(updateStatuses.UPDATE_AVAILABLE);
       else if (panel || !updates.length) this.setStatus(updateStatuses.UPDATE_NOT_AVAILABLE);
       return updates;

@@ -1,6 +1,7 @@
 import { PROPS } from '@/common/config/props';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { type EffectScope, effectScope } from 'vue';
@@ -26,7 +27,7 @@ const wait = (seconds: number) => cloud.turn('clock', { now: String(Date.now() +
 
 /** Leaves the screen for that of another system. */
 async function open(id: number) {
-  await ControlSystemsService.showControlSystem(id, 2001);
+  await openSystem(id, 2001, 'showControlSystem');
   screen?.stop();
   screen = effectScope();
   const page = screen.run(useRemoteUpdate)!;

@@ -1,4 +1,5 @@
 import type { JobGroup } from '@/common/api/jobs';
+import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { date } from '@/common/filters/dates';
@@ -10,7 +11,7 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
 import { firmwareText, installedText, updateFor } from './firmware';
@@ -32,13 +33,14 @@ const UPDATING: string[] = [updateStatuses.UPDATE_PENDING, updateStatuses.UPDATE
 const isAtWork = ({ GroupStatus }: JobGroup) => JobSchedulerService.isRunningStatus(GroupStatus);
 
 /** After a panel's first connection all that is known of it is old. */
-async function openAnew({ customer_id }: controlSystemModel): Promise<void> {
-  const ids = { dealer_id: UserService.dealer_id!, customer_id: customer_id! };
-  await (appProperties.type === 'tradewell' ? states.reload() : states.go('dealer.customer.customersystems', ids));
-}
+const openAnew = (dealer_id: Id, { customer_id }: controlSystemModel) =>
+  appProperties.type === 'tradewell'
+    ? states.reload()
+    : states.go('dealer.customer.customersystems', { dealer_id, customer_id: customer_id! });
 
 /** The firmware of the system on the screen: whether there is newer one, and how far its update is. */
 export function useRemoteUpdate() {
+  const dealer_id = UserService.dealer_id!;
   const system = ControlSystemsService.currentControlSystem;
   const panel = computed(() => system.panel!);
   const panelId = panel.value.id!;
@@ -61,7 +63,7 @@ export function useRemoteUpdate() {
   type Step = (isLate: () => boolean) => Promise<unknown>;
   const connect: Step = async (isLate) => {
     const isReady = await InitialConnectionService.ensureConnectionReady(panelId);
-    if (!isReady && !isLate()) await openAnew(system);
+    if (!isReady && !isLate()) await openAnew(dealer_id, system);
   };
   const readSystem = () => system.showControlSystem();
   const readOffers = () => RemoteUpdateService.getAvailableUpdates();
@@ -81,7 +83,7 @@ export function useRemoteUpdate() {
     } catch (json) {
       if (isLate()) return;
       reading.value = json === 'USER_CANCELLED' ? 'declined' : 'failed';
-      alerts.push({ type: 'error', json });
+      tell(json, 'The updates could not be checked');
     }
   }
   function follow({ Id, GroupStatus }: JobGroup): void {
@@ -142,7 +144,7 @@ export function useRemoteUpdate() {
       try {
         await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
       } catch (json) {
-        alerts.push({ type: 'error', text: `Error starting the update of ${system.name}`, json });
+        tell(json, `Error starting the update of ${system.name}`);
         // It may have begun all the same, or another one before it, which may have ended by now.
         if (!isLate()) await read(readSystem, readUpdates);
       }

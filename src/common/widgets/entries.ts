@@ -15,3 +15,17 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
     return words.length ? entries.filter((_, i) => words.every((word) => texts[i].includes(word))) : entries;
   };
 }
+
+/** The same in a list that is read when somebody first looks for something, and again if that failed. */
+export function laterSearch<T>(read: () => Promise<readonly Entry<T>[]>) {
+  let find: Promise<ReturnType<typeof entrySearch<T>>> | undefined;
+  async function load() {
+    try {
+      return entrySearch(await read());
+    } catch (failure) {
+      find = undefined;
+      throw failure;
+    }
+  }
+  return async (search: string) => (await (find ??= load()))(search);
+}

@@ -38,11 +38,12 @@ let nextLook = 0;
 
 /** The question comes again, over what is typed, as long as the system is open. */
 const look = singleFlight(
-  ({ control_system_id }: Params) => control_system_id,
-  async (params) => {
+  () => states.current.value.params.control_system_id,
+  async () => {
+    const params = states.current.value.params as unknown as Params;
     const { dealer_id, customer_id, control_system_id } = params;
     const isOpen = () => states.current.value.params.control_system_id === control_system_id;
-    if (!isOpen()) return;
+    if (!control_system_id) return;
     try {
       await claimFirst(params, isOpen);
     } catch (failure) {
@@ -51,7 +52,7 @@ const look = singleFlight(
         wire.forbidden = undefined; // on the way out nobody is asked again
         await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
       }
-      if (isOpen()) watchClaim(params);
+      if (isOpen()) watchClaim();
     }
   },
 );
@@ -63,12 +64,12 @@ const OF_CLAIMS = /\/claims?\b|GetDetailedPanelMapData/;
  * A claim ends after some hours, also while its system stays open. A call that is refused by then asks for a new one, and
  * goes on with it. All that were refused without it share the question, and nobody hears of them.
  */
-function watchClaim(params: Params): void {
+function watchClaim(): void {
   clearTimeout(nextLook);
-  nextLook = window.setTimeout(look, FIVE_MINUTES, params);
+  nextLook = window.setTimeout(look, FIVE_MINUTES);
   wire.forbidden = async (url, since) => {
     if (OF_CLAIMS.test(url)) return false;
-    if (answered.at <= since) await look(params);
+    if (answered.at <= since) await look();
     if (answered.at <= since) return false; // it was refused for something else
     if (!answered.isClaimed) throw 'STALE_STATE_CALL';
     return true;
@@ -85,7 +86,7 @@ export async function claimFirst(params: Params, isWanted: () => boolean): Promi
   const system = claims.has(id) ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(dealer_id, id);
   if (!isWanted()) throw 'STALE_STATE_CALL';
   const change = stateChange;
-  if (claims.has(id) || (system && (await offerClaim(Number(customer_id), system)))) return watchClaim(params);
+  if (claims.has(id) || (system && (await offerClaim(Number(customer_id), system)))) return watchClaim();
   if (stateChange !== change) throw 'STALE_STATE_CALL'; // the user left the question, and is on the way elsewhere
   // Nothing stands behind the first screen of a page load.
   if (!states.current.value.name)

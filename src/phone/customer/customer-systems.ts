@@ -1,12 +1,13 @@
+import { readCustomer, useCustomer } from '@/common/customers/context-customer';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import type { Spot } from '@/common/widgets/map/map';
-import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
-import { findCustomer, readCustomer, useCustomer } from './context-customer';
-import { told } from '@/common/ui/told';
+import { computed, reactive } from 'vue';
+import { findCustomer } from './customer-place';
 
 /** The models that this app can work with. */
 const SUPPORTED = [
@@ -54,9 +55,9 @@ const prepare = (row: CustomerMapRow): CustomerSystem => ({
   ),
 });
 
-async function readSystems(customerId: number): Promise<CustomerSystem[]> {
+async function readSystems(dealerId: number, customerId: number): Promise<CustomerSystem[]> {
   if (!UserService.canViewSystems()) return [];
-  const rows = await DashboardDataService.getCustomerMapData(UserService.dealer_id!, customerId);
+  const rows = await DashboardDataService.getCustomerMapData(dealerId, customerId);
   return rows.filter(({ panel_id }) => panel_id !== null).map(prepare);
 }
 
@@ -64,54 +65,47 @@ async function readSystems(customerId: number): Promise<CustomerSystem[]> {
  * The customer in context with all its systems and where they lie: what its summary and its list of systems show.
  * `also` is what else the screen can't do without.
  */
-export function useCustomerSystems(also?: (tell: typeof told) => Promise<unknown>) {
+export function useCustomerSystems(also?: () => Promise<unknown>) {
   const states = useStates();
-  // Who came back stays, and the screen itself says what failed: a lost signal would lead further back at each step.
+  // Who came back stays: a lost signal would lead further back at each step.
   const stays = states.cameBack();
-  const tell: typeof told = stays ? (_text, work) => work : told;
-  const scope = getCurrentScope()!;
+  const dealer_id = UserService.dealer_id!;
   const customer = useCustomer();
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
-  const systems = shallowRef<readonly CustomerSystem[]>([]);
-  const home = shallowRef<Spot>();
-  /** Everything that has a place is known: the map can be drawn. */
-  const isMapReady = ref(false);
 
-  async function load(): Promise<void> {
-    status.value = 'loading';
+  async function read(): Promise<readonly CustomerSystem[]> {
     try {
-      [systems.value] = await Promise.all([
-        tell('error getting systems ancillary system data', readSystems(customer.id!)),
+      const [systems] = await Promise.all([
+        named('error getting systems ancillary system data', readSystems(dealer_id, customer.id!)),
         readCustomer(customer),
-        also?.(tell),
+        also?.(),
       ]);
-      status.value = 'ready';
-      home.value = await findCustomer(customer);
-      isMapReady.value = true;
-    } catch (json) {
-      status.value = 'failed';
-      if (stays || !scope.active) return; // or the user has left already
-      alerts.push({ type: 'error', text: 'Error loading customer summary page', json });
-      states.back();
+      void home.read();
+      return systems;
+    } catch (failure) {
+      if (!stays) states.back();
+      throw failure;
     }
   }
-  void load();
+  const reading = useReading('systems', read, { failed: 'Error loading customer summary page' });
+  /** Null where nobody knows it. */
+  const home = useReading('address', async () => (await findCustomer(customer)) ?? null, { isLater: true });
+  const systems = computed(() => reading.value ?? []);
 
   return reactive({
     customer,
-    status,
+    reading,
     systems,
-    home,
-    isMapReady,
+    home: computed(() => home.value),
+    /** Everything that has a place is known: the map can be drawn. */
+    isMapReady: computed(() => home.value !== undefined),
     customerLines: computed(() => {
       const { address1, address2, city, state_province, postal_code } = customer;
       return linesOf(formatPostalAddress(address1, address2, city, state_province, postal_code));
     }),
     /** What the map shows at first. A filter doesn't change it. */
     extent: computed((): Spot[] => [...(home.value ? [home.value] : []), ...systems.value.filter(isPlaced)]),
-    load,
     drop(gone: CustomerSystem) {
-      systems.value = systems.value.filter(({ control_system_id }) => control_system_id !== gone.control_system_id);
+      reading.value = systems.value.filter(({ control_system_id }) => control_system_id !== gone.control_system_id);
     },
   });
 }

@@ -9,7 +9,10 @@ export const customerStates = defineStates({
   'dealer.customer': {
     url: '/customer/:customer_id',
     abstract: true,
-    resolve: { init: async (params: { customer_id: string }) => (await import('../resolves')).loadCustomer(params) },
+    resolve: {
+      init: async (params: { dealer_id: string; customer_id: string }) =>
+        (await import('../resolves')).customerInit(params),
+    },
   },
   'dealer.customer.customersummary': {
     url: '/summary',

@@ -4,7 +4,7 @@ import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
 import { useStates } from '@/common/router/use-states';
 import { controlSystemModel } from '@/common/systems/control-system-model';
-import { alerts } from '@/common/ui/alerts';
+import { named, refusal } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 import { offerClaim, readClaims } from './claims';
@@ -28,8 +28,8 @@ const left = service(Left);
 export function useSystemList() {
   const states = useStates();
   let claimed: Set<number> | undefined;
-  const place = useCustomerSystems(async (tell) => {
-    claimed = await tell('Error retrieving claimed systems', readClaims());
+  const place = useCustomerSystems(async () => {
+    claimed = await named('Error retrieving claimed systems', readClaims());
   });
 
   const isBack = stateChange?.current.includes('controlsystem') && left.list?.customerId === place.customer.id;
@@ -37,7 +37,7 @@ export function useSystemList() {
   const filter = shallowRef<TroubleFilter>(before ? toRaw(before.filter) : NO_FILTER);
   const textFilter = ref(before?.text ?? '');
   watch(
-    () => place.status,
+    () => place.reading.value,
     async () => {
       await nextTick();
       if (before) scrollTo({ top: before.top });
@@ -69,10 +69,7 @@ export function useSystemList() {
   async function pickSystemFromList(system: CustomerSystem): Promise<void> {
     const { control_system_id: id, control_system_name: name } = system;
     const { id: customer_id, name: customer_name } = place.customer as { id: number; name: string };
-    if (!system.modelSupported) {
-      alerts.push({ type: 'error', text: 'This panel model is not supported.' });
-      return;
-    }
+    if (!system.modelSupported) throw refusal('This panel model is not supported.');
     if (claimed && !claimed.has(id) && !(await offerClaim(customer_id, system))) return;
     RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
     left.list = { customerId: customer_id, filter: filter.value, text: textFilter.value, top: scrollY };
@@ -83,12 +80,9 @@ export function useSystemList() {
     const { control_system_id: id, control_system_name: name } = system;
     const words = `Are you sure you want to delete this system? (${name})`;
     if (!(await Popups.confirm('Deleting System', words, 'Delete', { danger: true }))) return;
-    try {
-      await Popups.busy(new controlSystemModel({ id }).destroy(), 'Deleting...');
-      place.drop(system);
-    } catch (json) {
-      alerts.push({ type: 'error', json });
-    }
+    const deleting = named('The system could not be deleted', new controlSystemModel({ id }).destroy());
+    await Popups.busy(deleting, 'Deleting...');
+    place.drop(system);
   }
 
   return reactive({

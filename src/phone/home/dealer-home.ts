@@ -12,8 +12,9 @@ import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import ChooseSystem from './choose-system.vue';
 
@@ -47,19 +48,12 @@ export function useDealerHome() {
   const states = useStates();
   const dealerId = UserService.dealer_id!;
   const recentSystems = ref(RecentActivityService.getList(RECENT));
-  const numScheduledUpgrades = ref(0);
-  const numOpenRequests = ref(0);
 
-  // The counts are a help: the home is complete without them.
-  async function countUpgrades(): Promise<void> {
-    numScheduledUpgrades.value = (await ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId)).length;
-  }
-  async function countRequests(): Promise<void> {
-    const requests = await ServiceRequestService.getTechServiceRequest(UserService.user!.person_id);
-    numOpenRequests.value = requests.filter(({ Status }) => Status === 'open').length;
-  }
-  for (const count of [countUpgrades, countRequests])
-    count().catch((failure) => log.error('A count of the home could not be read', failure));
+  // They are only counted: the home is complete without them.
+  const upgrades = useReading('upgrades', () => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId));
+  const requests = useReading('requests', () =>
+    ServiceRequestService.getTechServiceRequest(UserService.user!.person_id),
+  );
 
   /** Who has stopped waiting is led nowhere and asked nothing. */
   const begin = lastRun();
@@ -79,31 +73,26 @@ export function useDealerHome() {
   async function goToRecentSystem(system: RecentSystem): Promise<void> {
     const { id: control_system_id, customer_id } = system;
     const isLate = begin();
+    const looking = CustomerControlSystemsV2API.edit({ customer_id, control_system_id });
     try {
-      await Popups.busy(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), 'Loading...', begin);
-    } catch (json) {
+      await Popups.busy(named('Error retrieving system', looking), 'Loading...', begin);
+    } catch (failure) {
       if (isLate()) return;
-      alerts.push({ type: 'error', text: 'Error retrieving system', json });
       // Without a network it is still there.
-      if (hasStatus(json, 403, 404)) RecentActivityService.removeSystem(control_system_id);
+      if (hasStatus(failure, 403, 404)) RecentActivityService.removeSystem(control_system_id);
       recentSystems.value = RecentActivityService.getList(RECENT);
-      return;
+      throw failure;
     }
     if (!isLate()) await openSystem(system);
   }
 
   async function findNearestCustomer(): Promise<void> {
     const isLate = begin();
-    let systems: NearSystem[];
-    try {
-      systems = await Popups.busy(findNear(dealerId), 'Finding Nearest Customers...', begin);
-    } catch (failure) {
-      if (isLate()) return;
-      log.error('The nearest customers could not be found', failure);
-      alerts.push({ type: 'error', text: 'Error Finding Nearest Customer' });
-      return;
-    }
-    if (isLate()) return;
+    const finding = named('Error Finding Nearest Customer', findNear(dealerId));
+    const systems = await Popups.busy(finding, 'Finding Nearest Customers...', begin).catch((failure) => {
+      if (!isLate()) throw failure;
+    });
+    if (!systems || isLate()) return;
     if (!systems.length) {
       await Popups.tell('Nearest Customer(s)', 'No Nearest Customer(s) available');
       return;
@@ -124,8 +113,8 @@ export function useDealerHome() {
 
   return reactive({
     recentSystems,
-    numScheduledUpgrades,
-    numOpenRequests,
+    numScheduledUpgrades: computed(() => upgrades.value?.length ?? 0),
+    numOpenRequests: computed(() => requests.value?.filter(({ Status }) => Status === 'open').length ?? 0),
     closedBecause: computed(closedBecause),
     showRecentSystems,
     findNearestCustomer,

@@ -4,6 +4,7 @@ import type { SignInRow } from '@/common/device/sign-in-row';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
+import { useStates } from '@/common/router/use-states';
 import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
 import { signInWords } from '@/common/session/sign-in-words';
 import { untilTyped } from '@/common/session/until-typed';
@@ -132,7 +133,8 @@ export function usePhoneSignIn() {
     if (await device.recognise('Scan your fingerprint please')) await signInAgain();
   }
 
-  const openPin = () => states.go('pinEntry');
+  const here = useStates();
+  const openPin = () => here.go('pinEntry');
 
   /** What opens by itself, at most one thing. */
   async function start(): Promise<void> {

@@ -1,4 +1,4 @@
-import { states } from '@/common/router/current';
+import { useStates } from '@/common/router/use-states';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
 import { misses, readRow, run, writeRow } from './kept-sign-in';
@@ -8,6 +8,7 @@ export const PIN_LENGTH = 6;
 
 /** Six digits: to choose them (`isNew`), or to sign in with them. */
 export function usePin(isNew: boolean) {
+  const states = useStates();
   const pin = ref('');
   const refusal = ref('');
 

@@ -1,27 +1,21 @@
 import { toDefinition } from '@/common/programming/definitions';
+import { conceptsFor, type Needs } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { expect, test } from 'vitest';
-import { conceptsFor } from './concepts-for';
 import { correctType, typesFor, waysFor } from './device-options';
 import { areasOf, hasWiredZones } from './zones';
 
 const panelOf = (model: string, version = 212) =>
   new Panel(null, model, version, undefined, toDefinition({ panel_def: { CONCEPTS: {} } }));
-const below = (name: string) => `dealer.customer.controlsystem.${name}`;
 
-test.each([
-  ['programming.sensors', 'SkyvaneV', 'ZN20', 'zone_informations,area_informations,system_options'],
-  [
-    'programming.sensors',
-    'NetvaneQ',
-    'ZN20',
-    'zone_informations,area_informations,system_options,keyfobs,output_informations',
-  ],
-  ['tech-tools.pirTest', 'ZQ580', 'ZQ580', 'system_options,zone_informations'],
-  ['tech-tools.comTest', 'ZQ580', 'ZQ580', 'system_options,communication_paths'],
-  ['z-wave', 'ZQ580', 'ZQ580', ''],
-])('%s of a %s needs its own concepts', (state, hardware_model, hardware_family, expected) => {
-  expect(conceptsFor(below(state), { hardware_model, hardware_family }).join()).toBe(expected);
+test.each<[Needs | undefined, string, string, string]>([
+  ['zones', 'SkyvaneV', 'ZN20', 'zone_informations,area_informations,system_options'],
+  ['zones', 'NetvaneQ', 'ZN20', 'zone_informations,area_informations,system_options,keyfobs,output_informations'],
+  ['zone_tests', 'ZQ580', 'ZQ580', 'system_options,zone_informations'],
+  ['path_tests', 'ZQ580', 'ZQ580', 'system_options,communication_paths'],
+  [undefined, 'ZQ580', 'ZQ580', ''],
+])('a screen of %s stands on concepts of its own for a %s', (needs, hardware_model, hardware_family, expected) => {
+  expect(conceptsFor(needs, { hardware_model, hardware_family }).join()).toBe(expected);
 });
 
 test.each([

@@ -1,18 +1,19 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { copy, same } from '@/common/lib/model';
+import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { findItem, isSameContent } from '@/common/programming/compare';
-import { itemsOf, merging, pristineOf } from '@/common/programming/concepts';
+import { itemsOf, merging } from '@/common/programming/concepts';
 import { isOffline, isOnline } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { type Typed, typedInto, withoutSecrets } from '@/common/programming/typed';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { alerts } from '@/common/ui/alerts';
+import { named, refusal, tell } from '@/common/ui/failures';
 import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
@@ -37,19 +38,12 @@ interface Kind {
   readonly finish?: (item: Item) => void;
   /** Asked before it is sent: what is to be done once the panel has it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
-  /** What is typed here is not kept when the session ends. */
-  readonly secrets?: readonly string[];
   readonly opened?: (item: Item) => void;
-}
-
-interface Typed {
-  readonly number: Item['number'];
-  readonly typed: Item;
 }
 
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 
-const named = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
+const nameOf = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
 
 /** A list of a panel's programming, of which one item at a time is open: edited in place, sent alone, or taken back. */
 export function useItems(panel: Panel, kind: Kind) {
@@ -57,7 +51,6 @@ export function useItems(panel: Panel, kind: Kind) {
   const { panel_id } = panel;
   const name = PANEL_CONCEPTS[concept].single_name!;
   const small = name.toLowerCase();
-  const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
   const current = shallowRef<Item>();
   const isOpen = ref(false);
   const title = ref('');
@@ -75,8 +68,7 @@ export function useItems(panel: Panel, kind: Kind) {
   let toRestore: Item | undefined;
 
   /** A panel that is not connected may ask something first: no message lies over the question. */
-  const shown = <T>(work: Promise<T>, message: string) =>
-    UserService.panelConnected ? Popups.busy(work, message, WAITING) : work;
+  const shown = <T>(work: Promise<T>, message: string) => (isConnected() ? Popups.busy(work, message, WAITING) : work);
 
   const mayEdit = (item: Item) => UserService.canEditProgramming() && kind.mayEdit?.(item) !== false;
   const titleOf = (item: Item) =>
@@ -114,21 +106,16 @@ export function useItems(panel: Panel, kind: Kind) {
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
   }
-  const withoutSecrets = (item: Item) =>
-    Object.fromEntries(Object.entries(item).filter(([field]) => !kind.secrets?.includes(field)));
-  function typedInto({ number, ...fields }: Item): Typed {
-    const before = fields.isNew ? {} : (findItem(pristineOf(panel, concept) as Item[], 'number', number) ?? {});
-    return {
-      number,
-      typed: Object.fromEntries(Object.entries(fields).filter(([field, value]) => !same(value, before[field]))),
-    };
-  }
   guardUnsaved({
     isUnsaved,
     keep: {
       name: () => concept,
       // With what is being sent: it may not arrive.
-      take: () => [...underway, ...(isUnsaved() ? [copy(current.value!)] : [])].map(withoutSecrets).map(typedInto),
+      take: () =>
+        [
+          ...refused,
+          ...[...underway, ...(isUnsaved() ? [current.value!] : [])].map((item) => typedInto(panel, concept, item)),
+        ].map((typed) => withoutSecrets(panel, typed)),
     },
     discard: close,
   });
@@ -145,30 +132,28 @@ export function useItems(panel: Panel, kind: Kind) {
   /** Opens what was refused, when no other item is open. */
   function reopen(): void {
     if (current.value || !refused.length) return;
-    const { number, typed } = refused.shift()!;
+    const { number, fields } = refused.shift()!;
     const items = itemsOf(panel, concept)!;
-    if (typed.isNew || !findItem(items, 'number', number)) items.push({ ...typed, number, isNew: true });
-    open(typed.isNew ? items.at(-1)! : findItem(items, 'number', number)!, typed);
+    const known = fields.isNew ? undefined : findItem(items, 'number', number);
+    if (!known) items.push({ ...fields, number, isNew: true });
+    open(known ?? items.at(-1)!, fields);
   }
 
   async function refresh(): Promise<void> {
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
-    try {
-      await (isOpen.value ? reading : shown(reading, `Refreshing ${name} List...`)); // an open editor isn't covered
-    } catch (failure) {
-      error(`Error refreshing ${small}s.`, failure);
-    }
+    const isCovered = !isOpen.value; // an open editor isn't
+    await named(`Error refreshing ${small}s.`, isCovered ? shown(reading, `Refreshing ${name} List...`) : reading);
   }
 
   async function add(): Promise<void> {
     const isLate = startOpening();
-    const creating = panel.newItem(concept, begins.wireless);
+    const creating = panel.newItem(concept, begins.wireless, false);
     try {
       const item = await Popups.busy(creating, `Creating ${name}...`, startOpening);
       if (isLate()) await panel.deleteItem(concept, item, false);
       else open(Object.assign(item, begins.fields));
     } catch (failure) {
-      if (!isLate()) error(`Error creating ${small}.`, failure);
+      if (!isLate()) tell(failure, `Error creating ${small}.`);
     }
   }
 
@@ -186,7 +171,7 @@ export function useItems(panel: Panel, kind: Kind) {
     if (!item || !isOpen.value) return; // a tap on the editor that slides away
     kind.finish?.(item);
     const sent = copy(item);
-    const typed = typedInto(sent);
+    const typed = typedInto(panel, concept, sent);
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
     underway.add(sent);
@@ -194,8 +179,7 @@ export function useItems(panel: Panel, kind: Kind) {
     try {
       await send(item);
     } catch (failure) {
-      // Offline the panel has told it.
-      if (isOnline(panel_id)) error(`Error saving ${small}${isStillOpen() ? '' : ` ${named(sent)}`}.`, failure);
+      tell(failure, `Error saving ${small}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
       if (isStillOpen()) return;
       refused.push(typed);
       return reopen();
@@ -203,7 +187,7 @@ export function useItems(panel: Panel, kind: Kind) {
       underway.delete(sent);
     }
     whenSent?.();
-    told.value = `${name} ${named(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
+    told.value = `${name} ${nameOf(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
     if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) close();
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
@@ -211,21 +195,18 @@ export function useItems(panel: Panel, kind: Kind) {
   async function remove(item: Item): Promise<void> {
     const reason = kind.keeps?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
-    const words = `${name} ${named(item)} will be deleted from the panel.`;
+    const words = `${name} ${nameOf(item)} will be deleted from the panel.`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     told.value = '';
-    try {
-      await shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
-    } catch (failure) {
-      return error(`Error removing ${small}: ${item.name as string}`, failure);
-    }
-    told.value = `${name} ${named(item)} deleted`;
+    const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
+    await named(`Error removing ${small}: ${item.name as string}`, removing);
+    told.value = `${name} ${nameOf(item)} deleted`;
     if (kind.refreshesAfter) await refresh();
   }
 
   let isScanning = false;
   async function scan(field: string): Promise<void> {
-    if (isScanning) return error('An error occurred while scanning the barcode.');
+    if (isScanning) throw refusal('An error occurred while scanning the barcode.');
     isScanning = true;
     const serial = await scanSerial();
     isScanning = false;
@@ -234,20 +215,19 @@ export function useItems(panel: Panel, kind: Kind) {
 
   /** Reaches the panel for the first time, and reads what is known of its system since. */
   async function triggerInitialConnect(): Promise<void> {
-    try {
-      await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } });
-    } catch (failure) {
-      error('The first connection failed.', failure);
-    }
+    await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } }).catch(
+      (failure) => tell(failure, 'The first connection failed.'),
+    );
     await readConnected();
   }
   /** The cloud knew nothing of a panel before its first connection. */
   async function readConnected(): Promise<void> {
-    const { id, customer_id } = ControlSystemsService.currentControlSystem;
-    await ControlSystemsService.getControlSystem(id!, customer_id!).catch((failure) =>
-      error('Error refreshing system status.', failure),
+    const { customer_id } = ControlSystemsService.systemOf(panel_id!)!;
+    await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
+      tell(failure, 'Error refreshing system status.'),
     );
-    if (isConnected()) await panel.fetchAllConcepts().catch(log.debug); // it says itself that it failed
+    if (!isConnected()) return;
+    await panel.fetchAllConcepts().catch((failure) => tell(failure, 'error retrieving programming from the server'));
   }
 
   refused.push(...typedBefore<Typed>(concept));
@@ -294,7 +274,7 @@ export function useItems(panel: Panel, kind: Kind) {
     leave,
     ready,
     closed,
-    named,
+    nameOf,
     refresh,
     add,
     save,

@@ -1,8 +1,8 @@
+import { isCommunicator } from '@/common/programming/gates';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { onScopeDispose, ref } from 'vue';
-import { isCommunicator } from './concepts-for';
 import { follow } from './follow';
 
 const WIRED_MODELS = ['ZN40', 'ZN20', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ', 'ZQ180', 'ZQ380', 'ZQ580'];
@@ -38,13 +38,13 @@ export function areasOf({ area_informations: own, system_options, panel_model }:
 /** It hangs on the keypad bus of another maker's panel, which programs it. */
 export function isHosted({ system_options, panel_model }: Panel, { number }: Item): boolean {
   const bus = String(system_options?.kpad_input);
-  return isCommunicator({ hardware_model: panel_model ?? null }) && ['E', 'D'].includes(bus) && Number(number) <= 200;
+  return isCommunicator(panel_model) && ['E', 'D'].includes(bus) && Number(number) <= 200;
 }
 
 const hasNoSerial = (serial: unknown) => serial === '00000000' || serial === '-';
 
 /** What follows from a zone's serial number and its wires, as long as it is open. */
-export function useZone(panel: Panel, { arming_system }: LoadedPanel) {
+export function useZone(panel: Panel, entry: () => LoadedPanel) {
   /** What the device with that serial number is. */
   const description = ref('');
   let stop = () => {};
@@ -59,7 +59,7 @@ export function useZone(panel: Panel, { arming_system }: LoadedPanel) {
     if (String((zone.serial_no ?? '') as string).length !== 8) return;
     const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
     description.value = what;
-    Object.assign(zone, { tipe, contact_no, ...(arming_system !== 'AREA' && { area_list: area }) });
+    Object.assign(zone, { tipe, contact_no, ...(entry().arming_system !== 'AREA' && { area_list: area }) });
   }
 
   return {

@@ -3,14 +3,12 @@ import { type Trouble, TROUBLES } from '@/common/customers/troubles';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
 import { layer } from '@/common/lib/layer';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
-import { reactive, watch } from 'vue';
+import { reactive } from 'vue';
 import { type Door, doorsOf, hasPanel } from './doors';
 import { usePhoneLayer } from './phone-layer';
 
@@ -61,14 +59,6 @@ export function useSystemLanding() {
   optional(
     ODataService.getSystemPeripheralsCounts(dealerId, controlSystem.id!),
     (counts) => (members.systemPeripheralsCounts = counts),
-  );
-
-  // It is read again after its panel was programmed elsewhere. Another system comes with a page of its own.
-  watch(
-    () => ControlSystemsService.currentControlSystem,
-    ({ id }) => {
-      if (sameId(id, controlSystem.id)) editor.setControlSystem();
-    },
   );
 
   return layer(usePhoneLayer(editor), members);

@@ -7,9 +7,11 @@ import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ImagesService } from '@/common/api/images';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { type Choice, Popups } from '@/common/ui/popups';
+import { useReading } from '@/common/ui/reading';
 import { mdiDeleteOutline } from '@quasar/extras/mdi-v7';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { PHOTO_SOURCES, takePhoto } from './take-photo';
 
 const Photos = ImagesService.ControlSystems;
@@ -35,20 +37,16 @@ function reasonOf(failure: unknown): string {
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
-  const urls = shallowRef<readonly string[]>(); // unknown until they are read
   const currentSlideIdx = ref<string | number>(0); // a carousel may name its slides
-
-  async function refreshControlSystemImages(): Promise<void> {
-    if (isNew) return;
-    try {
+  const photos = useReading(
+    'photos',
+    async () => {
       const found = await Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter);
       currentSlideIdx.value = Math.max(0, Math.min(+currentSlideIdx.value, found.length - 1));
-      urls.value = found;
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error getting system images', json });
-    }
-  }
-  void refreshControlSystemImages();
+      return found;
+    },
+    { failed: 'Error getting system images', isLater: isNew },
+  );
 
   const unsent = computed(() => waiting.photos[id!] ?? []);
   const withoutUnsent = (photo: Blob) => unsent.value.filter((one) => one.photo !== photo);
@@ -63,24 +61,18 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     }
     waiting.photos[id!] = withoutUnsent(photo);
     alerts.push({ type: 'success', text: 'image added successfully' });
-    const known = urls.value ?? [];
-    await refreshControlSystemImages();
-    const added = urls.value?.findIndex((url) => !known.includes(url)) ?? -1;
+    const known = photos.value ?? [];
+    await photos.read();
+    const added = photos.value?.findIndex((url) => !known.includes(url)) ?? -1;
     if (added >= 0) currentSlideIdx.value = added;
   }
 
   async function destroyCurrentSystemImage(): Promise<void> {
-    const url = urls.value?.[+currentSlideIdx.value];
+    const url = photos.value?.[+currentSlideIdx.value];
     if (!url) return;
-    try {
-      await Popups.busy(Photos.DestroyImage(id!, url));
-    } catch (failure) {
-      log.error(failure);
-      alerts.push({ type: 'error', text: 'Error deleting system image' });
-      return;
-    }
+    await named('Error deleting system image', Popups.busy(Photos.DestroyImage(id!, url)));
     alerts.push({ type: 'success', text: 'System image deleted successfully' });
-    await refreshControlSystemImages();
+    await photos.read();
   }
 
   async function showCameraActionSheet(): Promise<void> {
@@ -90,7 +82,10 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
       danger: true,
       value: 'delete',
     };
-    const choice = await Popups.choose('System Photos', [...PHOTO_SOURCES, ...(urls.value?.length ? [deletion] : [])]);
+    const choice = await Popups.choose('System Photos', [
+      ...PHOTO_SOURCES,
+      ...(photos.value?.length ? [deletion] : []),
+    ]);
     if (choice === 'delete') return destroyCurrentSystemImage();
     const photo = choice && (await takePhoto(choice));
     if (photo) await upload(photo);
@@ -105,7 +100,8 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   }
 
   return reactive({
-    urls,
+    /** Unknown until they are read. */
+    urls: computed(() => photos.value),
     currentSlideIdx,
     collapsed: false,
     unsent,

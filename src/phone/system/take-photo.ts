@@ -1,5 +1,5 @@
 import { device } from '@/common/device/device';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import type { Choice } from '@/common/ui/popups';
 import { mdiCameraOutline, mdiImageOutline } from '@quasar/extras/mdi-v7';
 
@@ -11,11 +11,5 @@ export const PHOTO_SOURCES: readonly Choice<Source>[] = [
 ];
 
 /** Nothing when the user backs out. */
-export async function takePhoto(from: Source): Promise<Blob | undefined> {
-  try {
-    return await device.takePicture(from);
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'No photo could be taken', json });
-    return undefined;
-  }
-}
+export const takePhoto = (from: Source): Promise<Blob | undefined> =>
+  named('No photo could be taken', device.takePicture(from));

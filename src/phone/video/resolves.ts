@@ -6,6 +6,9 @@ import { loadSystem } from '../system-resolves';
 
 /** How many more cameras the system takes is read behind the screen. */
 export function readDevices(params: Parameters<typeof loadSystem>[0]): void {
-  const isThere = sameId(ControlSystemsService.currentControlSystem.id, params.control_system_id);
-  (isThere ? Promise.resolve() : loadSystem(params)).then(() => VideoDeviceService.getVideoDevices()).catch(log.debug);
+  const { control_system_id: id } = params;
+  const isThere = sameId(ControlSystemsService.currentControlSystem.id, id);
+  (isThere ? Promise.resolve() : loadSystem(params))
+    .then(() => VideoDeviceService.getVideoDevices(id))
+    .catch(log.debug);
 }

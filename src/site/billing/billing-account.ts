@@ -1,5 +1,5 @@
 import type { AccountSummary, PaymentCustomer, PaymentSource, PendingPayment } from '@/common/api/billing';
-import { HttpFailure } from '@/common/api/http';
+import { HttpFailure, isUnanswered } from '@/common/api/http';
 import type { Open } from '@/common/api/resource';
 import { lastRun } from '@/common/lib/last-run';
 import { liveRecord } from '@/common/lib/live-record';
@@ -23,8 +23,9 @@ interface Attempt {
  * pays once more pays twice.
  */
 const LOOKS = [0, 4000, 6000];
-const gotNoAnswer = (failure: unknown) =>
-  failure instanceof HttpFailure && (failure.status === -1 || failure.status >= 500);
+/** A payments service that breaks down may have done its work before. */
+const mayBeMade = (failure: unknown) =>
+  isUnanswered(failure) || (failure instanceof HttpFailure && failure.status >= 500);
 
 const timesOf = (payments: readonly PendingPayment[]) => payments.map(({ created_at }) => created_at);
 const madeSince = ({ cents, pending }: Attempt, now: readonly PendingPayment[]) =>
@@ -151,7 +152,7 @@ export class BillingAccount extends liveRecord<object>() {
     } catch (reason) {
       failure = reason;
     }
-    for (const pause of before && gotNoAnswer(failure) ? LOOKS : [0]) {
+    for (const pause of before && mayBeMade(failure) ? LOOKS : [0]) {
       if (pause) await promiseTimeout(pause);
       if (before && failure instanceof HttpFailure) this.unsettled = before;
       await this.get(dealerCode, dealerId).catch(log.error);

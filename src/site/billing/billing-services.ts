@@ -6,8 +6,8 @@ import {
   type Invoice,
   PaymentsAPI,
 } from '@/common/api/billing';
+import type { Id } from '@/common/api/odata';
 import { type Amount, toCents, toDollars } from '@/common/lib/money';
-import { UserService } from '@/common/session/user-service';
 
 /** What a dealer owes the maker, in dollars. */
 export const BillingService = {
@@ -16,9 +16,9 @@ export const BillingService = {
 };
 
 export const DealerInvoicesService = {
-  /** Those of the dealer in context, the newest first. */
-  async getInvoices(): Promise<Invoice[]> {
-    const invoices = await DealerInvoicesApi.getInvoices({ dealer_id: UserService.dealer_id });
+  /** The newest first. */
+  async getInvoices(dealer_id: Id): Promise<Invoice[]> {
+    const invoices = await DealerInvoicesApi.getInvoices({ dealer_id });
     return invoices.sort((one, other) => other.InvoiceDate.localeCompare(one.InvoiceDate));
   },
 };

@@ -1,4 +1,5 @@
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -19,7 +20,7 @@ const paid = async (): Promise<number[]> =>
 beforeEach(async () => {
   await turn('reset');
   wire.auth_token = (await as(EMAIL)).user.authentication_token;
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 async function loaded(): Promise<BillingAccount> {
@@ -230,6 +231,6 @@ test('an account without a payment method, or with what its answers lack', async
 });
 
 test('the newest invoice comes first', async () => {
-  const invoices = await DealerInvoicesService.getInvoices();
+  const invoices = await DealerInvoicesService.getInvoices(741);
   expect([invoices[0].InvoiceNumber, invoices.at(-1)?.InvoiceNumber]).toEqual(['141014', '141001']);
 });

@@ -36,9 +36,9 @@ export function useHostedForm(
   button: Readonly<ShallowRef<HTMLElement | null>>,
 ) {
   const state = ref<'loading' | 'open' | 'failed'>('loading');
+  const dealerCode = String(UserService.dealerInfo?.dealer_code);
 
   function open(processor: Checkout): void {
-    const dealerCode = String(UserService.dealerInfo?.dealer_code);
     processor.setClientKey(PROPS.orbiPayClientId);
     processor.setCustomerReference(dealerCode);
     processor.setCustomerAccountReference(`${dealerCode}-account`);

@@ -1,4 +1,4 @@
-import { COUNTRY_CODES } from '@/common/config/regions';
+import { countryOf } from '@/common/config/regions';
 import type { Customer } from '@/common/customers/customer';
 import { capitalize } from '@/common/filters/text';
 
@@ -6,7 +6,7 @@ import { capitalize } from '@/common/filters/text';
 export function addressLines(customer: Customer): string[] {
   const { address1, address2, city, state_province, postal_code, country } = customer;
   const town = [capitalize(city, true), state_province].filter(Boolean).join(', ');
-  const abroad = country === 'US' ? undefined : COUNTRY_CODES.find(({ code }) => code === country)?.country;
+  const abroad = country === 'US' ? undefined : countryOf(country);
   // Only first letters are mended: "SE" and "NW" are parts of a street.
   return [capitalize(address1, true), capitalize(address2, true), town, postal_code, abroad].filter(
     (line): line is string => Boolean(line),

@@ -1,15 +1,13 @@
 import type { Expanded } from '@/common/api/odata';
 import type { SystemRow } from '@/common/api/report-rows';
 import { TEMP_DEALER_APP_USER } from '@/common/config/workflow';
-import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemService } from '@/common/systems/control-system-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { useAsyncState } from '@vueuse/core';
-import { computed, reactive } from 'vue';
+import { useReading } from '@/common/ui/reading';
 import ServiceRequest from '../field-work/requests/service-request.vue';
 import CustomerLogin from '../system/customer-login.vue';
 import MoveSystem from './move-system.vue';
@@ -21,25 +19,19 @@ export type CustomerSystem = Expanded<SystemRow, 'panels'>;
 export function useCustomerSystems(loginMade: () => void) {
   const states = useStates();
   const customer_id = UserService.customer_id!;
-  const { state, isLoading, error, execute } = useAsyncState(
-    () => DashboardDataService.getSystemsForCustomer(UserService.dealer_id!, customer_id),
-    [],
-    { onError: log.error },
-  );
+  const dealer_id = UserService.dealer_id!;
+  const systems = useReading('systems', () => DashboardDataService.getSystemsForCustomer(dealer_id, customer_id));
 
   function drop(gone: number): void {
-    state.value = state.value.filter(({ id }) => id !== gone);
+    systems.value = systems.value!.filter(({ id }) => id !== gone);
   }
 
   async function deleteSystem({ id, name }: CustomerSystem): Promise<void> {
     const words = `Deleting control system ${name}. Are you sure? Please note that this will not deactivate the SIM.`;
     if (!(await Popups.confirm('Delete System', words, 'Delete', { danger: true }))) return;
-    try {
-      await Popups.busy(ControlSystemService.destroy(id), 'Deleting System...');
-      drop(id);
-    } catch (json) {
-      alerts.push({ type: 'error', json });
-    }
+    const deleting = named('The system could not be deleted', ControlSystemService.destroy(id));
+    await Popups.busy(deleting, 'Deleting System...');
+    drop(id);
   }
 
   async function openMoveSystemModal({ id, name }: CustomerSystem): Promise<void> {
@@ -51,11 +43,8 @@ export function useCustomerSystems(loginMade: () => void) {
     UserService.canCreateTempDealerCustomerUser() && Boolean(panel?.arming_system);
   const logIn = ({ id: systemId }: CustomerSystem) => openDialog(CustomerLogin, { systemId, onCreated: loginMade });
 
-  return reactive({
-    controlSystems: state,
-    isLoading,
-    hasFailed: computed(() => error.value !== undefined),
-    load: () => execute(),
+  return {
+    systems,
     canLogIn,
     logIn,
     actionsFor: (system: CustomerSystem): RowAction[] => [
@@ -83,6 +72,6 @@ export function useCustomerSystems(loginMade: () => void) {
         class: 'text-negative',
       },
     ],
-  });
+  };
 }
 export type CustomerSystems = ReturnType<typeof useCustomerSystems>;

@@ -1,15 +1,14 @@
 import type { PersonUserRow } from '@/common/api/report-rows';
-import { log } from '@/common/lib/log';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonsService } from '@/common/people/persons-service';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
+import { useReading } from '@/common/ui/reading';
 import type { State } from '@/common/widgets/state-mark';
-import { useAsyncState } from '@vueuse/core';
-import { computed, reactive } from 'vue';
 import type { RowAction } from './row-menu';
 
 const THIRTY_DAYS = 30 * 86_400_000;
@@ -26,50 +25,31 @@ export function daysSinceSignIn(last: string | null | undefined): { state: State
 export function useCustomerUsers() {
   const states = useStates();
   const customer_id = UserService.customer_id!;
-  // While they are read again the rows stay.
-  const { state, isLoading, error, execute } = useAsyncState(
-    () => PersonUsersService.getByCustomerId(customer_id),
-    [],
-    {
-      resetOnExecute: false,
-      onError(failure) {
-        log.error(failure);
-        if (state.value.length) alerts.push({ type: 'error', text: 'error getting app users' });
-      },
-    },
-  );
+  const users = useReading('app users', () => PersonUsersService.getByCustomerId(customer_id), {
+    failed: 'error getting app users',
+  });
 
   async function deleteUser({ user_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const isMeant = await Popups.confirm('Delete App User', `Deleting ${email}. Are you sure?`, 'Delete', {
       danger: true,
     });
     if (!isMeant) return;
-    try {
-      await Popups.busy(new CustomerUser({ id: user_id }).delete(), 'Deleting App User...');
-      state.value = state.value.filter((row) => row.user_id !== user_id);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'error deleting user', json });
-    }
+    const deleting = named('error deleting user', new CustomerUser({ id: user_id }).delete());
+    await Popups.busy(deleting, 'Deleting App User...');
+    users.value = users.value!.filter((row) => row.user_id !== user_id);
   }
 
   async function resetAccess({ person_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const words = 'Reset customer password and email app access details. Are you sure?';
     if (!(await Popups.confirm('Reset Password', words, 'Confirm'))) return;
-    try {
-      await Popups.busy(PersonsService.resetAccess(person_id, email), 'Resetting Password...');
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'error resetting password', json });
-      return;
-    }
-    await execute();
+    const resetting = named('error resetting password', PersonsService.resetAccess(person_id, email));
+    await Popups.busy(resetting, 'Resetting Password...');
+    await users.read();
     alerts.push({ type: 'success', text: `Password reset for ${email}` });
   }
 
-  return reactive({
-    personUsers: state,
-    isLoading,
-    hasFailed: computed(() => error.value !== undefined),
-    refreshAppUsers: () => execute(),
+  return {
+    users,
     actionsFor: (user: PersonUserRow): RowAction[] => [
       { label: 'Reset Password', may: UserService.canResetAccess(), run: () => resetAccess(user) },
       {
@@ -79,5 +59,5 @@ export function useCustomerUsers() {
       },
       { label: 'Delete', may: UserService.canDeleteUsers(), run: () => deleteUser(user), class: 'text-negative' },
     ],
-  });
+  };
 }

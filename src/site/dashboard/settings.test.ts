@@ -1,5 +1,6 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { UserSettingsService } from '@/common/session/user-settings-service';
@@ -9,7 +10,7 @@ import { useArrangement } from './settings';
 
 const { fetch, as, turn } = testCloud();
 wire.send = fetch;
-const stored = () => UserSettingsService.getUserSettings('Tradewell');
+const stored = () => UserSettingsService.getUserSettings(741, 'Tradewell');
 const open = () => effectScope().run(useArrangement)!;
 const settle = () => new Promise((passed) => setTimeout(passed, 20));
 
@@ -19,7 +20,7 @@ beforeEach(async () => {
   const { user } = await as('admin@example.com');
   wire.auth_token = user.authentication_token;
   UserService.setUser(user);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 test('what was stored is shown, and each change is stored', async () => {

@@ -35,9 +35,9 @@ class Arrangement {
 const arrangement = service(Arrangement);
 
 /** Nothing, where none are stored yet. */
-async function stored(): Promise<UserSettings | undefined> {
+async function stored(dealerId: number): Promise<UserSettings | undefined> {
   try {
-    const settings = await UserSettingsService.getUserSettings(APP);
+    const settings = await UserSettingsService.getUserSettings(dealerId, APP);
     return settings?.hasUserSettings ? settings : undefined;
   } catch (failure) {
     if (!hasStatus(failure, 404)) throw failure;
@@ -46,11 +46,11 @@ async function stored(): Promise<UserSettings | undefined> {
 }
 
 /** What was changed before the answer came stays. */
-async function read(): Promise<void> {
+async function read(dealerId: number): Promise<void> {
   const { whose, settings } = arrangement;
-  const found = await stored();
+  const found = await stored(dealerId);
   if (arrangement.whose !== whose) return;
-  if (!found) UserSettingsService.setDefaults(APP);
+  if (!found) UserSettingsService.setDefaults(dealerId, APP);
   const now = { ...defaults(), ...found };
   const edited = editsOf(settings)(now);
   noteRead(settings, now);
@@ -62,18 +62,19 @@ async function read(): Promise<void> {
 const isKept = () => !UserService.isParentDealerLogin() && !UserService.isSupervisorAccessible();
 
 export function useArrangement() {
-  const whose = `${UserService.dealer_id} ${UserService.user?.person_id}`;
+  const dealerId = UserService.dealer_id!;
+  const whose = `${dealerId} ${UserService.user?.person_id}`;
   if (arrangement.whose !== whose) arrangement.open(whose);
   const { settings } = arrangement;
 
   const isReady = ref(arrangement.isRead || !isKept());
   if (!isReady.value) {
-    const reading = read().catch(log.debug); // nothing is written then, and the next visit asks again
+    const reading = read(dealerId).catch(log.debug); // nothing is written then, and the next visit asks again
     void Promise.race([reading, promiseTimeout(PATIENCE)]).then(() => (isReady.value = true));
   }
   watch(settings, () => {
     if (!arrangement.isRead || !isEdited(settings)) return;
-    UserSettingsService.updateUserSettings(APP, copy(settings));
+    UserSettingsService.updateUserSettings(dealerId, APP, copy(settings));
     noteRead(settings);
   });
   return { arrangement, settings, isReady };

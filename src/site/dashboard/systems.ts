@@ -2,7 +2,7 @@ import type { MapRow } from '@/common/api/report-rows';
 import { lastRun } from '@/common/lib/last-run';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
-import { told } from '@/common/ui/told';
+import { tell } from '@/common/ui/failures';
 import { useThrottleFn } from '@vueuse/core';
 import { shallowReactive } from 'vue';
 
@@ -14,6 +14,7 @@ const REDRAW = 500;
  * being looked at.
  */
 export function useSystems(mayGrow: () => boolean) {
+  const dealerId = UserService.dealer_id!;
   const begin = lastRun();
   const systems = shallowReactive({
     /** While they are updated, all that were known before are there. */
@@ -38,15 +39,16 @@ export function useSystems(mayGrow: () => boolean) {
     );
     systems.is = 'loading';
     try {
-      const reading = DashboardDataService.getDealerMapData(UserService.dealer_id!, false, (rows) => {
+      const reading = DashboardDataService.getDealerMapData(dealerId, false, (rows) => {
         latest = rows;
         void draw();
       });
       if (latest.length) show(latest).is = 'updating';
-      const all = await told('The list of systems could not be loaded', reading);
+      const all = await reading;
       if (!isLate()) show(all).is = 'whole';
-    } catch {
+    } catch (failure) {
       if (isLate()) return;
+      tell(failure, 'The list of systems could not be loaded');
       systems.is = 'failed';
       if (latest.length > systems.rows.length) show(latest);
     }

@@ -1,10 +1,12 @@
 import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { DealerService } from '@/common/customers/dealer-service';
 import type { Decision, StateChange } from '@/common/router/router';
 import { LoginService } from '@/common/session/login-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { comeBackTo } from '@/common/session/way-back';
 import { alerts } from '@/common/ui/alerts';
-import { followDealer, isRefusal, lastDealer, loadDealer } from '../resolves';
+import { followDealer, isRefusal, lastDealer } from '../resolves';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
 import { joinSession } from './shared-session';
 
@@ -40,7 +42,8 @@ async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
 async function openLastDealer({ nextParams }: StateChange): Promise<void> {
   if (nextParams.dealer_id || nextParams.customer_id) return;
   const own = UserService.user?.accessible_id;
-  await loadDealer({ dealer_id: lastDealer() ?? own }).catch(() => loadDealer({ dealer_id: own }));
+  const open = (dealer_id: Id | undefined) => UserService.setDealerInfo(new DealerService({ dealer_id }));
+  await open(lastDealer() ?? own).catch(() => open(own));
   followDealer();
 }
 

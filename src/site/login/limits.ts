@@ -25,8 +25,8 @@ const isLimited = () => UserService.isDealerTechnician() && UserService.userHasC
 
 export const roleAllows = (state: string): boolean => !isLimited() || isHandedOver(state);
 /** The rest of it, for the panel in context. */
-export const roleAllowsPanel = (state: string): boolean =>
-  !isLimited() || states.rowOf(state)?.handedOver?.(UserService) === true;
+export const roleAllowsPanel = (state: string, me = UserService): boolean =>
+  !isLimited() || states.rowOf(state)?.handedOver?.(me) === true;
 
 /** For menus and links: the guard would let the user in now. */
 export const mayOpen = (state: string): boolean => isForUser(state) && roleAllowsPanel(state);
@@ -35,14 +35,11 @@ const FROM_PHONE = 'fromPhone';
 /** Who comes from the phone works on that panel wherever the phone is. The rest of the site stays bound to the list. */
 export const noteFromPhone = (): void => tabStore.set(FROM_PHONE, 'true');
 
-/** As last known: the dealer's record may just be loading anew. */
-let hasList = false;
-
 /** The dealer's list of addresses allows it, if it binds this user. */
 export async function isPlaceAllowed(state: string): Promise<boolean> {
-  if (UserService.dealerInfo?.id) hasList = UserService.enabledIpWhitelist();
-  if (!hasList || !UserService.enforceIpWhitelist()) return true;
+  const { dealer_id } = UserService;
+  if (!UserService.enabledIpWhitelist() || !UserService.enforceIpWhitelist()) return true;
   if (tabStore.get(FROM_PHONE) && state.startsWith('app.panel_programming.')) return true;
   const { isAddressAllowed } = await import('@/common/session/ip-whitelist-service');
-  return isAddressAllowed(UserService.dealer_id ?? UserService.user!.accessible_id);
+  return isAddressAllowed(dealer_id!);
 }

@@ -1,12 +1,14 @@
-import { hasStatus } from '@/common/api/http';
-import { lastRun } from '@/common/lib/last-run';
+import { isUnanswered } from '@/common/api/http';
+import { useEditor } from '@/common/forms/editor';
+import type { Form } from '@/common/forms/form';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
+import { named, refusal } from '@/common/ui/failures';
+import { mayLeave, typedBefore } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { reactive, ref } from 'vue';
 import { type ImageEdit, type ImageEditor, imageEditor } from '../templates/panel-form/image-editor';
 import { MassProgrammingService } from './mass-programming-service';
 import SelectSystems from './select-systems.vue';
@@ -23,94 +25,67 @@ interface Typed {
 const NAME = 'mass change';
 
 /** A new change of many panels: what is changed, why, and where. */
-export function useMassProgramming() {
+export function useMassProgramming(form: Form) {
   const states = useStates();
-  const scope = getCurrentScope()!;
-  const dealer = { dealer_id: String(UserService.dealer_id) };
-
-  const type = ref<ClassName | null>(null);
-  const reason = ref('');
-  const image = shallowRef<ImageEditor>();
-  const hasNoDefinition = ref(false);
-  const isSending = ref(false);
-  const choice = useSystemChoice(type);
-
+  const dealer_id = UserService.dealer_id!;
+  const [typed] = typedBefore<Typed>(NAME);
+  const type = ref(typed?.type ?? null);
+  const reason = ref(typed?.reason ?? '');
+  const choice = useSystemChoice(dealer_id, type);
+  if (typed) choice.chosen = typed.chosen;
   /** Of fields that are not there yet. */
-  let edits: readonly ImageEdit[] = [];
+  let edits = typed?.edits ?? [];
+
+  async function readImage(): Promise<ImageEditor> {
+    const kind = SYSTEM_CLASSES[type.value!];
+    const defining = PanelDefinitionService.generateHighestVersion(kind.model, false);
+    const editor = imageEditor(kind, await named(`error generating ${type.value} panel definition`, defining));
+    editor.redo(edits);
+    return editor;
+  }
+  const image = useReading('fields', readImage, { isLater: !typed });
+
+  async function write(): Promise<void> {
+    const { panel, enabled } = image.value!;
+    const ids = choice.systems.map(({ id }) => id);
+    const about = { reason: reason.value, panel_hardware_class: type.value! };
+    try {
+      await MassProgrammingService.massProgramPanels(dealer_id, panel, ids, enabled, about);
+    } catch (failure) {
+      if (!isUnanswered(failure)) throw failure;
+      throw refusal('No answer came. The change may be on its way: look at the list before you send it again.');
+    }
+  }
+
   let isGivenUp = false;
   const hasInput = () => reason.value !== '' || choice.chosen.size > 0 || image.value?.isEdited === true;
-  function discard(): void {
-    isGivenUp = true;
-  }
   const take = (): Typed[] =>
     hasInput()
       ? [{ type: type.value!, reason: reason.value, chosen: choice.chosen, edits: image.value?.edits(true) ?? edits }]
       : [];
-  guardUnsaved({
-    isUnsaved: () => !isGivenUp && hasInput(),
-    keep: { name: () => NAME, take },
+  function discard(): void {
+    isGivenUp = true;
+  }
+  const editor = useEditor(form, {
+    mayEdit: UserService.canEditProgramming(),
+    name: () => 'The mass change',
+    guard: { isUnsaved: () => !isGivenUp && hasInput(), keep: { name: () => NAME, take } },
     discard,
-    isSaving: () => isSending.value,
+    write,
+    failed: 'Error Submitting Mass Programming Change',
+    saved: () => 'Mass Programming Change Submitted',
+    leave() {
+      discard();
+      return states.closeTo('app.dealer.mass_programming', { dealer_id });
+    },
   });
 
-  const begin = lastRun();
-  async function openImage(): Promise<void> {
-    const isLate = begin();
-    image.value = undefined;
-    hasNoDefinition.value = false;
-    const kind = SYSTEM_CLASSES[type.value!];
-    try {
-      const definition = await PanelDefinitionService.generateHighestVersion(kind.model, false);
-      if (isLate()) return;
-      const editor = imageEditor(kind, definition);
-      editor.redo(edits);
-      edits = [];
-      image.value = editor;
-    } catch (json) {
-      if (isLate()) return;
-      hasNoDefinition.value = true;
-      alerts.push({ type: 'error', text: `error generating ${type.value} panel definition`, json });
-    }
-  }
-
-  async function send(): Promise<boolean> {
-    const { panel, enabled } = image.value!;
-    const ids = choice.systems.map(({ id }) => id);
-    isSending.value = true;
-    try {
-      const about = { reason: reason.value, panel_hardware_class: type.value! };
-      await MassProgrammingService.massProgramPanels(panel, ids, enabled, about);
-      return true;
-    } catch (json) {
-      const isUnknown = hasStatus(json, -1);
-      const text = isUnknown
-        ? 'No answer came. The change may be on its way: look at the list before you send it again.'
-        : 'Error Submitting Mass Programming Change';
-      alerts.push({ type: 'error', text, json: isUnknown ? undefined : json });
-      return false;
-    } finally {
-      isSending.value = false;
-    }
-  }
-
-  const [typed] = typedBefore<Typed>(NAME);
-  if (typed) {
-    type.value = typed.type;
-    reason.value = typed.reason;
-    choice.chosen = typed.chosen;
-    edits = typed.edits;
-    void openImage();
-  }
-
   return reactive({
+    ...editor,
     type,
     reason,
     image,
-    hasNoDefinition,
-    isSending,
     choice,
-    openImage,
-    isReady: computed(() => image.value?.isEmpty === false && choice.systems.length > 0),
 
     async chooseType(name: ClassName): Promise<void> {
       if (!(await mayLeave(hasInput))) return;
@@ -118,7 +93,8 @@ export function useMassProgramming() {
       reason.value = '';
       edits = [];
       choice.chosen = new Set();
-      await openImage();
+      image.value = undefined;
+      await image.read();
     },
     openCustomerSelectModal: () =>
       openDialog(SelectSystems, {
@@ -127,17 +103,11 @@ export function useMassProgramming() {
         onChoose: (ids: ReadonlySet<number>) => (choice.chosen = ids),
       }),
 
-    async sendMassUpdate(): Promise<void> {
-      if (!(await Popups.confirm('Confirm', 'Are you sure you want to make these changes?', 'Ok'))) return;
-      if (!(await send())) return;
-      alerts.push({ type: 'success', text: 'Mass Programming Change Submitted' });
-      if (!scope.active) return;
-      discard();
-      await states.closeTo('app.dealer.mass_programming', dealer);
-    },
-    cancel(): void {
-      discard();
-      void states.closeTo('app.dealer.mass_programming', dealer);
+    async save(): Promise<boolean> {
+      if (image.value?.isEmpty !== false) throw refusal('Tick at least one field to change.');
+      if (!choice.systems.length) throw refusal('Choose at least one system.');
+      const isMeant = await Popups.confirm('Confirm', 'Are you sure you want to make these changes?', 'Ok');
+      return isMeant && editor.save();
     },
   });
 }

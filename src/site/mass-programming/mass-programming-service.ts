@@ -1,12 +1,12 @@
 import type { GroupJob, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import type { MassChange, TemplateData } from '@/common/api/templates';
+import { DealerService } from '@/common/customers/dealer-service';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { UserService } from '@/common/session/user-service';
 import { applyImage, imageOf } from '@/common/templates/template-data';
 
 type Enabled = TemplateData['enabled'];
@@ -19,16 +19,16 @@ export interface MassChangeGroup extends JobGroup {
 }
 
 /** Without the names the list is still good. */
-async function personnel() {
+async function personnelOf(dealerId: Id) {
   try {
-    return (await UserService.dealerInfo!.getPersonnel()).map(({ user }) => user);
+    return (await new DealerService({ dealer_id: dealerId }).getPersonnel(dealerId)).map(({ user }) => user);
   } catch (failure) {
     log.error(failure);
     return [];
   }
 }
-async function named(reading: Promise<readonly JobGroup[]>): Promise<MassChangeGroup[]> {
-  const [groups, people] = await Promise.all([reading, personnel()]);
+async function withNames(dealerId: Id, reading: Promise<readonly JobGroup[]>): Promise<MassChangeGroup[]> {
+  const [groups, people] = await Promise.all([reading, personnelOf(dealerId)]);
   return groups.map((group) => {
     const { first_name = null, last_name = null } = people.findLast(({ id }) => sameId(id, group.UserId)) ?? {};
     return { ...group, FirstName: first_name, LastName: last_name };
@@ -41,6 +41,7 @@ export const MassProgrammingService = {
   JOB_TYPE_NAME: 'MASS_PROG',
 
   async massProgramPanels(
+    dealerId: Id,
     panel: Panel,
     systemIds: readonly number[],
     enabled: Enabled,
@@ -55,7 +56,7 @@ export const MassProgrammingService = {
       ...JobSchedulerService.getJobGroupTemplate(),
       SchedulerJobGroupTypeId: groupType.Id,
       GroupData: JSON.stringify(this.getGroupData(panel, enabled, about)),
-      DealerId: UserService.dealer_id!,
+      DealerId: Number(dealerId),
       SchedulerJobs: systemIds.map((PanelId) => ({
         ...job,
         SchedulerJobTypeId: jobType.Id,
@@ -82,14 +83,14 @@ export const MassProgrammingService = {
   },
 
   /** The one group, or none, as a list. */
-  getMassProgrammingStatus: (groupId: Id): Promise<MassChangeGroup[]> =>
-    named(JobSchedulerService.getJobGroupReportData(groupId)),
+  getMassProgrammingStatus: (dealerId: Id, groupId: Id): Promise<MassChangeGroup[]> =>
+    withNames(dealerId, JobSchedulerService.getJobGroupReportData(groupId)),
   getMassProgrammingJobPanelsStatus: (groupId: Id): Promise<GroupJob[]> =>
     JobSchedulerService.getJobsListByJobGroupId(groupId),
 
   /** The newest first. */
   async getAllMassProgrammingForDealer(dealerId: Id): Promise<MassChangeGroup[]> {
     const { Id } = await JobSchedulerService.getJobGroupTypeByName(this.JOB_GROUP_TYPE_NAME);
-    return named(JobSchedulerService.getJobGroupsByDealerId(Id, dealerId));
+    return withNames(dealerId, JobSchedulerService.getJobGroupsByDealerId(Id, dealerId));
   },
 };

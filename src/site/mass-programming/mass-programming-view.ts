@@ -3,9 +3,11 @@ import type { MassChange } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { Panel } from '@/common/programming/panel';
-import { useParams } from '@/common/router/router';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
-import { useAsyncState } from '@vueuse/core';
+import { useParams } from '@/common/router/router';
+import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
+import { useReading } from '@/common/ui/reading';
 import { type MassChangeGroup, MassProgrammingService } from './mass-programming-service';
 import { type ClassName, SYSTEM_CLASSES } from './system-classes';
 
@@ -72,23 +74,21 @@ interface MassChangeView {
 /** One change of many panels, and how each of them took it. */
 export function useMassProgrammingView() {
   const { job_id } = useParams<{ job_id: string }>();
-  return useAsyncState(
-    async (): Promise<MassChangeView | undefined> => {
-      const [[group], jobs] = await Promise.all([
-        MassProgrammingService.getMassProgrammingStatus(job_id),
-        MassProgrammingService.getMassProgrammingJobPanelsStatus(job_id),
-      ]);
-      if (!group) return undefined;
-      const change = read<MassChange>(group.GroupData);
-      return {
-        group,
-        change,
-        report: read<GroupReport>(group.GroupOutput),
-        panel: await panelWith(change),
-        systems: jobs.map(systemOf),
-      };
-    },
-    undefined,
-    { onError: log.error },
-  );
+  const dealer_id = UserService.dealer_id!;
+  const states = useStates();
+  return useReading('mass change', async (): Promise<MassChangeView | undefined> => {
+    const [[group], jobs] = await Promise.all([
+      MassProgrammingService.getMassProgrammingStatus(dealer_id, job_id),
+      MassProgrammingService.getMassProgrammingJobPanelsStatus(job_id),
+    ]);
+    if (!group) return void states.closeTo('page.404');
+    const change = read<MassChange>(group.GroupData);
+    return {
+      group,
+      change,
+      report: read<GroupReport>(group.GroupOutput),
+      panel: await panelWith(change),
+      systems: jobs.map(systemOf),
+    };
+  });
 }

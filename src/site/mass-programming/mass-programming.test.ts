@@ -26,7 +26,7 @@ test('a change reaches each panel by a job of its own, and reads again as it was
   include('communication_paths', 'test_time', true, '03');
   include('communication_paths', 'test_time', false, '03');
   const about = { reason: 'Longer way', panel_hardware_class: 'ZQ' };
-  await MassProgrammingService.massProgramPanels(panel, [5001, 5003], enabled, about);
+  await MassProgrammingService.massProgramPanels(741, panel, [5001, 5003], enabled, about);
 
   const [group] = await MassProgrammingService.getAllMassProgrammingForDealer(741);
   expect(group).toMatchObject({ FirstName: 'Ada', LastName: 'Quinn', GroupStatus: 'success' });

@@ -1,7 +1,6 @@
+import type { Id } from '@/common/api/odata';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
-import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { useAsyncState } from '@vueuse/core';
+import { useReading } from '@/common/ui/reading';
 import { computed, reactive, type Ref, shallowRef } from 'vue';
 import { type ClassName, classOf } from './system-classes';
 
@@ -31,18 +30,16 @@ export function customersIn(rows: Rows, type: ClassName | null): readonly Custom
 }
 
 /** Which systems of the dealer a change is for. */
-export function useSystemChoice(type: Readonly<Ref<ClassName | null>>) {
-  const list = useAsyncState(() => DashboardDataService.getDealerSystemsForMassProg(UserService.dealer_id!), [], {
-    onError: (json) => alerts.push({ type: 'error', text: 'Unable to get Systems for Dealer', json }),
+export function useSystemChoice(dealer_id: Id, type: Readonly<Ref<ClassName | null>>) {
+  const all = useReading('systems', () => DashboardDataService.getDealerSystemsForMassProg(dealer_id), {
+    failed: 'Unable to get Systems for Dealer',
   });
-  const customers = computed(() => customersIn(list.state.value, type.value));
+  const customers = computed(() => customersIn(all.value ?? [], type.value));
   /** By their ids. */
   const chosen = shallowRef<ReadonlySet<number>>(new Set());
 
   return reactive({
-    isLoading: list.isLoading,
-    error: list.error,
-    load: () => list.execute(),
+    all,
     customers,
     chosen,
     systems: computed(() => customers.value.flatMap(({ systems }) => systems).filter(({ id }) => chosen.value.has(id))),

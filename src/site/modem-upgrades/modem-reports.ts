@@ -1,15 +1,14 @@
 import type { Modem, ScheduledUpgrade } from '@/common/api/modems';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
-import { log } from '@/common/lib/log';
 import { allPages } from '@/common/reports/dealer-lists';
 import { DealerModemService } from '@/common/reports/dealer-modem-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog } from '@/common/ui/popups';
-import { told } from '@/common/ui/told';
-import { reactive, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
 import NewSystemFromModem from './new-system-from-modem.vue';
 import SunsetDealerAvailability from './sunset-dealer-availability.vue';
 
@@ -19,27 +18,21 @@ export function useModemReports() {
   const dealerId = UserService.dealer_id!;
 
   /** By system. The modems don't wait for them, as a large dealer has thousands of systems. */
-  const models = shallowRef(new Map<number, string>());
-  allPages(DealerODataAPI.getDetailedCustomers, dealerId, {
-    $select: 'control_system_id, control_system_name, panel_hardware_model',
-  }).then((systems) => {
-    models.value = new Map(systems.map((system) => [system.control_system_id, system.panel_hardware_model ?? '']));
-  }, log.error);
-
-  const upgrades = shallowRef<readonly ScheduledUpgrade[]>();
-  async function loadUpgrades(): Promise<readonly ScheduledUpgrade[]> {
-    const list = ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId);
-    upgrades.value = await told('Error retrieving modem list', list);
-    return upgrades.value;
-  }
+  const models = useReading('system types', async () => {
+    const systems = await allPages(DealerODataAPI.getDetailedCustomers, dealerId, {
+      $select: 'control_system_id, control_system_name, panel_hardware_model',
+    });
+    return new Map(systems.map((system) => [system.control_system_id, system.panel_hardware_model ?? '']));
+  });
+  const upgrades = useReading(
+    'upgrades',
+    (): Promise<readonly ScheduledUpgrade[]> => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId),
+    { failed: 'Error retrieving modem list' },
+  );
 
   async function deleteUpgrade(id: number): Promise<void> {
-    try {
-      await ModemScheduledUpgradesService.deleteScheduledUpgradeForDealer(dealerId, id);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error cancelling scheduled upgrade.', json });
-      return;
-    }
+    const deleting = ModemScheduledUpgradesService.deleteScheduledUpgradeForDealer(dealerId, id);
+    await named('Error cancelling scheduled upgrade.', deleting);
     upgrades.value = upgrades.value?.filter(({ Id }) => Id !== id);
     alerts.push({ type: 'success', text: 'The scheduled upgrade has been cancelled.' });
   }
@@ -49,13 +42,12 @@ export function useModemReports() {
     if (customer_id) await states.go('app.control_system_edit', { customer_id, control_system_id: 'new', simNumber });
   }
 
-  return reactive({
+  return {
     upgrades,
-    loadUpgrades,
-    loadModems: () => told('Error retrieving modem list', DealerModemService.getModemsToReplace(dealerId)),
-    systemType: ({ ControlSystemId }: Modem) => models.value.get(Number(ControlSystemId)) ?? '',
+    loadModems: () => named('Error retrieving modem list', DealerModemService.getModemsToReplace(dealerId)),
+    systemType: ({ ControlSystemId }: Modem) => models.value?.get(Number(ControlSystemId)) ?? '',
     deleteUpgrade,
     openNewSystemModal,
     openSunsetDealerAvailabilityModal: () => openDialog(SunsetDealerAvailability),
-  });
+  };
 }

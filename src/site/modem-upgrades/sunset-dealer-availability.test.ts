@@ -1,4 +1,5 @@
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
@@ -15,13 +16,13 @@ beforeEach(async () => {
   await turn('reset');
   ada = await as('admin@example.com');
   wire.auth_token = ada.user.authentication_token;
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 async function open() {
-  const page = useSunsetDealerAvailability();
-  await expect.poll(() => page.state).toBe('ready');
-  return page;
+  const reading = useSunsetDealerAvailability();
+  await expect.poll(() => reading.value).toBeDefined();
+  return reading.value!;
 }
 const midnight = (days: number) => new Date(new Date().setHours(24 * days, 0, 0, 0)).toISOString();
 
@@ -34,7 +35,7 @@ test('a dealer without settings invites everybody, and finds all as it was saved
   for (const days of [9, 2, 9, -1]) page.handleExcludedDate(midnight(days), 'adopt');
   page.handleExcludedDate('', 'adopt');
   page.invited = page.invited.slice(1, 3);
-  expect(await page.save()).toBe(true);
+  await page.save();
 
   const { data } = await ada('GET', SETTINGS);
   expect(data).toMatchObject({ DaysAvailable: 'mon,wed,', HoursAvailable: '7,13,' });
@@ -43,7 +44,7 @@ test('a dealer without settings invites everybody, and finds all as it was saved
   expect(again).toMatchObject({ days: ['mon', 'wed'], hours: ['7', '13'], invited: page.invited });
   expect(again.excluded).toEqual([midnight(2), midnight(9)]);
   again.invited = [];
-  expect(await again.save()).toBe(true);
+  await again.save();
   expect((await open()).invited).toEqual([]);
 });
 
@@ -55,18 +56,18 @@ test('days and hours that somebody else wrote are understood', async () => {
 
 test('what is stored is safe from a load that failed, and a save that half failed can be repeated', async () => {
   await turn('calls', { path: 'QualifiedCustomers', status: 500 });
-  const page = useSunsetDealerAvailability();
-  await expect.poll(() => page.state).toBe('failed');
+  const reading = useSunsetDealerAvailability();
+  await expect.poll(() => reading.hasFailed).toBe(true);
   await turn('calls', { path: 'QualifiedCustomers' });
-  await page.getAllData();
-  expect(page.state).toBe('ready');
+  await reading.read();
+  const page = reading.value!;
 
   Object.assign(page.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
   const { invited } = page;
   await turn('calls', { path: 'ModemUpgradeCustomers', method: 'PUT', status: 500 });
-  expect(await page.save()).toBe(false);
+  await expect(page.save()).rejects.toMatchObject({ status: 500 });
   await turn('calls', { path: 'ModemUpgradeCustomers', method: 'PUT' });
-  expect(await page.save()).toBe(true);
+  await page.save();
   expect((await open()).invited).toEqual(invited);
 });
 
@@ -75,7 +76,7 @@ test('of two people who change the settings at once, neither loses what the othe
   Object.assign(first.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
   first.days = ['mon'];
   first.handleExcludedDate(midnight(2), 'adopt');
-  expect(await first.save()).toBe(true);
+  await first.save();
 
   const [mine, theirs] = [await open(), await open()];
   const [one, other, ...others] = theirs.invited;
@@ -83,12 +84,12 @@ test('of two people who change the settings at once, neither loses what the othe
   theirs.days = ['mon', 'fri'];
   theirs.settings.MaxPerSlot = 3;
   theirs.handleExcludedDate(midnight(4), 'adopt');
-  expect(await theirs.save()).toBe(true);
+  await theirs.save();
   mine.invited = [one, ...others];
   mine.days = ['tue'];
   mine.settings.Email = 'crew@example.com';
   mine.handleExcludedDate(midnight(2), 'strangle');
-  expect(await mine.save()).toBe(true);
+  await mine.save();
 
   expect(await open()).toMatchObject({
     invited: others,

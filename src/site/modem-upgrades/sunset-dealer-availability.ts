@@ -5,10 +5,11 @@ import {
   ModemUpgradeSettingsService,
   ModemUpgradeUnavailableDatesService,
 } from '@/common/field-work/modem-upgrades';
-import { log } from '@/common/lib/log';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 
 export const MAX_CHAR_COUNT = 640;
@@ -89,48 +90,9 @@ async function read(DealerId: number) {
 }
 type Held = Awaited<ReturnType<typeof read>>['held'];
 
-/** When customers may have their modems changed, and which of them are invited to choose a time. */
-export function useSunsetDealerAvailability() {
-  const DealerId = Number(UserService.dealer_id);
-  let opened: Held;
-
-  const page = reactive({
-    state: 'busy' as 'busy' | 'failed' | 'ready',
-    settings: blank(DealerId) as Held['settings'],
-    days: [] as readonly string[],
-    hours: [] as readonly string[],
-    excluded: [] as string[],
-    customers: [] as readonly QualifiedCustomer[],
-    /** The ids of those invited. */
-    invited: [] as readonly number[],
-    getAllData,
-    handleExcludedDate,
-    save,
-  });
-
-  async function getAllData(): Promise<void> {
-    page.state = 'busy';
-    try {
-      const { isNew, customers, held } = await read(DealerId);
-      opened = held;
-      page.settings = { ...held.settings };
-      page.days = idsOf(held.days);
-      page.hours = idsOf(held.hours);
-      page.excluded = idsOf(held.excluded);
-      page.customers = customers;
-      page.invited = idsOf(isNew ? customers : held.invited);
-      page.state = 'ready';
-    } catch (failure) {
-      log.error(failure);
-      page.state = 'failed';
-    }
-  }
-
-  function handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
-    const others = page.excluded.filter((one) => one !== date);
-    if (action === 'strangle') page.excluded = others;
-    else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
-  }
+/** As the dialog edits them. */
+async function openSettings(DealerId: number) {
+  const { isNew, customers, held: opened } = await read(DealerId);
 
   function edits(): (now: Held) => Held {
     const { settings, days, hours, excluded, invited } = page;
@@ -177,18 +139,30 @@ export function useSunsetDealerAvailability() {
     if (failed) throw failed.reason;
   }
 
-  /** True once everything is stored. */
-  async function save(): Promise<boolean> {
-    try {
-      await send();
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error saving Sunset Upgrade Settings.', json });
-      return false;
-    }
-    alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
-    return true;
-  }
+  const page = reactive({
+    settings: { ...opened.settings },
+    days: idsOf(opened.days) as readonly string[],
+    hours: idsOf(opened.hours) as readonly string[],
+    excluded: idsOf(opened.excluded),
+    customers: customers as readonly QualifiedCustomer[],
+    /** The ids of those invited. */
+    invited: idsOf(isNew ? customers : opened.invited) as readonly number[],
 
-  void getAllData();
+    handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
+      const others = page.excluded.filter((one) => one !== date);
+      if (action === 'strangle') page.excluded = others;
+      else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
+    },
+    async save(): Promise<void> {
+      await named('Error saving Sunset Upgrade Settings.', send());
+      alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
+    },
+  });
   return page;
+}
+
+/** When customers may have their modems changed, and which of them are invited to choose a time. */
+export function useSunsetDealerAvailability() {
+  const dealerId = UserService.dealer_id!;
+  return useReading('settings', () => openSettings(dealerId));
 }

@@ -4,14 +4,18 @@ import { setting } from '@/common/config/environment';
 import { NEWS_ITEMS } from '@/common/config/features';
 import { PROPS } from '@/common/config/props';
 import { trusted } from '@/common/filters/links';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
 import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { mayLeave } from '@/common/ui/leaving';
+import { named, tell } from '@/common/ui/failures';
+import { isAwaited, mayLeave } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref, watch } from 'vue';
 import NewsItemView from './news-item-view.vue';
 import { NewsItemsService, unreadNews } from './news-items-service';
 
@@ -44,37 +48,33 @@ const toSend = ({ end_date, ...item }: Draft) => ({
   end_date: end_date || new Date(NEWS_ITEMS.NO_END_DATE_EPOCH).toISOString(),
 });
 
-const tell = (text: string) => (failure: unknown) => void alerts.push({ type: 'error', text, json: failure });
-
 /** The maker's announcements: to read for everybody, to write for its news editors. */
 export function useNewsItems(form: Form) {
   const isEditor = UserService.canEditNewsItems();
-  /** Nothing until they are there. */
-  const newsItems = shallowRef<NewsItem[]>();
-  const hasFailed = ref(false);
   const curNewsItem = ref(blank());
   const state = ref<'default' | 'new' | 'edit'>('default');
   /** Counts what was opened: each item has fields of its own, so nothing of one stands in the next. */
   const opened = ref(0);
-  const beginLoad = lastRun();
   const beginOpen = lastRun();
-  const isUnsaved = () => form.dirty;
 
-  async function getNewsItems(isFirstLoad = false): Promise<void> {
-    const isLate = beginLoad();
-    hasFailed.value = false;
-    try {
+  const newsItems = useReading(
+    'news items',
+    async () => {
       const items = await (isEditor ? NewsItemsService.read() : NewsItemsService.getActive());
-      if (isLate()) return;
-      newsItems.value = items.toSorted((a, b) => b.id - a.id);
-      if (isFirstLoad) await NewsItemsService.markAllRead(items);
-    } catch (failure) {
-      if (isLate()) return;
-      newsItems.value = undefined;
-      hasFailed.value = true;
-      tell('Unable to retrieve news.')(failure);
-    }
-  }
+      return items.toSorted((a, b) => b.id - a.id);
+    },
+    { failed: 'Unable to retrieve news.' },
+  );
+  watch(
+    () => newsItems.value!,
+    (items) => {
+      void NewsItemsService.markAllRead(items);
+      // What was typed into one waits for it.
+      const awaited = items.find(({ id }) => isAwaited(id));
+      if (awaited) void editNewsItem(awaited);
+    },
+    { once: true },
+  );
 
   function edit(item: Draft, as: typeof state.value): void {
     curNewsItem.value = item;
@@ -84,14 +84,43 @@ export function useNewsItems(form: Form) {
     form.pristine();
   }
   const close = () => edit(blank(), 'default');
-  const reset = () => {
+  function reset(): Promise<void> {
     close();
-    return getNewsItems();
-  };
+    return newsItems.read();
+  }
+
+  let written = 0;
+  const editor = useEditor(form, {
+    mayEdit: isEditor,
+    async write() {
+      written = opened.value;
+      if (state.value === 'new') await named('Unable to create news item', create());
+      else await NewsItemsService.update(toSend(curNewsItem.value));
+    },
+    name: () => curNewsItem.value.title || 'The news item',
+    of: () => curNewsItem.value.id ?? state.value,
+    failed: 'Unable to save news item',
+    saved: () => `Successfully ${state.value === 'new' ? 'created' : 'saved'} news item`,
+    // Who has opened another item meanwhile keeps that.
+    leave: () => (opened.value === written ? reset() : newsItems.read()),
+  });
+
+  if (isAwaited('new')) edit(blank(), 'new');
+
+  function create(): Promise<unknown> {
+    const { value: draft } = curNewsItem;
+    const sent = { ...toSend(draft), image_url: draft.image_url || PICTURES.news };
+    return createOnce(draft, sent, {
+      create: NewsItemsService.create,
+      find: async ({ title, message }) =>
+        (await NewsItemsService.read()).find((item) => item.title === title && item.message === message),
+      update: ({ id }) => NewsItemsService.update({ ...sent, id }),
+    });
+  }
 
   /** Opens the item as it is now, not as the list has it. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
-    if (!(await mayLeave(isUnsaved))) return;
+    if (!(await mayLeave(() => form.dirty))) return;
     const isLate = beginOpen();
     try {
       const item = await NewsItemsService.read(id);
@@ -101,27 +130,12 @@ export function useNewsItems(form: Form) {
     } catch (failure) {
       if (isLate()) return;
       close();
-      tell('Unable to get news item')(failure);
+      tell(failure, 'Unable to get news item');
     }
   }
 
-  /** What was typed stays when the cloud refuses it. Who has opened another item meanwhile keeps that. */
-  async function write(work: Promise<unknown>, done: string, failed: string): Promise<void> {
-    const written = opened.value;
-    form.isReadonly = true;
-    try {
-      await work;
-    } catch (failure) {
-      tell(failed)(failure);
-      return;
-    } finally {
-      form.isReadonly = false;
-    }
-    alerts.push({ type: 'success', text: done });
-    if (opened.value === written) close();
-    await getNewsItems();
-  }
-
+  const editNewsItem = ({ id }: NewsItem) =>
+    fetchInto(id, 'edit', (now) => ({ ...now, end_date: hasNoEnd(now) ? '' : now.end_date }));
   const openNewsItemView = (item: NewsItem) => openDialog(NewsItemView, { item });
 
   /** A day as its field has it: a text that reads the same everywhere. The item holds the moment it begins here. */
@@ -136,20 +150,17 @@ export function useNewsItems(form: Form) {
   return reactive({
     isEditor,
     newsItems,
-    hasFailed,
     curNewsItem,
     state,
     opened,
     startDate: day('start_date'),
     endDate: day('end_date'),
-    getNewsItems,
     openNewsItemView,
     disableNewsItemsFields: () => !isEditor || state.value === 'default' || form.isReadonly,
 
     async newsItemClick(item: NewsItem): Promise<void> {
       const link = trusted(item.news_link);
-      if (isEditor)
-        await fetchInto(item.id, 'edit', (now) => ({ ...now, end_date: hasNoEnd(now) ? '' : now.end_date }));
+      if (isEditor) await editNewsItem(item);
       else if (link) open(link, '_blank', 'noopener,noreferrer');
       else await openNewsItemView(item);
     },
@@ -159,33 +170,17 @@ export function useNewsItems(form: Form) {
         return { ...rest, start_date: today(), end_date: '' };
       }),
     async newNewsItem(): Promise<void> {
-      if (await mayLeave(isUnsaved)) edit(blank(), 'new');
+      if (await mayLeave(() => form.dirty)) edit(blank(), 'new');
     },
     cancelNewsItemEdit: reset,
 
-    createNewsItem(): Promise<void> {
-      const { value: draft } = curNewsItem;
-      const sent = { ...toSend(draft), image_url: draft.image_url || PICTURES.news };
-      const creating = createOnce(draft, sent, {
-        create: NewsItemsService.create,
-        find: async ({ title, message }) =>
-          (await NewsItemsService.read()).find((item) => item.title === title && item.message === message),
-        update: ({ id }) => NewsItemsService.update({ ...sent, id }),
-      });
-      return write(creating, 'Successfully created news item', 'Unable to create news item');
-    },
-    saveNewsItem: () =>
-      write(
-        NewsItemsService.update(toSend(curNewsItem.value)),
-        'Successfully saved news item',
-        'Unable to save news item',
-      ),
+    save: () => editor.save(),
     deleteNewsItem: () =>
-      write(
-        NewsItemsService.delete(curNewsItem.value.id!),
-        'Successfully deleted news item',
-        'Unable to delete news item',
-      ),
+      whileClosed(form, async () => {
+        await named('Unable to delete news item', NewsItemsService.delete(curNewsItem.value.id!));
+        alerts.push({ type: 'success', text: 'Successfully deleted news item' });
+        await reset();
+      }),
 
     toggleAlertGraphic() {
       curNewsItem.value.image_url = PICTURES.alert;

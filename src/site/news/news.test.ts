@@ -4,6 +4,7 @@ import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
 import { testCloud } from '../../../cloud/core/testing';
 import { useNewsItems } from './news-items';
 import { NewsItemsService } from './news-items-service';
@@ -25,8 +26,9 @@ async function open(email: string) {
   const { user } = await as(email);
   wire.auth_token = user.authentication_token;
   UserService.setUser(await LoginService.getMyInformation());
-  const news = useNewsItems({ pristine() {} } as never);
-  await news.getNewsItems(true);
+  const form = { pristine() {}, set() {}, control() {}, edits: () => [] } as never;
+  const news = effectScope().run(() => useNewsItems(form))!;
+  await vi.waitFor(() => expect(news.newsItems.value).toBeDefined());
   return news;
 }
 const ids = (items: readonly { id: number }[] = []) => items.map(({ id }) => id);
@@ -44,7 +46,7 @@ test('each current item is offered once, the newest first', async () => {
 
 test('who has read the news is still told of what begins later', async () => {
   const news = await open('admin@example.com');
-  expect(ids(news.newsItems)).toEqual([110004, 110001]);
+  expect(ids(news.newsItems.value)).toEqual([110004, 110001]);
   expect(await NewsItemsService.getNewestUnseenActiveItem()).toBeNull();
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 });
@@ -53,21 +55,21 @@ test('who has read the news is still told of what begins later', async () => {
 
 test('an item without end keeps none when it is saved, and its copy is another item', async () => {
   const news = await open('kvr.admin@example.org');
-  const [endless] = news.newsItems!;
+  const [endless] = news.newsItems.value!;
   expect(endless).toMatchObject({ id: 110004, end_date: NEVER });
 
   await news.newsItemClick(endless);
   expect(news).toMatchObject({ state: 'edit', endDate: '' });
   news.curNewsItem.title = 'Mended';
-  await news.saveNewsItem();
+  await news.save();
   expect(await NewsItemsService.read(110004)).toMatchObject({ title: 'Mended', end_date: NEVER });
 
   await news.copyNewsItem(endless);
-  await news.createNewsItem();
-  const [copy] = news.newsItems!;
+  await news.save();
+  const [copy] = news.newsItems.value!;
   expect(news.state).toBe('default');
   expect(copy).toMatchObject({ title: 'Mended', end_date: NEVER, alert: true });
-  expect(ids(news.newsItems)).toEqual([copy.id, 110004, 110003, 110002, 110001]);
+  expect(ids(news.newsItems.value)).toEqual([copy.id, 110004, 110003, 110002, 110001]);
 });
 
 test('what was typed stays when the cloud refuses it', async () => {
@@ -75,7 +77,7 @@ test('what was typed stays when the cloud refuses it', async () => {
   await news.newNewsItem();
   Object.assign(news.curNewsItem, { title: 'Holidays', message: '<p>We are closed.</p>' });
   news.endDate = '2001-02-03T00:00:00.000Z';
-  await news.createNewsItem();
+  await news.save();
   expect(alerts).toMatchObject([{ type: 'error', text: 'Unable to create news item' }]);
   expect(news).toMatchObject({ state: 'new', endDate: '2001-02-03T00:00:00.000Z' });
   expect(news.curNewsItem).toMatchObject({ title: 'Holidays', image_url: null });
@@ -85,7 +87,7 @@ test('a link of an item opens only an address of the web, and never with our win
   const opened = vi.fn<(...args: unknown[]) => void>();
   vi.stubGlobal('open', opened);
   const news = await open('admin@example.com');
-  const [, firmware] = news.newsItems!;
+  const [, firmware] = news.newsItems.value!;
   await news.newsItemClick(firmware);
   expect(opened.mock.calls).toEqual([['https://news.example/firmware-214', '_blank', 'noopener,noreferrer']]);
 });

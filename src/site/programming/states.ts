@@ -25,6 +25,7 @@ export const programmingStates = defineStates({
   },
   'app.panel_programming.programming_com': {
     url: '/com',
+    needs: 'communicator',
     view: () => import('./communicator/programming-com.vue'),
     title: 'Panel Programming',
     resolve: byRole,
@@ -33,6 +34,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_new_arming_zn': {
     url: '/schedules/zn/arming/new',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'New Arming Schedule',
     resolve: viewed,
@@ -40,18 +42,21 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_arming_zn': {
     url: '/schedules/zn/arming/edit',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Arming Schedule',
     resolve: viewed,
   },
   'app.panel_programming.schedules_list_zn': {
     url: '/schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-list.vue'),
     title: 'Schedules List',
   },
   'app.panel_programming.schedule_new_output_zn': {
     url: '/schedules/zn/output/new',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Create New Output Schedule',
     resolve: viewed,
@@ -59,6 +64,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_output_zn': {
     url: '/schedules/zn/output/:number/edit',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Output Schedule',
     resolve: viewed,
@@ -66,6 +72,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_new_favorite_zn': {
     url: '/schedules/zn/favorite/new',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Create New Favorite Schedule',
     resolve: viewed,
@@ -73,6 +80,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_favorite_zn': {
     url: '/schedules/zn/favorite/:number/edit',
     under: 'app.panel_programming.schedules_list_zn',
+    needs: 'schedules_zn',
     view: () => import('./schedules/zn/schedule-edit.vue'),
     title: 'Edit Favorite Schedule',
     resolve: viewed,
@@ -80,12 +88,14 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_new_zq': {
     url: '/schedules/zq/new',
     under: 'app.panel_programming.schedules_zq',
+    needs: 'schedules_zq',
     view: () => import('./schedules/zq/schedule-edit.vue'),
     title: 'Create New Schedule',
     resolve: edited,
   },
   'app.panel_programming.schedules_zq': {
     url: '/schedules/zq',
+    needs: 'schedules_zq',
     view: () => import('./schedules/zq/schedule-list.vue'),
     title: 'Schedules List',
     resolve: edited,
@@ -93,6 +103,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.schedule_edit_zq': {
     url: '/schedules/zq/:schedule_number/edit',
     under: 'app.panel_programming.schedules_zq',
+    needs: 'schedules_zq',
     view: () => import('./schedules/zq/schedule-edit.vue'),
     title: 'Edit Schedule',
     resolve: edited,
@@ -100,6 +111,7 @@ export const programmingStates = defineStates({
   'app.panel_programming.area_settings_zq': {
     url: '/area-settings-zq',
     under: 'app.panel_programming.schedules_zq',
+    needs: 'schedules_zq',
     view: () => import('./schedules/zq/area-settings.vue'),
     title: 'Area Settings',
   },
@@ -107,6 +119,7 @@ export const programmingStates = defineStates({
     url: '/user_codes/new/credentials/:credential_id',
     under: 'app.panel_programming.user_codes',
     title: 'Create User Code',
+    needs: 'user_codes',
     view: () => import('./user-codes/user-code-edit.vue'),
     params: { credential_id: '' },
     resolve: edited,
@@ -115,12 +128,14 @@ export const programmingStates = defineStates({
     url: '/user_codes/:user_number/edit',
     under: 'app.panel_programming.user_codes',
     title: 'Edit User Code',
+    needs: 'user_codes',
     view: () => import('./user-codes/user-code-edit.vue'),
     resolve: viewed,
   },
   'app.panel_programming.user_codes': {
     url: '/user_codes',
     title: 'User Codes List',
+    needs: 'user_codes',
     view: () => import('./user-codes/user-code-list.vue'),
     resolve: viewed,
   },
@@ -128,6 +143,7 @@ export const programmingStates = defineStates({
     url: '/profiles/new',
     under: 'app.panel_programming.profiles',
     title: 'Create Profile',
+    needs: 'profiles',
     view: () => import('./profiles/profile-edit.vue'),
     resolve: edited,
   },
@@ -135,12 +151,14 @@ export const programmingStates = defineStates({
     url: '/profiles/:profile_number/edit',
     under: 'app.panel_programming.profiles',
     title: 'Edit Profile',
+    needs: 'profiles',
     view: () => import('./profiles/profile-edit.vue'),
     resolve: edited,
   },
   'app.panel_programming.profiles': {
     url: '/profiles',
     title: 'Profiles List',
+    needs: 'profiles',
     view: () => import('./profiles/profile-list.vue'),
     resolve: edited,
   },

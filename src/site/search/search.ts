@@ -1,7 +1,6 @@
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
-import { useSearch } from '@/common/reports/use-search';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -9,6 +8,7 @@ import { watchDebounced } from '@vueuse/core';
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import { HITS } from './hits';
 import { type Kind, kindOf } from './kinds';
+import { useSearch } from './use-search';
 
 export const SHORTEST = 3;
 const PAUSE = 1000;

@@ -5,8 +5,8 @@ import { useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
 import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { openSystem } from '@/common/systems/testing';
 import { siteStates } from '@/site/states';
 import { beforeEach, expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
@@ -74,7 +74,7 @@ test('who may only view orders finds them under "Tools"', async () => {
 
 test('the list of a system follows its kind and the loaded backup, not the work under way', async () => {
   await signIn('admin@example.com');
-  await ControlSystemsService.showControlSystem(5001, 2001);
+  await openSystem(5001, 2001, 'showControlSystem');
   const all = group('programming');
   expect(all).toEqual(
     'Automation, Full Programming, Print Programming, Profiles, Remote Update, Schedules, System Analytics, System Information, System Reports, System Tests, User Codes'.split(
@@ -89,7 +89,7 @@ test('the list of a system follows its kind and the loaded backup, not the work 
   expect(group('programming')).toEqual(['System Information', 'System Tests']);
   PanelProgArchiveService.cache.backup.clear(false);
 
-  await ControlSystemsService.showControlSystem(5012, 2001); // has cameras only
+  await openSystem(5012, 2001, 'showControlSystem'); // has cameras only
   expect(group('programming')).toEqual(['System Information']);
 });
 
@@ -97,7 +97,7 @@ test('a technician with a role of their own, handed over from the phone, finds w
   const milo = await as('van+3@example.com');
   await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5007/claim', {});
   await signIn('van+3@example.com');
-  await ControlSystemsService.showControlSystem(5007, 2001);
+  await openSystem(5007, 2001, 'showControlSystem');
   expect(labels(MENU)).toEqual([UserService.controlSystem?.name, 'Dealer Resources']);
   expect(group('programming')).toEqual(['Full Programming']);
   expect(home()).toBeUndefined();

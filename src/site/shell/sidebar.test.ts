@@ -5,7 +5,7 @@ import { createStateRouter } from '@/common/router/router';
 import { ROUTER } from '@/common/router/use-states';
 import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openSystem } from '@/common/systems/testing';
 import { siteStates } from '@/site/states';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
@@ -24,7 +24,7 @@ async function openMenu() {
   vi.stubGlobal('innerWidth', 1280);
   wire.auth_token = (await as('admin@example.com')).user.authentication_token;
   await LoginService.signInDealerUser(await LoginService.getMyInformation());
-  await ControlSystemsService.showControlSystem(5001, 2001);
+  await openSystem(5001, 2001, 'showControlSystem');
   const opened = vi.fn<() => void>();
   // Only where the menu leads counts here, not what loads there.
   const bare = Object.fromEntries(

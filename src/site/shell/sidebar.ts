@@ -21,9 +21,7 @@ function createSidebar() {
     open.value = 'programming';
   });
 
-  // While another dealer loads nobody knows what it has: the menu keeps its place under the mouse.
-  const isDealerKnown = () => !UserService.dealerInfo || UserService.dealerInfo.id !== undefined;
-  const entries = computed<Entry[]>((before) => (before && !isDealerKnown() ? before : visible(MENU)));
+  const entries = computed<Entry[]>(() => visible(MENU));
 
   const isHere = (entry: Link | Door): boolean => {
     if (!('to' in entry)) return false;

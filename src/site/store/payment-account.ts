@@ -1,3 +1,4 @@
+import { lastRun } from '@/common/lib/last-run';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { CompanyStoreService } from '@/common/store/company-store-service';
@@ -9,6 +10,7 @@ type Edit = 'app.dealer.store_edit' | 'app.dealer.salesapp_edit' | 'app.dealer.o
 export function usePaymentAccount(edit: Edit) {
   const states = useStates();
   const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
+  const isLeft = lastRun()();
   return {
     leave(): void {
       const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
@@ -16,7 +18,7 @@ export function usePaymentAccount(edit: Edit) {
     },
     /** One comes back the same way whether an account was connected or not. */
     async greet(isConnected: boolean | undefined): Promise<void> {
-      if (!stripe_success) return;
+      if (!stripe_success || isLeft()) return;
       if (isConnected) alerts.push({ type: 'success', text: 'Stripe Account Connected!' });
       await states.rename({ stripe_success: '' });
     },

@@ -1,7 +1,7 @@
 import { PANEL_TEST_TYPES as TYPES } from '@/common/config/panel-tests';
 import { lastRun } from '@/common/lib/last-run';
 import type { PanelTest } from '@/common/panel-tests/panel-test';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
 import { reactive } from 'vue';
 import { KINDS } from './kinds';
@@ -22,13 +22,12 @@ export function useOrder() {
       const isEnd = test.status === 'RUNNING';
       order.underWay = isEnd ? 'end' : 'start';
       try {
-        await (isEnd ? end(test) : start(test));
+        await (isEnd ? named('Error ending test.', end(test)) : named(notStarted, start(test)));
         if (test.testType === TYPES.PIR_WALK_TEST) order.isMotionTestStarted = true;
-      } catch (json) {
-        if (json === 'USER_CANCELLED') return;
+      } catch (failure) {
         // What could not be ended still runs, and is still heard.
         test.startUpdateTimer();
-        alerts.push({ type: 'error', text: isEnd ? 'Error ending test.' : notStarted, json });
+        throw failure;
       } finally {
         if (!isLate()) order.underWay = undefined;
       }

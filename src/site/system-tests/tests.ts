@@ -6,7 +6,7 @@ import type { PanelTest } from '@/common/panel-tests/panel-test';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../programming/session/session';
@@ -16,26 +16,24 @@ import { KINDS } from './kinds';
 export function useTests() {
   const { panel, entry, controlSystem } = useProgrammingSession();
   const panelId = panel.panel_id!;
+  const dealerId = UserService.dealer_id!;
   const tests = reactive(new Map<PanelTestType, PanelTest>());
   function add(...types: PanelTestType[]): void {
-    for (const type of types)
-      tests.set(type, PanelTestService.getPanelTest(UserService.dealer_id!, panelId, type, true));
+    for (const type of types) tests.set(type, PanelTestService.getPanelTest(dealerId, panelId, type, true));
   }
 
-  async function addZWave(): Promise<void> {
-    add(TYPES.ZWAVE_DIAGNOSTICS_TEST, TYPES.ZWAVE_OPTIMIZATION);
-    try {
-      const devices = (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => ({ ...zwave_setup }));
-      for (const test of tests.values()) if (KINDS[test.testType].items === 'devices') test.takeDevices(devices);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error getting Z-Wave device list', json });
-    }
+  async function readDevices(): Promise<void> {
+    const devices = (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => ({ ...zwave_setup }));
+    for (const test of tests.values()) if (KINDS[test.testType].items === 'devices') test.takeDevices(devices);
   }
   async function addMotionTest(): Promise<void> {
     if (await PanelCapabilitiesService.supportsPirWalkTest(entry)) add(TYPES.PIR_WALK_TEST);
   }
   add(TYPES.COMM_TEST, TYPES.SENSOR_TEST, TYPES.WIRELESS_TEST);
-  if (controlSystem.services_manager?.zwave_node_edit_enabled) void addZWave();
+  if (controlSystem.services_manager?.zwave_node_edit_enabled) {
+    add(TYPES.ZWAVE_DIAGNOSTICS_TEST, TYPES.ZWAVE_OPTIMIZATION);
+    useReading('Z-Wave devices', readDevices, { failed: 'Error getting Z-Wave device list' });
+  }
   addMotionTest().catch(log.debug);
 
   // A long list must be whole: zones that are still to come have not gone.

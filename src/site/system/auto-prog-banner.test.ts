@@ -1,6 +1,7 @@
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
@@ -12,7 +13,8 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toI
 function show(Status: AutoProgStatus['Status'], NextAttempt: string) {
   const autoProgStatus: AutoProgStatus = { Status, NextAttempt, SchedulerJobGroupId: 9 };
   const screen = reactive({ autoProgStatus, checkAutoProgStatus: async () => {}, stopChecking() {} });
-  const banner = mount(AutoProgBanner, { props: { screen }, global: { plugins: [[Quasar, {}] as never] } });
+  const global = { plugins: [[Quasar, {}] as never], config: { errorHandler: (failure: unknown) => tell(failure) } };
+  const banner = mount(AutoProgBanner, { props: { screen }, global });
   return { screen, banner };
 }
 

@@ -1,11 +1,12 @@
 import type { FieldTemplate, PanelImageTemplate, ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { PanelDefinitionService } from '@/common/programming/definitions';
+import type { PanelDefinition } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -13,11 +14,13 @@ import { DealerDefaultsService } from '@/common/templates/dealer-defaults-servic
 import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
 import { imageOf, receiverCommunicationOf } from '@/common/templates/template-data';
 import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
-import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { named, refusal } from '@/common/ui/failures';
+import { typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, shallowRef, watch } from 'vue';
 import { type FieldList, fieldList } from './field-list';
 import { IMAGE_KINDS } from './image-kinds';
-import { type ImageEdit, type ImageEditor, imageEditor } from './panel-form/image-editor';
+import { type ImageEdit, type ImageEditor, imageEditor, type ImageKind } from './panel-form/image-editor';
 
 const LIST = 'app.dealer.default_programming';
 const { ZN_DEFAULTS: LISTS, ZQ_DEFAULTS: IMAGES } = DEALER_API_DEFAULTS;
@@ -37,24 +40,26 @@ interface Edits {
   readonly image: readonly ImageEdit[];
 }
 
+/** An image as the template has it. What can't be read is made anew. */
+function openImage(kind: ImageKind, definition: PanelDefinition, template?: ProgrammingTemplate): ImageEditor {
+  const editor = imageEditor(kind, definition);
+  try {
+    if (template && 'template_data' in template) editor.open(JSON.parse(template.template_data));
+  } catch (failure) {
+    log.error(failure);
+  }
+  return editor;
+}
+
 /** The template in the address, or a new one. */
 export function useTemplateEditor(form: Form) {
   const states = useStates();
   const { id, hardware_model } = useParams<{ id?: string; hardware_model?: string }>();
   const dealer_id = UserService.dealer_id!;
-
-  const status = ref<'loading' | 'failed' | 'missing' | 'ready'>('loading');
   /** Orders name a template by its name alone, whatever its kind. */
   const others = shallowRef<readonly ProgrammingTemplate[]>([]);
   const stored = shallowRef<ProgrammingTemplate>();
-  const list = shallowRef<FieldList>();
-  const image = shallowRef<ImageEditor>();
-  const hasNoDefinition = ref(false);
-  const isSaving = ref(false);
-  const scope = getCurrentScope()!;
-  const begin = lastRun();
   let blank: FieldTemplate;
-  let newImage: (template?: ProgrammingTemplate) => ImageEditor;
   /** Of an image that isn't open yet. */
   let typedIntoImage: readonly ImageEdit[] = [];
 
@@ -69,54 +74,7 @@ export function useTemplateEditor(form: Form) {
       ? { ...copy(template), rate_plan: isCellular.value ? template.rate_plan : null }
       : body;
     noteRead(edited, asList(stored.value));
-    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? [] };
-  }
-
-  const isDirty = () => form.dirty || list.value?.isEdited === true || image.value?.isEdited === true;
-  function discard(): void {
-    form.pristine();
-    for (const part of [list.value, image.value]) if (part) part.isEdited = false;
-  }
-  const name = `template ${id} ${hardware_model}`;
-  const keep = { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) };
-  guardUnsaved({ isUnsaved: isDirty, keep, discard, isSaving: () => isSaving.value });
-
-  /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
-  async function openImage(): Promise<void> {
-    const isLate = begin();
-    const model = list.value!.template.hardware_model;
-    const kind = IMAGE_KINDS[model];
-    image.value = undefined;
-    hasNoDefinition.value = false;
-    if (!kind) return;
-    try {
-      const definition = await PanelDefinitionService.generateHighestVersion(kind.model, false);
-      if (isLate()) return;
-      if (definition.hardwareProperties?.Model !== kind.model) tellNoDefinition(model);
-      newImage = (template) => {
-        const editor = imageEditor(kind, definition);
-        if (template && 'template_data' in template) open(editor, template.template_data);
-        return editor;
-      };
-      const editor = newImage(stored.value);
-      editor.redo(typedIntoImage);
-      typedIntoImage = [];
-      image.value = editor;
-    } catch (json) {
-      if (isLate()) return;
-      hasNoDefinition.value = true;
-      tellNoDefinition(model, json);
-    }
-  }
-  const tellNoDefinition = (model: TemplateModel, json?: unknown) =>
-    alerts.push({ type: 'error', text: `error generating ${model} panel definition`, json });
-  /** What can't be read is made anew. */
-  function open(editor: ImageEditor, data: string): void {
-    try {
-      editor.open(JSON.parse(data));
-    } catch (failure) {
-      log.error(failure);
-    }
+    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? typedIntoImage };
   }
 
   async function readAll(): Promise<ProgrammingTemplate[]> {
@@ -128,36 +86,57 @@ export function useTemplateEditor(form: Form) {
   }
   const isThis = (one: ProgrammingTemplate) => sameId(one.Id, id) && one.hardware_model === hardware_model;
 
-  async function load(): Promise<void> {
-    status.value = 'loading';
-    try {
-      const [{ isNew: _, ...first }, all] = await Promise.all([
-        DealerDefaultsService.newDealerDefaults(dealer_id, LISTS),
-        readAll(),
-      ]);
-      blank = first as FieldTemplate;
-      stored.value = all.find(isThis);
-      others.value = all.filter((one) => one !== stored.value);
-      if (id && !stored.value) {
-        status.value = 'missing';
-        return;
-      }
-      const shown = asList(stored.value);
-      const [typed] = typedBefore<Edits>(name);
-      list.value = fieldList(typed ? typed.fields(shown) : shown, blank);
-      list.value.isEdited = typed !== undefined;
-      typedIntoImage = typed?.image ?? [];
-      status.value = 'ready';
-      await openImage();
-    } catch (json) {
-      status.value = 'failed';
-      alerts.push({ type: 'error', text: 'The templates could not be loaded.', json });
-    }
+  const name = `template ${id} ${hardware_model}`;
+  async function read(): Promise<FieldList | undefined> {
+    const [{ isNew: _, ...first }, all] = await Promise.all([
+      DealerDefaultsService.newDealerDefaults(dealer_id, LISTS),
+      readAll(),
+    ]);
+    blank = first as FieldTemplate;
+    stored.value = all.find(isThis);
+    others.value = all.filter((one) => one !== stored.value);
+    if (id && !stored.value) return void states.closeTo('page.404');
+    const shown = asList(stored.value);
+    const [typed] = typedBefore<Edits>(name);
+    const found = fieldList(typed ? typed.fields(shown) : shown, blank);
+    found.isEdited = typed !== undefined;
+    typedIntoImage = typed?.image ?? [];
+    return found;
   }
-  void load();
+  const reading = useReading('template', read);
+  const list = computed(() => reading.value);
+
+  /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
+  async function readImage(): Promise<ImageEditor | undefined> {
+    const model = list.value!.template.hardware_model;
+    const kind = IMAGE_KINDS[model];
+    if (!kind) return undefined;
+    const failed = `error generating ${model} panel definition`;
+    const definition = await named(failed, PanelDefinitionService.generateHighestVersion(kind.model, false));
+    if (definition.hardwareProperties?.Model !== kind.model) alerts.push({ type: 'error', text: failed });
+    const editor = openImage(kind, definition, stored.value);
+    editor.redo(typedIntoImage);
+    return editor;
+  }
+  const image = useReading('fields', readImage, { isLater: true });
+  watch(
+    () => list.value?.template.hardware_model,
+    () => {
+      image.value = undefined;
+      void image.read();
+    },
+  );
+
+  const isImage = computed(() => list.value !== undefined && list.value.template.hardware_model in IMAGE_KINDS);
+  const isCellular = computed(() => {
+    if (!isImage.value) return list.value?.isCellular === true;
+    const { panel, enabled } = image.value ?? {};
+    return panel !== undefined && receiverCommunicationOf(imageOf(panel, enabled!)) === 'CELL';
+  });
 
   /** A template travels whole: what a colleague has changed meanwhile stays. */
-  async function store(): Promise<unknown> {
+  async function write(): Promise<unknown> {
+    if (isImage.value && image.value?.isEmpty !== false) throw refusal('Tick at least one field for the template.');
     // Of one that is gone the cloud says so.
     const now = stored.value && ((await readAll()).find(isThis) ?? stored.value);
     const { fields, image: changes } = edits();
@@ -167,7 +146,7 @@ export function useTemplateEditor(form: Form) {
         ? DealerDefaultsService.updateDealerDefaults(dealer_id, LISTS, body)
         : DealerDefaultsService.createDealerDefaults(dealer_id, LISTS, body);
     }
-    const editor = newImage(now);
+    const editor = openImage(image.value.kind, image.value.panel.PDS!, now);
     editor.redo(changes);
     const { panel, enabled } = editor;
     if (now) {
@@ -179,53 +158,42 @@ export function useTemplateEditor(form: Form) {
     return ProgrammingTemplateService.createProgTpl(panel, enabled, made, IMAGES);
   }
 
-  const isImage = computed(() => list.value !== undefined && list.value.template.hardware_model in IMAGE_KINDS);
-  const isCellular = computed(() => {
-    if (!isImage.value) return list.value?.isCellular === true;
-    const { panel, enabled } = image.value ?? {};
-    return panel !== undefined && receiverCommunicationOf(imageOf(panel, enabled!)) === 'CELL';
+  const isDirty = () => form.dirty || list.value?.isEdited === true || image.value?.isEdited === true;
+  function discard(): void {
+    form.pristine();
+    for (const part of [list.value, image.value]) if (part) part.isEdited = false;
+  }
+  const editor = useEditor(form, {
+    name: () => `The template ${list.value?.template.name ?? ''}`.trim(),
+    guard: {
+      isUnsaved: isDirty,
+      keep: { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) },
+    },
+    discard,
+    write,
+    failed: 'The template could not be saved.',
+    saved: () => 'Saved!',
+    leave() {
+      discard();
+      return states.closeTo(LIST, { dealer_id });
+    },
   });
 
   return reactive({
+    ...editor,
     isNew: id === undefined,
-    status,
+    reading,
     others,
     list,
     image,
     isImage,
     isCellular,
-    hasNoDefinition,
-    load,
-    openImage,
-    /** Nothing is included yet. */
-    isEmpty: computed(() => isImage.value && image.value?.isEmpty !== false),
 
-    async chooseModel(model: TemplateModel): Promise<void> {
+    chooseModel(model: TemplateModel): void {
       const { template, report } = list.value!;
       Object.assign(template, { hardware_model: model, rate_plan: null });
       if (model === 'ZNLP') report('WIFI');
       typedIntoImage = [];
-      await openImage();
-    },
-    isSaving,
-    async save(): Promise<void> {
-      isSaving.value = true;
-      try {
-        await store();
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'The template could not be saved.', json });
-        return;
-      } finally {
-        isSaving.value = false;
-      }
-      alerts.push({ type: 'success', text: 'Saved!' });
-      if (!scope.active) return;
-      discard();
-      await states.closeTo(LIST, { dealer_id: String(dealer_id) });
-    },
-    cancel(): void {
-      discard();
-      void states.closeTo(LIST, { dealer_id: String(dealer_id) });
     },
   });
 }

@@ -1,4 +1,5 @@
 import type { FieldTemplate, PanelImageTemplate } from '@/common/api/templates';
+import { DealerService } from '@/common/customers/dealer-service';
 import type { Form } from '@/common/forms/form';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import PanelEntity from '@/common/programming/form/panel-entity.vue';
@@ -138,9 +139,9 @@ test('the way of reporting decides on minutes, backup and plan', async () => {
 
 test('defaults of the app are stored first and changed later; what one save has stored is not stored again', async () => {
   const { calls, turn } = await programmingCloud();
-  UserService.dealer_id = NORTHSTAR;
-  const defaults = useAppDefaults({ pristine() {} } as Form);
-  await vi.waitFor(() => expect(defaults.status).toBe('ready'));
+  UserService.enterDealer(new DealerService({ dealer_id: NORTHSTAR }));
+  const defaults = useAppDefaults({ pristine() {}, edits: () => [] as unknown } as Form);
+  await vi.waitFor(() => expect(defaults.reading.value).toBeDefined());
   const saved = async () => {
     calls.length = 0;
     await defaults.save();

@@ -1,5 +1,5 @@
-import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
-import { told } from '@/common/ui/told';
+import { PanelFirmwaresAPI } from '@/common/api/updates';
+import { named } from '@/common/ui/failures';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { type Outdated, outdated } from './listed';
 import { RemoteUpdateFactory } from './remote-update-factory';
@@ -23,15 +23,11 @@ function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName,
 
 /** All systems of the dealer with old firmware, to be updated in one go. */
 export function useBulkRemoteUpdate() {
-  const catalogue = shallowRef<readonly PanelFirmware[]>();
+  const hasFirmware = ref(true);
   const list = useListed(async () => {
-    try {
-      catalogue.value = await told('Error retrieving panel firmware versions', PanelFirmwaresAPI.query());
-    } catch (failure) {
-      catalogue.value = [];
-      throw failure;
-    }
-    return outdated(catalogue.value);
+    const catalogue = await named('Error retrieving panel firmware versions', PanelFirmwaresAPI.query());
+    hasFirmware.value = catalogue.length > 0;
+    return outdated(catalogue);
   });
 
   const filters = reactive<Record<Filter, string[]>>({ PanelModel: [], PanelConnType: [], PanelVersion: [] });
@@ -42,7 +38,11 @@ export function useBulkRemoteUpdate() {
     list,
     /** Whatever search, filter and page hide of them. */
     selected,
-    hasFirmware: computed(() => catalogue.value?.length !== 0),
+    hasFirmware,
+    tryAgain(): Promise<void> {
+      list.reading.value = undefined;
+      return list.reading.read();
+    },
     rows: computed(() =>
       list.rows.filter((row) => fields.every((field) => !filters[field].length || filters[field].includes(row[field]))),
     ),

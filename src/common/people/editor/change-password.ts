@@ -1,11 +1,13 @@
 import type { Form } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
+import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
 import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { capitalize } from '@/common/filters/text';
+import { tell } from '@/common/ui/failures';
 import { onScopeDispose, reactive, ref } from 'vue';
-import type { UserEdit } from './user-edit';
+import { NOT_SAVED, SAVED, type UserEdit } from './user-edit';
 
 export type ChangePassword = ReturnType<typeof useChangePassword>;
 
@@ -15,7 +17,7 @@ const blank = () => ({ own: '', wanted: '', again: '' });
  * Gives an app user a new password, once whoever asks has proved their own. What is typed here reaches the record for
  * the time of that save alone, so no other save ever sends it.
  */
-export function useChangePassword(form: Form, editor: Pick<UserEdit, 'user' | 'saveAppUser'>) {
+export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'user' | 'saveAppUser'>) {
   const typed = reactive(blank());
   const isVerified = ref(false);
   const begin = lastRun();
@@ -43,15 +45,17 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'user' | 's
     const { user } = editor;
     user.password = wanted;
     try {
-      await editor.saveAppUser(true);
-      return true;
-    } catch {
-      const refused = user.errors?.password; // anything else is told
-      if (refused) form.set('wanted', 'panelerrors', capitalize(refused.join('\n')));
+      await whileClosed(editor.form, editor.saveAppUser);
+    } catch (failure) {
+      const isShown = showRefusals(form, failure, (name) => (name === 'password' ? 'wanted' : name));
+      if (!isShown) tell(failure, NOT_SAVED);
       return false;
     } finally {
       delete user.password;
     }
+    editor.form.pristine();
+    alerts.push({ type: 'success', text: SAVED });
+    return true;
   }
 
   return reactive({ typed, isVerified, save });

@@ -54,7 +54,11 @@ export function prepareRows(stored: readonly PermissionEntry[], systems: Systems
       ]),
     ),
   );
-  const known = stored.map((row) => ({ ...row, ...facts.get(row.panel_id), panel_access: facts.has(row.panel_id) }));
+  const known = stored.map((row) => ({
+    ...row,
+    ...facts.get(row.panel_id),
+    panel_access: facts.has(row.panel_id) && row.panel_access !== false,
+  }));
   const panels = new Set(known.map(({ panel_id }) => panel_id));
   const others = systems
     .flatMap((system) => system.panels.slice(0, 1))

@@ -2,6 +2,7 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { type Permission, UsersV2API } from '@/common/api/people';
 import { Customer } from '@/common/customers/customer';
+import { DealerService } from '@/common/customers/dealer-service';
 import { type Form, useForm } from '@/common/forms/form';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -30,7 +31,7 @@ beforeEach(async () => {
   const { user } = await as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
   UserService.user = user;
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   alerts.length = 0;
 });
 
@@ -45,9 +46,11 @@ function inScreen<T>(make: (form: Form) => T): T {
 }
 
 async function open(customerId: number, userId?: number): Promise<UserEdit> {
-  UserService.customer_id = customerId;
-  const editor = inScreen((form) => useUserEdit(form, userId));
-  await expect.poll(() => editor.status).not.toBe('loading');
+  UserService.setCustomerInfo(new Customer({ id: customerId }));
+  const editor = inScreen((form) => useUserEdit(form, userId, { leave: () => {} }));
+  const { reading, systems } = editor;
+  const isThere = ({ value, hasFailed }: typeof reading | typeof systems) => value !== undefined || hasFailed;
+  await expect.poll(() => isThere(reading) && isThere(systems)).toBe(true);
   return editor;
 }
 
@@ -117,7 +120,7 @@ test('trying again after half a save gives a person no second login', async () =
   editor.choosePerson(lodge);
   editor.person.last_name = 'Office';
   broken = /PATCH/;
-  await expect(editor.saveAppUser()).rejects.toMatchObject({ status: 500 });
+  expect(await editor.save()).toBe(false);
   expect(alerts.at(-1)).toMatchObject({ type: 'error', text: 'Error saving person' });
   broken = undefined;
   await editor.saveAppUser();
@@ -126,20 +129,20 @@ test('trying again after half a save gives a person no second login', async () =
 });
 
 test.each([
-  ['somebody who is gone', PINE_LAKE, 1, 'missing'],
-  ['an app user of another customer', ONEIL, LODGE_DESK, 'missing'],
-  ['one of the dealer’s own people', ONEIL, 41003, 'missing'],
-])('%s can not be edited here', async (_, customer, id, status) => {
-  expect((await open(customer, id)).status).toBe(status);
+  ['somebody who is gone', PINE_LAKE, 1],
+  ['an app user of another customer', ONEIL, LODGE_DESK],
+  ['one of the dealer’s own people', ONEIL, 41003],
+])('%s can not be edited here', async (_, customer, id) => {
+  expect((await open(customer, id)).reading.value).toBeNull();
 });
 
 test('a failed load is told, and can be tried again', async () => {
   broken = /v2\/users/;
   const editor = await open(PINE_LAKE, LODGE_DESK);
-  expect([editor.status, alerts.length]).toEqual(['failed', 1]);
+  expect([editor.reading.hasFailed, alerts.length]).toEqual([true, 1]);
   broken = undefined;
-  await editor.load();
-  expect([editor.status, editor.rows.length]).toEqual(['ready', 12]);
+  await editor.reading.read();
+  expect([editor.reading.hasFailed, editor.rows.length]).toEqual([false, 12]);
 });
 
 test('an app user whom the reports do not know yet has name and address, and can be renamed', async () => {

@@ -1,210 +1,166 @@
-import { HttpFailure, hasStatus } from '@/common/api/http';
+import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
-import { Customer } from '@/common/customers/customer';
-import { capitalize } from '@/common/filters/text';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { lastRun } from '@/common/lib/last-run';
 import { copy, same, sameId } from '@/common/lib/model';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, keepUnsaved, typedBefore } from '@/common/ui/leaving';
-import { told } from '@/common/ui/told';
+import { named } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
-import { computed, nextTick, reactive, ref, shallowRef } from 'vue';
+import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
 import type { PermissionEntry } from '../base-user';
 import { CustomerUser } from '../customer-user';
 import { PersonUsersService } from '../person-users-service';
 import { PersonsService } from '../persons-service';
-import { GRANT_KINDS, prepareRows, setAccess, setGrant, type Systems } from './permissions';
+import { GRANT_KINDS, prepareRows, setAccess, setGrant } from './permissions';
 
 export type UserEdit = ReturnType<typeof useUserEdit>;
+type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
 
-const NOT_SAVED = 'The app user could not be saved.';
+export const NOT_SAVED = 'The app user could not be saved.';
+export const SAVED = 'The app user was saved.';
 
 const nobody = (): Partial<Person> => ({ id: undefined, email_address: '', first_name: '', last_name: '' });
 
-/** An app user of the customer in context: a new one, or the one of that id. */
-export function useUserEdit(form: Form, userId?: Id) {
+/** An app user of the customer in context: the one of that id, or a new one. */
+export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   const customer_id = UserService.customer_id!;
   const dealer_id = UserService.dealer_id!;
-  if (!UserService.customerInfo) UserService.setCustomerInfo(new Customer(customer_id));
+  const who = userId ?? 'a new app user';
 
   const user = new CustomerUser();
-  const status = ref<'loading' | 'ready' | 'missing' | 'failed'>('loading');
-  const systems = shallowRef<Systems>();
-  const systemStatus = ref<'loading' | 'ready' | 'failed'>('loading');
   /** Who owns the login. Without an id nobody knows yet, and names and address can't be changed. */
   const person = reactive(nobody());
   let savedPerson = nobody();
   /** Of the person, for whom this is a further login. */
   const chosen = shallowRef<PersonUserRow | null>(null);
   const createWithExistingAddress = ref(false);
-  const customers = shallowRef<readonly { id: number; name: string }[]>([]);
   const password = reactive({ random: true, wanted: '', again: '' });
 
-  const begin = lastRun();
-  const beginSystems = lastRun();
-
   const hasTicked = ref(false);
-  const rightsName = `rights of ${userId ?? 'a new app user'}`;
-  keepUnsaved(form, () => userId ?? 'a new app user');
+  function changeRights(change: () => void): void {
+    hasTicked.value = true;
+    change();
+  }
+  const forgetTicks = () => {
+    hasTicked.value = false;
+  };
+  const rightsName = `rights of ${who}`;
   guardUnsaved({
     isUnsaved: () => hasTicked.value,
     keep: { name: () => rightsName, take: () => (hasTicked.value ? [copy(user.user_permissions)] : []) },
-    discard() {
-      hasTicked.value = false;
-    },
+    discard: forgetTicks,
+    isSaving: () => form.isReadonly,
+  });
+
+  const systems = useReading('systems', () => ODataService.getControlSystems(dealer_id, customer_id), {
+    failed: 'error getting systems',
   });
   const rows = (): PermissionEntry[] => user.user_permissions ?? [];
-
   /** To be done with every record that comes from the cloud: its rows don't say where they belong. */
   function prepare(): void {
     if (systems.value) user.user_permissions = prepareRows(rows(), systems.value);
   }
-
-  async function askSystems(): Promise<void> {
-    const isLate = beginSystems();
-    systemStatus.value = 'loading';
-    try {
-      const found = await ODataService.getControlSystems(dealer_id, customer_id);
-      if (isLate()) return;
-      systems.value = found;
-      systemStatus.value = 'ready';
-    } catch (json) {
-      if (isLate()) return;
-      systemStatus.value = 'failed';
-      alerts.push({ type: 'error', text: 'error getting systems', json });
-    }
-  }
-
-  async function readUser(): Promise<void> {
-    if (!userId) {
-      await user.new(customer_id);
-      return;
-    }
-    await user.get(userId);
-    // Among the systems of another customer all that the user may do would count as taken away.
-    const isCustomers = user.accessible_type === 'Customer' && sameId(user.accessible_id, customer_id);
-    if (!isCustomers) throw new HttpFailure(404);
-  }
+  watch(() => systems.value, prepare);
 
   function setPerson(now: Partial<Person>): void {
     savedPerson = { ...nobody(), ...now };
     Object.assign(person, savedPerson);
   }
 
-  async function readPerson(): Promise<void> {
+  /** The other customers whose app the same person uses. */
+  async function readPerson(): Promise<{ id: number; name: string }[]> {
     const { id, person_id, email, first_name, last_name, hidden } = user;
     // A login that was just made is not in the reports yet. One that was added has an address of its own.
     setPerson({ id: hidden ? undefined : person_id, email_address: email, first_name, last_name });
-    const row = await told('error retrieving existing users', PersonUsersService.getByUserId(id!));
-    if (!row) return;
+    const row = await named('error retrieving existing users', PersonUsersService.getByUserId(id!));
+    if (!row) return [];
     setPerson(PersonUsersService.convertToVLAPIPerson(row));
-    const logins = await told('error retrieving linked users', PersonUsersService.getByPersonId(row.person_id));
+    const logins = await named('error retrieving linked users', PersonUsersService.getByPersonId(row.person_id));
     const others = logins.filter((one) => one.customer_id && one.customer_id !== user.accessible_id);
     const byId = new Map(others.map((one) => [one.customer_id!, { id: one.customer_id!, name: one.customer_name! }]));
-    customers.value = [...byId.values()];
+    return [...byId.values()];
   }
+  const customers = useReading('linked users', readPerson, { isLater: true });
 
-  async function load(): Promise<void> {
-    const isLate = begin();
-    status.value = 'loading';
-    const asking = askSystems();
+  async function isThere(id: Id): Promise<boolean> {
     try {
-      await readUser();
-    } catch (json) {
-      if (isLate()) return;
-      status.value = hasStatus(json, 404) ? 'missing' : 'failed';
-      alerts.push({ type: 'error', text: 'The app user could not be loaded.', json });
-      return;
+      await user.get(id);
+    } catch (failure) {
+      if (hasStatus(failure, 404)) return false;
+      throw failure;
     }
-    await Promise.all([asking, userId && readPerson().catch(() => {})]); // told
-    if (isLate()) return;
+    // Among the systems of another customer all that the user may do would count as taken away.
+    return user.accessible_type === 'Customer' && sameId(user.accessible_id, customer_id);
+  }
+  /** Null for somebody whom the customer doesn't have. */
+  async function read(): Promise<CustomerUser | null> {
+    if (!userId) await user.new(customer_id);
+    else if (await isThere(userId)) await customers.read();
+    else return null;
     prepare();
-    hasTicked.value = false;
-    status.value = 'ready';
-    await nextTick(); // the fields come back first, and another authority level takes rights away
-    const [typed] = typedBefore<PermissionEntry[]>(rightsName);
-    if (typed) changeRights(() => Object.assign(user, { user_permissions: typed }));
+    return user;
   }
-  void load();
-
-  function changeRights(change: () => void): void {
-    hasTicked.value = true;
-    change();
-  }
-
-  let isCovered = false;
-  /** What was refused stands at its field, where no message may lie over it. Anything else is told. */
-  async function refusable<T>(text: string, work: Promise<T>): Promise<T> {
-    try {
-      return await work;
-    } catch (json) {
-      const { errors = {} } = ((json instanceof HttpFailure && json.data) || {}) as Pick<CustomerUser, 'errors'>;
-      const fields = Object.keys(errors).map((name) => (name === 'email' ? 'email_address' : name));
-      for (const [i, words] of Object.values(errors).entries())
-        form.set(fields[i], 'panelerrors', capitalize(words.join(', ')));
-      const isShown = !isCovered && fields.length > 0 && fields.every((field) => form.control(field));
-      if (isShown) form.check();
-      else alerts.push({ type: 'error', text, json });
-      throw json;
-    }
-  }
+  const reading = useReading('app user', read, { failed: 'The app user could not be loaded.' });
+  watch(
+    () => reading.value,
+    async () => {
+      await nextTick(); // the fields come back first, and another authority level takes rights away
+      const [typed] = typedBefore<PermissionEntry[]>(rightsName);
+      if (typed) changeRights(() => Object.assign(user, { user_permissions: typed }));
+    },
+  );
 
   /** A refused login may have been meant for somebody else before. */
   async function createUser(): Promise<void> {
     if (createWithExistingAddress.value) {
       user.person_id = person.id;
-      await refusable('error adding login', PersonsService.addLogin(user));
+      await named('error adding login', PersonsService.addLogin(user));
       return;
     }
     const { email_address: email, first_name, last_name } = person;
     const secret = password.random ? null : password.wanted;
     Object.assign(user, { email, first_name, last_name, password: secret, person_id: undefined, hidden: false });
-    await refusable(NOT_SAVED, user.create());
+    await user.create();
     setPerson({ ...person, id: user.person_id });
   }
 
   async function savePerson(): Promise<void> {
     const sent = copy(person);
     if (!sent.id || same(sent, savedPerson)) return;
-    await refusable('Error saving person', PersonsService.update(sent));
+    await named('Error saving person', PersonsService.update(sent));
     if (!user.hidden) user.email = sent.email_address;
     savedPerson = sent;
   }
 
-  function pristine(): void {
-    form.pristine();
-    hasTicked.value = false;
+  /** Trying again goes on where it ended: nobody gets two logins. */
+  async function saveAppUser(): Promise<void> {
+    if (user.id) await user.update();
+    else await createUser();
+    prepare();
+    await savePerson();
+    forgetTicks();
   }
-
-  /**
-   * Says itself what went wrong. Trying again goes on where it ended: nobody gets two logins. For a dialog, which covers
-   * the fields, it says all of it aloud.
-   */
-  async function saveAppUser(fromDialog = false): Promise<void> {
-    isCovered = fromDialog;
-    form.isReadonly = true; // what is typed meanwhile would not be sent
-    try {
-      if (user.id) await refusable(NOT_SAVED, user.update());
-      else await createUser();
-      prepare();
-      await savePerson();
-    } finally {
-      form.isReadonly = false;
-    }
-    pristine();
-    alerts.push({ type: 'success', text: 'The app user was saved.' });
-  }
+  const editor = useEditor(form, {
+    ...ways,
+    write: saveAppUser,
+    name: () => person.email_address || 'The new app user',
+    of: () => who,
+    failed: NOT_SAVED,
+    saved: () => SAVED,
+    fieldOf: (name) => (name === 'email' ? 'email_address' : name),
+    discard: forgetTicks,
+  });
 
   return reactive({
-    customer: computed(() => UserService.customerInfo),
+    ...editor,
+    reading,
+    systems,
     user,
-    status,
-    systemStatus,
     person,
     chosen,
     customers,
@@ -222,11 +178,7 @@ export function useUserEdit(form: Form, userId?: Id) {
           (field !== 'view_stored_user_codes' || UserService.dealerInfo?.store_user_codes),
       ),
     ),
-    load,
-    async loadSystems(): Promise<void> {
-      await askSystems();
-      prepare();
-    },
+    saveAppUser,
 
     systemClicked: (row: PermissionEntry, isOn: boolean) => changeRights(() => setAccess(row, isOn)),
     selectAllPanels: () =>
@@ -270,8 +222,5 @@ export function useUserEdit(form: Form, userId?: Id) {
       setPerson(row ? PersonUsersService.convertToVLAPIPerson(row) : nobody());
       Object.assign(user, { first_name: person.first_name, last_name: person.last_name });
     },
-
-    pristine,
-    saveAppUser,
   });
 }

@@ -46,7 +46,10 @@ function open(item: Item, ...names: string[]): Item {
     toDefinition({ panel_def: { CONCEPTS: { zone_informations: { DISPLAY: { isArray: true }, ...fields } } } }),
   );
   panel.setConcept('zone_informations', [{ number: '009', name: 'GARAGE' }, item]);
-  const entity = panel.zone_informations!.find(({ number }) => number === item.number)!;
+  draw(...names);
+  return panel.zone_informations!.find(({ number }) => number === item.number)!;
+}
+function draw(...names: string[]): void {
   const Fields = defineComponent({
     components: { PanelEntity, ProgrammingField },
     setup: () => ({ panel, names }),
@@ -56,7 +59,6 @@ function open(item: Item, ...names: string[]): Item {
     </panel-entity>`,
   });
   page = mount(Fields, { global: { plugins: [Quasar as never] } });
-  return entity;
 }
 beforeEach(() => {
   UserService.setUser({ email: 'a@b', accessible_type: 'Dealer', accessible_id: 1, role: 'admin' });
@@ -93,6 +95,17 @@ test('what the cloud refused stands at the field until the user comes back to it
   await nextTick();
   expect([panel.errors.zone_informations!['007'], page.find('output').text()]).toEqual([{}, 'false']);
   expect(zone.name).toBe('ATTIC');
+});
+
+test('what was typed into a new item stays when its form is opened again', () => {
+  const zone = open({ number: '007', tipe: 'EX', area: '', isNew: true }, 'area');
+  expect(zone.area).toBe('05');
+  zone.area = '02';
+  page.unmount();
+  draw('area');
+  expect(zone.area).toBe('02');
+  zone.tipe = 'FI';
+  expect(zone.area).toBe('--');
 });
 
 test('a new item takes no number that another has', async () => {

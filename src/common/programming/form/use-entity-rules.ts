@@ -3,7 +3,7 @@ import { sameId } from '@/common/lib/model';
 import { GYBusService } from '@/common/lib/bus-addresses';
 import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
-import { incoming, itemsOf } from '../concepts';
+import { begun, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
 import type { EntityProps } from './entity';
 
@@ -22,7 +22,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   const number = computed(() => (field || props.entity.number === undefined ? undefined : Number(props.entity.number)));
   panel.initializeSessionData(concept, number.value, field);
   const touch = () => {
-    if (number.value !== undefined) (panel.touched[concept] ??= new Set()).add(number.value);
+    if (number.value !== undefined) panel.touch(concept, number.value);
   };
   if (!props.forPrint) touch();
 
@@ -50,6 +50,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
 
   /** A new item that claims the number of another is marked in its place, until it has one of its own. */
   function mark(): void {
+    begun.add(toRaw(props.entity));
     const slot = slotOf(number.value);
     if (!isUnique() && props.entity.isNew && slot) slot.ownInvalidForm ??= slot.invalidForm ?? false;
     if (isUnique() || props.entity.isNew) panel.setInvalidIndicator(form.invalid, concept, number.value, field);
@@ -79,6 +80,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     if (isPresent(before)) mark();
   }
 
+  const isBeginning = () => props.entity.isNew === true && !begun.has(toRaw(props.entity));
   function changed(name: string, before: unknown, isSameEntity: boolean): void {
     if (depth >= DEEPEST) return;
     depth++;
@@ -86,8 +88,8 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       const group = watched.get(name);
       if (name === 'number') renumber(before);
       run(group, 'overrideFieldRules');
-      const isTyped = isSameEntity && isPresent(before);
-      if (!incoming.isMerging && (props.entity.isNew || isTyped)) run(group, 'defaultRules');
+      const isTyped = isSameEntity && (props.entity.isNew || isPresent(before));
+      if (!incoming.isMerging && (isTyped || isBeginning())) run(group, 'defaultRules');
       run(group, 'hideRules', 'disableRules');
     } finally {
       depth--;
@@ -96,8 +98,10 @@ export function useEntityRules(props: EntityProps, form: Form): void {
 
   // A new item has its first values from the cloud's template; what follows from them is written once.
   if (props.entity.isNew)
-    for (const group of Object.values(targetGroups[concept] ?? {}))
-      run(group, 'defaultRules', 'hideRules', 'disableRules');
+    for (const group of Object.values(targetGroups[concept] ?? {})) {
+      if (isBeginning()) run(group, 'defaultRules');
+      run(group, 'hideRules', 'disableRules');
+    }
 
   for (const name of new Set([...watched.keys(), ...(number.value === undefined ? [] : ['number'])])) {
     watch(

@@ -70,8 +70,12 @@ class MultiPanel {
     this.stopMultiPanelWatcher();
   }
 
-  /** `jobData` is for all panels, or a list with one for each. Resolves when the cloud has taken the order. */
+  /**
+   * Ordered on the screen of one panel. `jobData` is for all, or a list with one for each. Resolves when the cloud has
+   * taken the order.
+   */
   async createMultiPanelJob(
+    panelId: Id,
     jobType: CopyJob,
     panels: readonly { readonly id: number }[],
     jobData?: object | readonly object[],
@@ -85,7 +89,7 @@ class MultiPanel {
       delete: (id: number) => this.panelDeleteJob(id, jobType, itemIdentifier!),
     }[command];
     const jobs = await Promise.all(panels.map(({ id }, place) => build(id, place)));
-    const { Id } = await this.scheduleJob(group, jobs);
+    const { Id } = await this.scheduleJob(panelId, group, jobs);
     followCopies(Id);
   }
 
@@ -102,28 +106,27 @@ class MultiPanel {
     return { SchedulerJobTypeId, PanelId: panelId, SelectedItem: selectedItem };
   }
 
-  async scheduleJob(groupType: string, jobs: GroupJobBody[]): Promise<JobGroupWithJobs> {
+  async scheduleJob(panelId: Id, groupType: string, jobs: GroupJobBody[]): Promise<JobGroupWithJobs> {
     const { Id: SchedulerJobGroupTypeId } = await JobSchedulerService.getJobGroupTypeByName(groupType);
     // Never the jobs themselves: they hold alarm codes.
     log.debug(`${groupType} for the panels ${jobs.map(({ PanelId }) => PanelId).join(', ')}`);
-    const { email: Email, panel_id } = UserService;
     return JobSchedulerService.createJobGroup({
-      Email,
+      Email: UserService.email,
       SchedulerJobGroupTypeId,
-      PanelId: Number(panel_id),
+      PanelId: Number(panelId),
       SchedulerJobs: jobs,
     });
   }
 
-  /** The jobs for the current panel that have not ended. */
-  async getActiveJobsForPanelConcept(jobList: readonly CopyJob[]): Promise<GroupJob[]> {
-    const jobs = await JobSchedulerService.getJobsListByPanel(jobList, UserService.panel_id!);
+  /** The jobs for a panel that have not ended. */
+  async getActiveJobsForPanelConcept(panelId: Id, jobList: readonly CopyJob[]): Promise<GroupJob[]> {
+    const jobs = await JobSchedulerService.getJobsListByPanel(jobList, panelId);
     return jobs.filter(({ JobStatus }) => this.ACTIVE_JOB_STATUSES.includes(JobStatus?.toUpperCase()));
   }
 
   /** Reads them again and again into `activeJobs`, until there are none or they can't be read. */
-  startMultiPanelWatcher(jobList: readonly CopyJob[]): void {
-    void watchJobs(jobList, beginWatch());
+  startMultiPanelWatcher(panelId: Id, jobList: readonly CopyJob[]): void {
+    void watchJobs(panelId, jobList, beginWatch());
   }
   stopMultiPanelWatcher(): void {
     beginWatch();
@@ -160,11 +163,11 @@ export const MultiPanelService = service(MultiPanel);
 
 /** Only the newest watcher goes on. */
 const beginWatch = lastRun();
-async function watchJobs(jobList: readonly CopyJob[], hasEnded: () => boolean): Promise<void> {
+async function watchJobs(panelId: Id, jobList: readonly CopyJob[], hasEnded: () => boolean): Promise<void> {
   try {
     do {
       await new Promise((goOn) => setTimeout(goOn, PROPS.multiPanelWatcherInterval));
-      const jobs = hasEnded() ? [] : await MultiPanelService.getActiveJobsForPanelConcept(jobList);
+      const jobs = hasEnded() ? [] : await MultiPanelService.getActiveJobsForPanelConcept(panelId, jobList);
       if (hasEnded()) return;
       MultiPanelService.activeJobs = jobs;
     } while (MultiPanelService.activeJobs.length);

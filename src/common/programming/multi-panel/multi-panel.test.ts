@@ -1,5 +1,4 @@
 import { PROPS } from '@/common/config/props';
-import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
@@ -16,13 +15,12 @@ let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
   cloud = await programmingCloud();
   Object.assign(PROPS, { multiPanelWatcherInterval: 1 });
-  UserService.panel_id = MAIN_LODGE;
 });
 
 test('a copy reaches each panel with its own data, and who has not taken it is named with the reason', async () => {
   const to = [MAIN_LODGE, KITCHEN].map((id) => ({ id }));
   const data = ['FOR THE LODGE', 'FOR THE KITCHEN'].map((name) => ({ user_code: { name, code: '88123' } }));
-  await MultiPanelService.createMultiPanelJob('ADD_ZQ_USER_V2', to, data);
+  await MultiPanelService.createMultiPanelJob(MAIN_LODGE, 'ADD_ZQ_USER_V2', to, data);
   await vi.waitFor(() => expect(alerts).toHaveLength(1));
   expect(alerts[0]).toMatchObject({ type: 'error', text: 'Kitchen (The panel is offline)' });
   const lodge = await cloud.loadPanel(MAIN_LODGE, ['user_codes']);
@@ -41,9 +39,11 @@ test.each([
 test('the watcher tells of jobs until none is left', async () => {
   await cloud.turn('speed', { factor: 1 });
   const jobs = MultiPanelService.ZQ_USER_JOBS;
-  await MultiPanelService.createMultiPanelJob('DELETE_ZQ_USER_V2', [{ id: MAIN_LODGE }], undefined, '0007');
-  expect(await MultiPanelService.getActiveJobsForPanelConcept(MultiPanelService.ZQ_SCHEDULE_JOBS)).toEqual([]);
-  MultiPanelService.startMultiPanelWatcher(jobs);
+  await MultiPanelService.createMultiPanelJob(MAIN_LODGE, 'DELETE_ZQ_USER_V2', [{ id: MAIN_LODGE }], undefined, '0007');
+  expect(await MultiPanelService.getActiveJobsForPanelConcept(MAIN_LODGE, MultiPanelService.ZQ_SCHEDULE_JOBS)).toEqual(
+    [],
+  );
+  MultiPanelService.startMultiPanelWatcher(MAIN_LODGE, jobs);
   await vi.waitFor(() => expect(MultiPanelService.activeJobs).toMatchObject([{ SelectedItem: '0007' }]));
   await cloud.turn('clock', { now: String(Date.now() + 60_000) });
   await vi.waitFor(() => expect(MultiPanelService.activeJobs).toEqual([]));

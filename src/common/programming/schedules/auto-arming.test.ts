@@ -19,7 +19,7 @@ test.each<[mode: string, field: Automatic, area: number, isOn: boolean, after: s
   ['N', 'auto_disrm', 1, true, 'YNNN'],
 ])('armed by "%s", %s of area %i turned to %s leaves %s', (arm_mode, field, area, isOn, after) => {
   const areas = [1, 2, 3, 4].map((number) => ({ number: `00${number}`, [field]: isOn ? 'N' : 'Y' }));
-  const panel = { system_options: { arm_mode }, area_informations: areas } as unknown as Panel;
+  const panel = { system_options: { arm_mode }, area_informations: areas, touch() {} } as unknown as Panel;
   setAutomatic(panel, areas[area - 1], field, isOn);
   expect(areas.map((one) => one[field]).join('')).toBe(after);
 });

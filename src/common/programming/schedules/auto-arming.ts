@@ -11,14 +11,17 @@ const NESTED: Readonly<Record<string, number>> = { A: 2, H: 3 };
  * inside, and arming one arms those around it.
  */
 export function setAutomatic(panel: Panel, area: Item, field: Automatic, isOn: boolean): void {
-  const value = isOn ? 'Y' : 'N';
-  area[field] = value;
+  const set = (one: Item) => {
+    one[field] = isOn ? 'Y' : 'N';
+    panel.touch('area_informations', one.number);
+  };
+  set(area);
   const nested = NESTED[String(panel.system_options?.arm_mode)] ?? 0;
   const changed = Number(area.number);
   if (changed > nested) return;
   const goesInward = isOn === (field === 'auto_disrm');
   for (const other of panel.area_informations ?? []) {
     const number = Number(other.number);
-    if (number <= nested && (goesInward ? number > changed : number < changed)) other[field] = value;
+    if (number <= nested && (goesInward ? number > changed : number < changed)) set(other);
   }
 }

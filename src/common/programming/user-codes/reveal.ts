@@ -1,6 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { lastRun } from '@/common/lib/last-run';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import { UserCodeService } from './user-code-service';
 
@@ -25,8 +25,8 @@ export function useReveal(panelId: Id, userNumber: Id) {
       try {
         const { detail } = await UserCodeService.getPart(panelId, userNumber);
         if (!isLate()) shown[field] = (field === 'code' ? detail.part_num : detail.model_num) ?? '';
-      } catch (json) {
-        if (!isLate()) alerts.push({ type: 'error', text: 'The stored code could not be read.', json });
+      } catch (failure) {
+        if (!isLate()) tell(failure, 'The stored code could not be read.');
       }
     },
   };

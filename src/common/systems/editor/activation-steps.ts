@@ -2,7 +2,6 @@ import { log } from '@/common/lib/log';
 import { isEdited } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { reactive, ref, shallowRef, watch } from 'vue';
-import { ControlSystemsService } from '../control-systems-service';
 import { isCellular } from './app-services';
 import { type ActivationStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
@@ -48,7 +47,7 @@ export function useActivationSteps(
   /** A number that nobody has looked up says nothing of its SIM. */
   function nextStep(): ActivationStep {
     if (number.value !== (fields.number ?? '')) return 'Get Status';
-    return ProgramDefaultWorkflowService.whereToNextActivation(ControlSystemsService.sim, defaultSent);
+    return ProgramDefaultWorkflowService.whereToNextActivation(editor.cellular.sim, defaultSent);
   }
   function shown(): Shown {
     const step = nextStep();
@@ -80,7 +79,7 @@ export function useActivationSteps(
     async Ok() {
       await templates.changePlans(template);
       // The SIM was found after the system had been saved.
-      if (isEdited(editor.controlSystem)) await editor.saveAndStay().catch(() => tellRefusal());
+      if (isEdited(editor.controlSystem) && !(await editor.saveAndStay())) tellRefusal();
       return true;
     },
   };

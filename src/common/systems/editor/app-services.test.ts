@@ -1,6 +1,7 @@
 import { wire } from '@/common/api/http';
 import type { ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
@@ -88,7 +89,7 @@ test('a new system starts as its dealer wants it, with what was chosen while tha
     zwave_node_edit_enabled: true,
   };
   wire.send = async () => Response.json({ id: 5, dealer_id: 741, store_user_codes: false, ...defaults });
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   const editor = editorWith([appServices], { ...HOME, services: { id: null, store_user_codes: true } });
   const services = editor.controlSystem.services_manager;
   const reading = editor.loadServicesDefaults();

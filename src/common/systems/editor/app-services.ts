@@ -7,7 +7,6 @@ import { UserService } from '@/common/session/user-service';
 import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { ref, watchPostEffect } from 'vue';
-import { ControlSystemsService } from '../control-systems-service';
 import type { ControlSystemEditor } from './editor';
 
 export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
@@ -66,9 +65,9 @@ export const isCellular = ({ comm_type }: Pick<PanelEntry, 'comm_type'>): boolea
 const isFound = ({ isAvailable, iccid, imei, msisdn }: SimState) => isAvailable || Boolean(iccid || imei || msisdn);
 
 export function appServices(editor: ControlSystemEditor): AppServices {
+  const dealer_id = UserService.dealer_id!;
   const services = () => editor.controlSystem.services_manager;
-  const isSimMissing = () =>
-    isCellular(editor.panel) && !ControlSystemsService.isBusy && !isFound(ControlSystemsService.sim);
+  const isSimMissing = () => isCellular(editor.panel) && !editor.cellular.isBusy && !isFound(editor.cellular.sim);
 
   /** Where the other premium package was bought too, the flags alone would tell "premium". */
   const chosen = ref<FeaturePackage>();
@@ -95,7 +94,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     isAdvancedReportsSupported() {
       const { programming_type, comm_type } = editor.panel;
       if (programming_type !== 'ZQ580' || !comm_type) return false;
-      return !isCellular(editor.panel) || REPORTING_PLANS.includes(ControlSystemsService.sim.selected_rate_plan ?? '');
+      return !isCellular(editor.panel) || REPORTING_PLANS.includes(editor.cellular.sim.selected_rate_plan ?? '');
     },
 
     selectFeaturePackage(name) {
@@ -135,7 +134,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       const own = services();
       const before = copy(own);
       try {
-        const answer = await DealerDefaultsService.getDealerDefaults(UserService.dealer_id!, 'services_defaults', null);
+        const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
         // Whether codes are stored is set for the dealer as a whole: among these it always reads "no".
         const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
         takeOver(own, { ...own, ...defaults }, before); // with what was chosen meanwhile
@@ -158,7 +157,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   // On the phone the app is chosen before the SIM is there. A look-up that failed proves nothing.
   const isSimDisproved = () => {
     const { sim_identifier, comm_address } = editor.panel;
-    return !(sim_identifier || comm_address) || ControlSystemsService.sim.status_type === 'invalid / unknown';
+    return !(sim_identifier || comm_address) || editor.cellular.sim.status_type === 'invalid / unknown';
   };
   if (appProperties.type === 'tradewell')
     watchPostEffect(() => {

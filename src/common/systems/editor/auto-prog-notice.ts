@@ -1,6 +1,6 @@
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { log } from '@/common/lib/log';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { reactive, ref } from 'vue';
 import type { AutoProgWatch } from './auto-prog-status';
 
@@ -35,15 +35,12 @@ export function useAutoProgNotice(screen: AutoProgWatch) {
       return notice.autoProgrammingCanceled ? CANCELED : NOTICES[screen.autoProgStatus.Status];
     },
     async abortAutoProgramming(): Promise<void> {
-      const { SchedulerJobGroupId } = screen.autoProgStatus;
-      try {
-        if (!SchedulerJobGroupId) throw new Error('The order has no job to abort');
-        await JobSchedulerService.abortJobGroup(SchedulerJobGroupId);
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Error Canceling Auto Programming', json });
-        return;
-      }
-      canceled.value = SchedulerJobGroupId;
+      const abort = async (job = screen.autoProgStatus.SchedulerJobGroupId) => {
+        if (!job) throw new Error('The order has no job to abort');
+        await JobSchedulerService.abortJobGroup(job);
+        return job;
+      };
+      canceled.value = await named('Error Canceling Auto Programming', abort());
       screen.checkAutoProgStatus().catch(log.debug);
     },
   });

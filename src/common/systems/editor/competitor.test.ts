@@ -16,7 +16,7 @@ beforeEach(async () => {
   wire.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');
   wire.auth_token = user.authentication_token;
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
@@ -28,7 +28,7 @@ test.each([
   ['SkyvaneV', undefined, false, true],
   ['ZQ580', undefined, true, false],
 ])('a %s, %s days old, of a dealer with the ZNL program (%s): %s', (hardware_model, days, allow, isEligible) => {
-  UserService.dealerInfo = { allow_znl_upgrade_program: allow } as DealerService;
+  Object.assign(UserService.dealerInfo!, { allow_znl_upgrade_program: allow });
   const system = days ? { created_at: daysAgo(days) } : { isNew: true, created_at: null };
   const editor = editorWith([competitorUpgradeWork], { system, panel: { hardware_model } });
   expect(editor.eligibleForCompetitorUpgradeProg()).toBe(isEligible);
@@ -51,6 +51,6 @@ test('the stored photo is shown, and a new one takes its place', async () => {
   await editor.getCompetitorUpgradeInfo();
   const photo = async () => (await wire.send(new Request(editor.getCompetitorImageSrc()!))).text();
   expect(await photo()).toContain('JFIF');
-  await CompetitorUpgradeService.uploadImage(new File(['newer'], 'a.jpg', { type: 'image/jpeg' }), 5019);
+  await CompetitorUpgradeService.uploadImage(741, 5019, new File(['newer'], 'a.jpg', { type: 'image/jpeg' }));
   expect(await photo()).toBe('newer');
 });

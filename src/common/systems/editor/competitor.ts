@@ -11,8 +11,8 @@ import type { ControlSystemEditor } from './editor';
 export interface CompetitorUpgradeWork {
   /** `isNew` is missing as long as nobody knows whether the cloud has a record: then none is sent. */
   competitorUpgradeInfo: Partial<CompetitorUpgrade> & { isNew?: boolean };
-  /** The picked photo, and what the cloud had against the record. */
-  competitorInfo: { img: File | null; errors: Record<string, string[]> };
+  /** The picked photo. */
+  competitorInfo: { img: File | null };
   eligibleForCompetitorUpgradeProg(): boolean;
   /** Always resolves. */
   getCompetitorUpgradeInfo(): Promise<void>;
@@ -24,11 +24,12 @@ const MODELS = ['SkyvaneV', 'Twinvane'];
 const DAY = 86_400_000;
 
 export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUpgradeWork {
+  const { dealer_id } = UserService;
   const oldest = Date.now() - DAYS_FOR_COMP_PROGRAMING.NUM * DAY;
 
   return {
     competitorUpgradeInfo: editor.controlSystem.isNew ? { isNew: true } : {},
-    competitorInfo: { img: null, errors: {} },
+    competitorInfo: { img: null },
 
     eligibleForCompetitorUpgradeProg() {
       const { controlSystem, panel } = editor;
@@ -43,8 +44,9 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
     async getCompetitorUpgradeInfo() {
       const { id } = editor.controlSystem;
       try {
-        const record = await CompetitorUpgradeService.getCompUpgradeInfo(UserService.dealer_id!, id!);
-        editor.competitorUpgradeInfo = { ...record, isNew: false };
+        const record = await CompetitorUpgradeService.getCompUpgradeInfo(dealer_id!, id!);
+        // With what was typed meanwhile.
+        editor.competitorUpgradeInfo = { ...record, ...editor.competitorUpgradeInfo, isNew: false };
       } catch (failure) {
         if (hasStatus(failure, 404)) editor.competitorUpgradeInfo.isNew = true;
         else log.error('The competitor upgrade can not be read', failure);

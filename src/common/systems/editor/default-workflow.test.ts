@@ -2,6 +2,7 @@ import type { ProgrammingTemplate } from '@/common/api/templates';
 import type { Form } from '@/common/forms/form';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
+import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
@@ -26,8 +27,8 @@ test.each([
 async function choose(name: string, id: number | 'new', customerId: number, panel = {}) {
   const cloud = await programmingCloud();
   useRouter({ current: { value: { params: {} } }, rename() {} });
-  await ControlSystemsService.getControlSystem(id, customerId);
-  const form = { dirty: false, pristine() {}, set() {}, control() {}, check: () => true };
+  await openSystem(id, customerId);
+  const form = { dirty: false, edits: () => [], pristine() {}, set() {}, control() {}, check: () => true };
   const editor = effectScope().run(() => useControlSystemEditor(form as never as Form))!;
   Object.assign(editor.panel, panel);
   await editor.getDefaults();

@@ -19,10 +19,6 @@ import { type ProgrammingTemplates, programmingTemplates } from './templates';
 interface EditorForm {
   /** All fields of the page. A control has the name of its key in `controlSystem.errors`. */
   readonly sysForm: Form;
-  /** Something of the system is being read or written. */
-  isBusy: boolean;
-  /** As if nobody had typed: after what the editor itself filled in. */
-  resetForm(): void;
 }
 
 /**
@@ -85,13 +81,12 @@ function load(editor: ControlSystemEditor): void {
 export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
   const editor = useSystemScreen() as ControlSystemEditor;
   const add = (members: object) => Object.defineProperties(editor, Object.getOwnPropertyDescriptors(members));
-  add({ sysForm, isBusy: false, resetForm: () => void setTimeout(() => sysForm.pristine()) } satisfies EditorForm);
+  add({ sysForm } satisfies EditorForm);
   add({ vendorVideo: useVendorVideo(() => editor.controlSystem) });
   if (editor.controlSystem.isNew) beginNew(editor);
   for (const module of MODULES) add(module(editor));
   keepRecord(editor);
   tellAtFields(sysForm, () => editor.controlSystem.errors);
-  tellAtFields(sysForm, () => editor.competitorInfo.errors);
   load(editor);
   return editor;
 }

@@ -1,5 +1,5 @@
-import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
 import { alerts } from '@/common/ui/alerts';
 import { watch } from 'vue';
 
@@ -19,10 +19,10 @@ function tell(errors: Errors, field: string): void {
 export function tellAtFields(form: Form, source: () => Errors | undefined): void {
   watch(source, (errors = {}, before = {}) => {
     for (const field of Object.keys(before)) form.set(field, 'panelerrors', false);
+    showRefusals(form, { data: { errors } });
     const [shown, others] = [true, false].map((isThere) =>
       Object.keys(errors).filter((field) => Boolean(form.control(field)) === isThere),
     );
-    for (const field of shown) form.set(field, 'panelerrors', errors[field].map(titlecase).join(', '));
     for (const field of others) tell(errors, field);
     // As long as the busy overlay is there, nothing below it takes the focus.
     if (shown.length) setTimeout(() => form.control(shown[0])?.lead());

@@ -1,4 +1,4 @@
-import type { Receiver } from '@/common/api/dealers';
+import type { Id } from '@/common/api/odata';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import type { PersonEntry } from '@/common/customers/dealer-service';
 import { lastRun } from '@/common/lib/last-run';
@@ -7,8 +7,8 @@ import { sameId } from '@/common/lib/model';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { computed, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, ref } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { LoadedPanel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
@@ -46,14 +46,13 @@ type Account = Pick<LoadedPanel, 'id' | 'account_prefix' | 'account_number'>;
 const isDigits = (value: number | string | null) => /^\d+$/.test(String(value ?? ''));
 
 /** Another panel of the dealer has this account. That is only a hint: nobody is told when it can't be found out. */
-export async function isAccountTaken(panel: Account): Promise<boolean> {
+export async function isAccountTaken(dealer_id: Id, panel: Account): Promise<boolean> {
   const [receiver, number] = [panel.account_prefix, panel.account_number].map((value) =>
     isDigits(value) ? Number(value) : 0,
   );
   if (!receiver || !number) return false;
   try {
-    const { dealer_id } = UserService;
-    const holders = await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id!, receiver, number);
+    const holders = await DashboardDataService.getPanelsByAccountNumberForDealer(dealer_id, receiver, number);
     return holders.some(({ id }) => !sameId(id, panel.id));
   } catch (failure) {
     log.debug('Whether the account number is taken is not known', failure);
@@ -63,15 +62,19 @@ export async function isAccountTaken(panel: Account): Promise<boolean> {
 
 /** What follows from single fields, and what is chosen for them. */
 export function fieldRules(editor: ControlSystemEditor): FieldRules {
+  const { customerInfo: customer, dealerInfo: dealer } = UserService;
+  const dealer_id = UserService.dealer_id!;
   const begin = lastRun();
-  const beginReceivers = lastRun();
-  const dealerReceivers = shallowRef<readonly Receiver[]>([]);
+  const dealerReceivers = useReading('receivers', () => DealerReceiversService.getAll(dealer_id), {
+    failed: 'error retrieving receivers',
+    isLater: true,
+  });
   const isDealersReceiver = () =>
-    dealerReceivers.value.some(({ receiver_number }) => sameId(receiver_number, editor.panel.account_prefix));
+    dealerReceivers.value?.some(({ receiver_number }) => sameId(receiver_number, editor.panel.account_prefix)) === true;
   // The number may be held as a text. What is chosen is found by the very value that the record holds.
   const receivers = computed(() => {
     const { account_prefix: held } = editor.panel;
-    return dealerReceivers.value.map(({ name: label, receiver_number: number }) => ({
+    return (dealerReceivers.value ?? []).map(({ name: label, receiver_number: number }) => ({
       label,
       value: sameId(number, held) ? held : number,
     }));
@@ -100,7 +103,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     get receivers() {
       return receivers.value;
     },
-    showReceiverSelect: () => (editor.controlSystem.isNew ? dealerReceivers.value.length > 0 : isDealersReceiver()),
+    showReceiverSelect: () => (editor.controlSystem.isNew ? receivers.value.length > 0 : isDealersReceiver()),
     get mayChangeAccount() {
       return editor.controlSystem.isNew || editor.pristinePanelIsVideoOnly();
     },
@@ -121,11 +124,10 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
 
     async checkDuplicateAccountNumber() {
       const isLate = begin();
-      const isTaken = await isAccountTaken(editor.panel);
+      const isTaken = await isAccountTaken(dealer_id, editor.panel);
       if (!isLate()) editor.duplicateAccountNumberFound = isTaken;
     },
     copyAddress() {
-      const { customerInfo: customer } = UserService;
       if (!customer?.id) return; // not read yet
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
       Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });
@@ -135,20 +137,14 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     },
 
     async loadReceivers() {
-      const isLate = beginReceivers();
-      try {
-        const receivers = await DealerReceiversService.getAll();
-        if (isLate()) return;
-        dealerReceivers.value = receivers;
-        const lacksOne = editor.controlSystem.isNew && receivers.length > 0 && !isDealersReceiver();
-        if (lacksOne) editor.panel.account_prefix = receivers[0].receiver_number;
-      } catch (json) {
-        if (!isLate()) alerts.push({ type: 'error', text: 'error retrieving receivers', json });
-      }
+      await dealerReceivers.read();
+      const [first] = dealerReceivers.value ?? [];
+      if (first && editor.controlSystem.isNew && !isDealersReceiver())
+        editor.panel.account_prefix = first.receiver_number;
     },
     async getPersonnelData() {
       try {
-        editor.personnel = (await UserService.dealerInfo?.getPersonnelNames()) ?? [];
+        editor.personnel = (await dealer?.getPersonnelNames()) ?? [];
       } catch (failure) {
         log.error('The people of the dealer could not be read', failure);
       }

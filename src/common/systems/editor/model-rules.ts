@@ -5,10 +5,9 @@ import { control_system_comm_type } from '@/common/filters/systems';
 import { lastRun } from '@/common/lib/last-run';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { computed } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
-import { ControlSystemsService } from '../control-systems-service';
 import { OnlinePanelService } from '../online-panel-service';
 import type { ControlSystemEditor } from './editor';
 
@@ -167,8 +166,8 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
         .slice(0, NEWEST)
         .map(String);
       if (isOtherModel && !preProgram.versions.includes(String(panel.software_version))) panel.software_version = null;
-    } catch (json) {
-      if (!isLate()) alerts.push({ type: 'error', text: 'error getting available firmware versions', json });
+    } catch (failure) {
+      if (!isLate()) tell(failure, 'error getting available firmware versions');
     }
   }
 
@@ -213,7 +212,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
       if (OnlinePanelService.panelModelsDisallowedInUI.includes(hardware_model)) panel.online = true;
       Object.assign(controlSystem.services_manager, servicesFor(type, controlSystem.services_manager));
       if (type === 'MicroSkyvane') {
-        Object.assign(ControlSystemsService.sim, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
+        Object.assign(editor.cellular.sim, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
         editor.microSkyvanePlanChanged = true;
       }
       controlSystem.installation_type ||= installationOf(hardware_model);

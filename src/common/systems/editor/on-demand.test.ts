@@ -1,6 +1,8 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { PanelOD } from '@/common/api/store';
 import { wire } from '@/common/api/http';
+import { Customer } from '@/common/customers/customer';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -29,8 +31,8 @@ beforeEach(async () => {
     return cloud.fetch(request);
   };
   await signIn('admin@example.com');
-  UserService.dealer_id = 741;
-  UserService.setCustomerInfo({ email: 'office@example.com' });
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
+  UserService.setCustomerInfo(new Customer({ email: 'office@example.com' }));
 });
 
 test('a panel without a record gets one with the first price, and what is typed meanwhile is saved', async () => {
@@ -76,7 +78,7 @@ test.each([
   ['that somebody only looks at', 'print@example.com', 741, 200],
 ])('a panel %s gets no record', async (_, email, dealer, status) => {
   await signIn(email);
-  UserService.dealer_id = dealer;
+  UserService.enterDealer(new DealerService({ dealer_id: dealer }));
   if (dealer === 381) await signIn('admin@example.net');
   if (status !== 200) await cloud.turn('calls', { path: 'PanelOD', status });
   const editor = editorWith([onDemandMonitoring], {});

@@ -10,7 +10,7 @@ import { copy, same } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import type { ControlSystemEditor } from './editor';
 
 /** Monitoring that is paid for by the month in which it was wanted. */
@@ -41,12 +41,14 @@ async function findRecord(panelId: Id): Promise<PanelOnDemand | undefined> {
 }
 
 /** The phone offers them to all. The site shows none, and there they are prices like others. */
-async function readCharges(): Promise<DealerCharge[]> {
+async function readCharges(dealer_id: Id): Promise<DealerCharge[]> {
   if (appProperties.type === 'tradewell' && !UserService.canViewVelsorPricing()) return [];
-  return OnDemandService.getOnDemandTierData(UserService.dealer_id!);
+  return OnDemandService.getOnDemandTierData(dealer_id);
 }
 
 export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitoring {
+  const dealer_id = UserService.dealer_id!;
+  const office = UserService.customerInfo?.email ?? null;
   const begin = lastRun();
   /** Its answer brings the record's id. */
   let creation: Promise<void> | undefined;
@@ -65,9 +67,9 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     return {
       PanelId: Number(panelId),
       DealerChargesId: charge.Id,
-      DealerId: UserService.dealer_id!,
+      DealerId: dealer_id,
       CanPOD: false,
-      CustomerEmail: UserService.customerInfo?.email ?? null,
+      CustomerEmail: office,
     };
   }
 
@@ -78,7 +80,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     async getPanelOnDemand(panelId) {
       const isLate = begin();
       try {
-        const [found, charges] = await Promise.all([findRecord(panelId), readCharges()]);
+        const [found, charges] = await Promise.all([findRecord(panelId), readCharges(dealer_id)]);
         if (isLate()) return;
         editor.dealerCharges = charges.filter(({ Enabled }) => Enabled);
         editor.panelOnDemand = found ?? firstRecord(panelId);
@@ -93,7 +95,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
         return;
       }
       noteRead(record);
-      record.CustomerEmail ||= UserService.customerInfo?.email ?? null;
+      record.CustomerEmail ||= office;
     },
 
     async savePanelOnDemand() {
@@ -107,8 +109,8 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
         const next = putOn(now);
         if (!same(next, now)) await PanelOD.update(next, { id: record.Id });
         noteRead(record, next);
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Error saving Panel On Demand data', json });
+      } catch (failure) {
+        tell(failure, 'Error saving Panel On Demand data');
       }
     },
   };

@@ -4,7 +4,6 @@ import { billing } from '@/common/filters/services';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '../control-systems-service';
 import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
 
@@ -67,11 +66,12 @@ const FIXED: Readonly<Partial<Record<Priced, PriceKey>>> = {
 };
 
 export function pricing(editor: ControlSystemEditor): Pricing {
+  const { dealer_id } = UserService;
   const services = () => editor.controlSystem.services_manager;
   const priceOf = (key: PriceKey | undefined) => (key && editor.priceList?.[key]) || 0;
   /** A plan that was chosen before the connection changed costs nothing. */
   const planPrice = () =>
-    (isCellular(editor.panel) && editor.getRatePlanPrice(ControlSystemsService.sim.selected_rate_plan)) || 0;
+    (isCellular(editor.panel) && editor.getRatePlanPrice(editor.cellular.sim.selected_rate_plan)) || 0;
   const isCell = () => editor.panel.comm_type === 'cell';
 
   function fullAppPrice(): number {
@@ -149,7 +149,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     async getPricingInfo() {
       if (appProperties.type !== 'tradewell' || !UserService.canViewVelsorPricing()) return; // the phone shows no prices
       try {
-        editor.priceList = await PricingAPI.getPricing({ dealer_id: UserService.dealer_id });
+        editor.priceList = await PricingAPI.getPricing({ dealer_id });
       } catch (failure) {
         log.debug('The prices can not be read', failure);
       }

@@ -1,8 +1,7 @@
 import { copy, same } from '@/common/lib/model';
-import { lastRead } from '@/common/lib/whole-record';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { states } from '@/common/router/current';
-import { fieldsOf, guardUnsaved } from '@/common/ui/leaving';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { nextTick, onScopeDispose, watch } from 'vue';
 import type { controlSystemModel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
@@ -18,34 +17,52 @@ const chosen = ({ services_manager, panels }: Partial<controlSystemModel>) => [
 /** The first save gave it an id. The form stays, so that the next save does not create it once more. */
 function goOnAs(system: controlSystemModel): void {
   if (ControlSystemsService.currentControlSystem !== system) return;
-  const id = system.id!;
-  ControlSystemsService.loaded[id] = system;
   enterSystem(system);
-  PanelProgrammingService.panel_id = system.panel!.id;
-  void states.rename({ control_system_id: String(id) });
+  void states.rename({ control_system_id: String(system.id) });
+}
+
+/** The key that opens a panel is kept nowhere. */
+function withoutKey({ panels, ...system }: Partial<controlSystemModel>) {
+  const { remote_key: _, ...panel } = panels![0];
+  return { ...system, panels: [panel] };
+}
+type Edits = ReturnType<typeof editsOf<ReturnType<typeof withoutKey>>>;
+
+/** All that differs from what the cloud has, whatever changed it: a field, a dialog, or what followed from a choice. */
+function editsIn(system: controlSystemModel): Edits {
+  const [edited, before] = [withoutKey(system), lastRead(system)];
+  if (before) noteRead(edited, withoutKey(before));
+  return editsOf(edited);
+}
+function redo(system: controlSystemModel, putOn: Edits): void {
+  const { panels, ...fields } = putOn(system);
+  Object.assign(system.panel!, panels[0]);
+  Object.assign(system, fields);
 }
 
 /**
  * The form edits the record that all other screens and services work with. So what was not saved goes with the form,
  * and before that the user is asked.
  */
-export function keepRecord(editor: ControlSystemEditor): void {
-  const { controlSystem, sysForm } = editor;
+export function keepRecord({ controlSystem, sysForm, mayEdit }: ControlSystemEditor): void {
+  const name = () => 'system';
   let opened: unknown;
-  // The editor itself puts some of it right as the form appears.
   void nextTick(() => {
-    opened = copy(chosen(controlSystem));
+    opened = copy(chosen(controlSystem)); // the editor itself puts some of it right as the form appears
+    // Its fields have done their part by now, and changed others on the way.
+    for (const edits of typedBefore<Edits>(name())) redo(controlSystem, edits);
   });
   function isUnsaved(): boolean {
     if (sysForm.dirty || controlSystem.isNew) return sysForm.dirty;
     const now = chosen(controlSystem);
     return ![opened, chosen(lastRead(controlSystem)!)].some((known) => same(known, now));
   }
-  function discard(): void {
-    void controlSystem.dropEdits();
-    sysForm.pristine();
-  }
-  guardUnsaved({ isUnsaved, keep: fieldsOf(sysForm), discard, isSaving: () => editor.isBusy });
+  guardUnsaved({
+    isUnsaved,
+    keep: { name, take: () => (isUnsaved() ? [editsIn(controlSystem)] : []) },
+    discard: () => void controlSystem.dropEdits(),
+    isSaving: () => mayEdit && sysForm.isReadonly,
+  });
   onScopeDispose(() => void controlSystem.dropEdits());
   watch(
     () => controlSystem.isNew,

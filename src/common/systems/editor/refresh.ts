@@ -2,7 +2,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { isEdited } from '@/common/lib/whole-record';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import type { controlSystemModel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
 
@@ -29,9 +29,9 @@ export async function saveOrTell(system: controlSystemModel, isLate: () => boole
   try {
     await system.save();
     return true;
-  } catch (json) {
+  } catch (failure) {
     // What is wrong with a field stands there.
-    if (!isLate() && !system.errors) alerts.push({ type: 'error', text: 'Error saving System Information', json });
+    if (!isLate() && !system.errors) tell(failure, 'Error saving System Information');
     return false;
   }
 }
@@ -64,8 +64,8 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     const order = { panel_id: editor.panel.id, additionalParams: { tracked: true }, returnResults: false };
     try {
       await UserService.whileBusy(PanelProgrammingService.refresh(list, order));
-    } catch (json) {
-      if (!isLate()) alerts.push({ type: 'error', text: FAILED[list], json });
+    } catch (failure) {
+      if (!isLate()) tell(failure, FAILED[list]);
       return;
     }
     if (!isLate()) await editor.getControlSystem();

@@ -3,8 +3,9 @@ import type { Form } from '@/common/forms/form';
 import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
+import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
-import { mayLeave } from '@/common/ui/leaving';
+import { giveBack, mayLeave, takeTyped } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
@@ -17,17 +18,21 @@ const CELL_ID = 'competitor_cell_identifier';
 const texts = () => alerts.map(({ text, json }) => text ?? JSON.stringify(json));
 
 /** The editor on the site, with a form that has these two fields. */
-async function open(id: number | 'new', customerId: number) {
+async function open(id: number | 'new', customerId: number, changes?: object) {
   const cloud = await programmingCloud();
+  if (changes)
+    await cloud.me('PUT', `apiUrl/v2/customers/${customerId}/control_systems/${id}`, { control_system: changes });
   appProperties.type = 'tradewell';
   const went: unknown[] = [];
   const note = (...[to, params]: unknown[]) => void went.push(params ?? to);
   useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note });
-  await ControlSystemsService.getControlSystem(id, customerId);
+  await openSystem(id, customerId);
   const wrong = reactive<Record<string, unknown>>({ name: false, [CELL_ID]: false });
   const form = reactive({
     dirty: false,
     pristine: () => void (form.dirty = false),
+    edits: () => [],
+    check: () => false,
     set(name: string, _: string, words: unknown) {
       if (name in wrong) wrong[name] = words;
     },
@@ -53,6 +58,27 @@ test('what nobody saved goes with the form, for all who use the system', async (
   leave();
   expect(ControlSystemsService.currentControlSystem.name).toBe("O'Neil Home");
   expect(await mayLeave()).toBe(true);
+});
+
+test('after a session ended, what was edited stands beside what a colleague changed; the key of the panel is kept nowhere', async () => {
+  const { editor, form, leave } = await open(5013, 2002);
+  await nextTick();
+  const { controlSystem } = editor;
+  const { geofencing_enabled } = controlSystem.services_manager;
+  controlSystem.services_manager.geofencing_enabled = !geofencing_enabled;
+  Object.assign(editor.panel, { account_number: 77, remote_key: 'TYPED' });
+  editor.panel.sensor_activity_zones[2].tracked = true;
+  form.dirty = true;
+  const typed = takeTyped();
+  leave();
+  giveBack(typed);
+
+  const { editor: next } = await open(5013, 2002, { billing_information: 'by a colleague' });
+  await nextTick();
+  const { services_manager, billing_information, panel } = next.controlSystem;
+  expect([services_manager.geofencing_enabled, billing_information]).toEqual([!geofencing_enabled, 'by a colleague']);
+  expect(panel).toMatchObject({ account_number: 77, remote_key: 'K5013' });
+  expect(panel!.sensor_activity_zones[2].tracked).toBe(true);
 });
 
 test('who leaves while it is saved finds the system as it was saved', async () => {

@@ -1,6 +1,7 @@
 import type { DoorEntry } from '@/common/api/systems';
 import { hasStatus } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
+import { useEditor } from '@/common/forms/editor';
 import { ScheduledJobService } from '@/common/jobs/scheduled-job-service';
 import { getHardwareFamilyFromHardwareModel } from '@/common/lib/hardware';
 import { log } from '@/common/lib/log';
@@ -8,40 +9,41 @@ import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { isEdited } from '@/common/lib/whole-record';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
-import { stateChange, states } from '@/common/router/current';
+import { states } from '@/common/router/current';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
+import type { SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { CompetitorUpgradeService } from '../competitor-upgrade-service';
-import { ControlSystemsService } from '../control-systems-service';
 import { OnlinePanelService } from '../online-panel-service';
 import { isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
 
 export interface Saving {
+  readonly mayEdit: boolean;
   /** The site's "Save": asks what has to be asked first, and leads to the system's page. */
   checkSettingsForSave(): Promise<void>;
-  /** After this save the system's page takes the place of the form, unless something is still to be done here. */
-  saveAndClose(save: () => Promise<void>): Promise<void>;
-  /** Saves the system alone. Rejects with what was wrong, which is told by then. */
+  /** The same for who sends the system in another way. False when something was refused, which is told by then. */
+  saveAndClose(send: () => Promise<void>): Promise<boolean>;
+  /** Saves all that the form holds, and stays. False when something was refused, which is told by then. */
+  saveAndStay(): Promise<boolean>;
+  /** Saves the system alone. */
   saveControlSystem(): Promise<void>;
-  /** Saves all that the form holds, and stays. Rejects when the system was refused, which is told by then. */
-  saveAndStay(): Promise<void>;
   /** What every save does before it sends the system. */
   prepareToSave(): Promise<void>;
-  /** A MicroSkyvane is saved with an active SIM. Rejects when that can't be, which is told by then. */
+  /** A MicroSkyvane is saved with an active SIM. Rejects when that can't be. */
   activateMicroSkyvane(findSIM: ControlSystemEditor['findSIM']): Promise<void>;
-  /** The system itself, and then what hangs on it, which nobody waits for. Rejects when it was refused, which is told by then. */
+  /** The system itself, and then what hangs on it, which nobody waits for. */
   saveRecord(): Promise<void>;
   /** The site's "Cancel". */
-  navBack(): Promise<void>;
+  navBack(): void;
   /** Account and receiver number are in range; else it stands at their fields. */
   saveLocalValidate(): boolean;
   /** The system may not be left before its SIM has its plans. */
   disableForCell(): boolean;
-  restoringOnline: boolean;
   bringOnline(): Promise<void>;
 }
 
@@ -63,23 +65,23 @@ const QUESTIONS = {
   ],
 } as const;
 
-const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
 const isActive = (status: string) => status === 'active' || status === 'active-pending';
 
 /** The fields of a SIM whose plan was changed are gone until it is looked up again. */
-export async function findSimAgain(): Promise<void> {
-  const { cellular, sim } = ControlSystemsService;
-  if (sim.status_type === 'Modifying...') await cellular.lookAgain().catch(log.debug); // told by the look-up
+export async function findSimAgain(cellular: SystemSim): Promise<void> {
+  if (cellular.sim.status_type === 'Modifying...') await cellular.lookAgain().catch(log.debug); // told by the look-up
 }
 
 export function saving(editor: ControlSystemEditor): Saving {
-  const { selected_rate_plan: firstRate, selected_text_plan: firstText } = ControlSystemsService.sim;
+  const { cellular, controlSystem, sysForm } = editor;
+  const dealer_id = UserService.dealer_id!;
+  const { selected_rate_plan: firstRate, selected_text_plan: firstText } = cellular.sim;
   /** It may be saved without its status: that was asked once. */
   let acceptedSim: string | null = null;
   const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
 
   async function isConfirmed(): Promise<boolean> {
-    const { controlSystem, panel, pristineControlSystem: before } = editor;
+    const { panel, pristineControlSystem: before } = editor;
     const { services_manager: services } = controlSystem;
     if (services.real_time_events_enabled && !editor.isAdvancedReportsSupported()) {
       if (!(await Popups.confirm(...QUESTIONS.reports, 'Save'))) return false;
@@ -95,8 +97,8 @@ export function saving(editor: ControlSystemEditor): Saving {
 
   /** What the cellular service knows of the system has changed. */
   function isSimChanged(): boolean {
-    const { sim, cellular_available } = ControlSystemsService;
-    const { controlSystem, panel, sysForm, pristineControlSystem: before } = editor;
+    const { sim, cellular_available } = cellular;
+    const { panel, pristineControlSystem: before } = editor;
     const isOurs = sim.isAvailable && sim.status_type.toLowerCase() === 'active' && cellular_available;
     if (!isCellular(panel) || !isOurs) return false;
     return (
@@ -109,93 +111,77 @@ export function saving(editor: ControlSystemEditor): Saving {
 
   /** Those that tell from now on when they are opened. */
   function newlyReporting(): DoorEntry[] {
-    const { controlSystem, panel, pristineControlSystem: before } = editor;
+    const { panel, pristineControlSystem: before } = editor;
     if (!controlSystem.services_manager.real_time_events_enabled) return [];
     const known = before.services_manager.real_time_events_enabled ? before.panel!.device_informations : [];
     const isKnown = (door: DoorEntry) => known.some(({ number, tracked }) => tracked && sameId(number, door.number));
     return panel.device_informations.filter((door) => door.tracked && !isKnown(door));
   }
 
-  /** False when the cloud refused it: what was wrong can be mended here, and the next save tries again. */
-  async function saveCompetitorUpgrade(): Promise<boolean> {
-    const { controlSystem, competitorUpgradeInfo: record, competitorInfo } = editor;
+  async function saveCompetitorUpgrade(): Promise<void> {
+    const { competitorUpgradeInfo: record, competitorInfo } = editor;
+    if (!controlSystem.services_manager.competitor_upgrade_program || record.isNew === undefined) return;
     const id = controlSystem.id!;
-    if (!controlSystem.services_manager.competitor_upgrade_program || record.isNew === undefined) return true;
-    competitorInfo.errors = {};
-    try {
-      if (competitorInfo.img) await CompetitorUpgradeService.uploadImage(competitorInfo.img, id);
-    } catch (json) {
-      error('Unable to upload the Competitor Upgrade image.', json);
-      return false;
+    if (competitorInfo.img) {
+      const upload = CompetitorUpgradeService.uploadImage(dealer_id, id, competitorInfo.img);
+      await named('Unable to upload the Competitor Upgrade image.', upload);
     }
     const { isNew, CompetitorName = '', CompetitorCellId = '', ...others } = record;
     const sent = { ...others, CompetitorName, CompetitorCellId, ControlSystemId: id };
     const send = isNew ? CompetitorUpgradeService.sendRebateInfo : CompetitorUpgradeService.changeRebateInfo;
+    const failed = 'Unable to update the Competitor Upgrade information.';
     try {
-      await send(UserService.dealer_id!, id, sent);
+      await named(failed, send(dealer_id, id, sent));
     } catch (failure) {
-      const isTaken = hasStatus(failure, 422);
-      const reason = isTaken ? ' Duplicate Competitor Cell Identifier.' : '';
-      error(`Unable to update the Competitor Upgrade information.${reason}`);
-      if (isTaken) competitorInfo.errors = { competitor_cell_identifier: ['Duplicate competitor cell identifier'] };
-      return false;
+      if (!hasStatus(failure, 422)) throw failure;
+      alerts.push({ type: 'error', text: `${failed} Duplicate Competitor Cell Identifier.` });
+      throw { data: { errors: { competitor_cell_identifier: 'Duplicate competitor cell identifier' } } };
     }
     record.isNew = false;
     competitorInfo.img = null;
-    return true;
   }
 
-  async function whileBusy(save: () => Promise<void>): Promise<void> {
-    editor.isBusy = true;
+  async function write(send = () => editor.saveControlSystem()): Promise<void> {
     try {
-      await save();
-    } finally {
-      editor.isBusy = false;
+      await send();
+      await saveCompetitorUpgrade();
+    } catch (failure) {
+      void findSimAgain(cellular);
+      const { errors } = controlSystem;
+      throw errors ? { data: { errors } } : failure; // by the names of the fields
     }
   }
+  const { mayEdit, save, cancel } = useEditor(sysForm, {
+    mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
+    name: () => controlSystem.name || 'The new system',
+    write,
+    failed: '', // each step has its own words
+    leave() {
+      const { customer_id, id } = controlSystem;
+      // What came in during the save goes with the next one.
+      if (isEdited(controlSystem)) return findSimAgain(cellular);
+      return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
+    },
+    back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
+    discard: () => void controlSystem.dropEdits(),
+  });
 
   return {
-    restoringOnline: false,
+    mayEdit,
+    navBack: cancel,
 
     async checkSettingsForSave() {
-      if (await isConfirmed()) await editor.saveAndClose(() => editor.saveControlSystem());
+      if (await isConfirmed()) await save();
     },
-
-    async saveAndClose(save) {
-      const change = stateChange;
-      try {
-        await whileBusy(save);
-      } catch (failure) {
-        log.debug('The system was not saved', failure); // told by then
-        return findSimAgain();
-      }
-      const isDone = await saveCompetitorUpgrade();
-      if (stateChange !== change) return;
-      const { controlSystem, sysForm } = editor;
-      if (!isDone || isEdited(controlSystem)) return findSimAgain();
-      sysForm.pristine();
-      await states.closeTo(PAGES[appProperties.type!], {
-        dealer_id: UserService.dealer_id!,
-        customer_id: controlSystem.customer_id,
-        control_system_id: controlSystem.id!,
-      });
-    },
-
-    async saveAndStay() {
-      try {
-        await whileBusy(() => editor.saveControlSystem());
-      } finally {
-        await findSimAgain();
-      }
-      const isDone = await saveCompetitorUpgrade();
-      if (isDone && !isEdited(editor.controlSystem)) editor.sysForm.pristine();
-    },
+    saveAndClose: (send) => save(undefined, () => write(send)),
+    saveAndStay: () => save(() => findSimAgain(cellular)),
 
     async saveControlSystem() {
-      const { controlSystem, panel } = editor;
-      const { sim } = ControlSystemsService;
+      const { panel } = editor;
+      const { sim } = cellular;
       const tracked = panel.sensor_activity_zones.filter((zone) => zone.tracked);
-      if (tracked.length > MOST_TRACKED_ZONES) error('Sensor Activity: Number of zones exceeds 50');
+      if (tracked.length > MOST_TRACKED_ZONES)
+        alerts.push({ type: 'error', text: 'Sensor Activity: Number of zones exceeds 50' });
       if (controlSystem.isNew) GoogleAnalyticsService.trackEvent('control-system', 'create', appProperties.type!);
       if (isMicro() && !same({ ...sim, ...MICRO_PLANS }, sim)) {
         Object.assign(sim, MICRO_PLANS);
@@ -207,9 +193,9 @@ export function saving(editor: ControlSystemEditor): Saving {
     },
 
     async prepareToSave() {
-      const { controlSystem, panel } = editor;
+      const { panel } = editor;
       const { services_manager: services } = controlSystem;
-      const { cellular, sim } = ControlSystemsService;
+      const { sim } = cellular;
       const { hardware_model, software_version } = panel;
       const hardware_family = getHardwareFamilyFromHardwareModel(hardware_model);
       if (hardware_family !== 'ZQ580') {
@@ -227,26 +213,15 @@ export function saving(editor: ControlSystemEditor): Saving {
     },
 
     async activateMicroSkyvane(findSIM) {
-      const { sim } = ControlSystemsService;
-      try {
-        await findSIM(sim.identifier ?? '', false);
-      } catch (json) {
-        error('Error getting SIM status', json);
-        throw json;
-      }
-      const isReady = isActive(ControlSystemsService.sim.status_type) || (await editor.activateSIMwithValidations());
-      if (!isReady) throw editor.controlSystem.errors;
+      await named('Error getting SIM status', findSIM(cellular.sim.identifier ?? '', false));
+      const isReady = isActive(cellular.sim.status_type) || (await editor.activateSIMwithValidations());
+      if (!isReady) throw controlSystem.errors;
     },
 
     async saveRecord() {
-      const { controlSystem, autoProg } = editor;
+      const { autoProg } = editor;
       const doors = newlyReporting();
-      try {
-        await controlSystem.save();
-      } catch (json) {
-        if (!controlSystem.errors) error('Error saving Control System', json);
-        throw json;
-      }
+      await named('Error saving Control System', controlSystem.save());
       const panelId = editor.panel.id!;
       for (const door of doors) ScheduledJobService.enableDeviceRealtimeStatus(panelId, door).catch(log.error);
       void editor.savePanelOnDemand();
@@ -255,18 +230,8 @@ export function saving(editor: ControlSystemEditor): Saving {
       void editor.sendAutoProgramTemplate(autoProg.template.name);
     },
 
-    async navBack() {
-      const { controlSystem, sysForm } = editor;
-      await controlSystem.dropEdits();
-      sysForm.pristine();
-      await states.closeTo('app.customers.customersummary', {
-        customer_id: controlSystem.customer_id,
-        dealer_id: UserService.dealer_id!,
-      });
-    },
-
     saveLocalValidate() {
-      const { controlSystem, panel } = editor;
+      const { panel } = editor;
       const isWithin = (value: unknown, last: number) => between(Number(value), 1, last);
       const errors: Record<string, string[]> = {};
       if (!isWithin(panel.account_number, 65_535)) errors.panels_account_number = ['Must be between 1-65535'];
@@ -278,22 +243,13 @@ export function saving(editor: ControlSystemEditor): Saving {
     },
 
     disableForCell: () =>
-      editor.panel.comm_type === 'cell' &&
-      ControlSystemsService.sim.status_type === 'active' &&
-      !(firstRate && firstText),
+      editor.panel.comm_type === 'cell' && cellular.sim.status_type === 'active' && !(firstRate && firstText),
 
     async bringOnline() {
       // The system is read anew for it.
-      if (!(await mayLeave(() => editor.sysForm.dirty))) return;
-      editor.restoringOnline = true;
-      try {
-        await OnlinePanelService.bringOnline(editor.panel.id!);
-        editor.sysForm.pristine();
-      } catch (json) {
-        error('Unable to bring system back online', json);
-      } finally {
-        editor.restoringOnline = false;
-      }
+      if (!(await mayLeave(() => sysForm.dirty))) return;
+      await named('Unable to bring system back online', OnlinePanelService.bringOnline(editor.panel.id!));
+      sysForm.pristine();
     },
   };
 }

@@ -1,8 +1,8 @@
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
+import type { SystemSim } from '@/common/sims/system-sim';
 import { reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
@@ -10,13 +10,13 @@ import { type AutoProgWatch, autoProgWatch } from './auto-prog-status';
 
 interface CurrentSystem {
   /** The very record that is current, not a copy. */
-  controlSystem: controlSystemModel;
+  readonly controlSystem: controlSystemModel;
   readonly panel: LoadedPanel;
   /** As it was when the screen opened. */
   readonly pristineControlSystem: controlSystemModel;
   readonly dealerService: DealerService;
-  /** Takes the system that is current now. */
-  setControlSystem(): void;
+  /** Finds, activates and changes its SIM, whatever system is opened meanwhile. */
+  readonly cellular: SystemSim;
 }
 
 /** What every screen of one control system works with, on both front ends. */
@@ -30,10 +30,8 @@ function currentSystem(): CurrentSystem {
       return this.controlSystem.panel!;
     },
     pristineControlSystem: copy(controlSystem),
+    cellular: ControlSystemsService.cellular,
     dealerService: new DealerService({ dealer_id: UserService.dealer_id ?? undefined }),
-    setControlSystem() {
-      this.controlSystem = ControlSystemsService.currentControlSystem;
-    },
   };
 }
 
@@ -43,7 +41,6 @@ export function useSystemScreen(): SystemScreen {
   Object.assign(screen, autoProgWatch(screen));
 
   const { id } = screen.panel;
-  PanelProgrammingService.panel_id = id;
   if (id) screen.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
   return screen;
 }

@@ -2,7 +2,6 @@ import { billing } from '@/common/filters/services';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import { reactive } from 'vue';
-import { ControlSystemsService } from '../control-systems-service';
 import type { ControlSystemEditor } from './editor';
 
 /** Where a SIM that is being changed will end. */
@@ -11,14 +10,15 @@ const WITH_PLANS = ['new', 'inactive', 'active', 'active-pending', 'inactive-pen
 
 type Screen = Pick<
   ControlSystemEditor,
-  'controlSystem' | 'panel' | 'disableButtonFirstNet' | 'pollingFirstNetSimActive' | 'getRatePlanPrice'
+  'cellular' | 'controlSystem' | 'panel' | 'disableButtonFirstNet' | 'pollingFirstNetSimActive' | 'getRatePlanPrice'
 >;
 
 /** The panel's SIM on a form: what is shown of it, and what can be done with it. */
 export function useSimFields(editor: Screen) {
-  const sim = () => ControlSystemsService.sim;
+  const { cellular } = editor;
+  const sim = () => cellular.sim;
   const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
-  const isReady = () => sim().isAvailable && ControlSystemsService.cellular_available;
+  const isReady = () => sim().isAvailable && cellular.cellular_available;
   /** The names of fields that must be filled in first. */
   const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);
 
@@ -27,7 +27,7 @@ export function useSimFields(editor: Screen) {
       return sim();
     },
     get isBusy() {
-      return ControlSystemsService.isBusy || editor.disableButtonFirstNet;
+      return cellular.isBusy || editor.disableButtonFirstNet;
     },
     /** Nobody who may neither activate nor deactivate changes anything of it. */
     get isReadonly() {

@@ -8,7 +8,6 @@ import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
-import { ControlSystemsService } from '../control-systems-service';
 import type { ControlSystemEditor } from './editor';
 import { saveOrTell } from './refresh';
 
@@ -50,14 +49,14 @@ function accountOf(identifier: string): number {
   return number > LAST_ACCOUNT ? number - BEYOND : number;
 }
 
-/** The SIM of the panel that is edited. Its state is `ControlSystemsService.sim`. */
+/** The SIM of the panel that is edited. Its state is `editor.cellular.sim`. */
 export function simWork(editor: ControlSystemEditor): SimWork {
   const begin = lastRun();
   const beginDeactivation = lastRun();
   const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
 
   // A change of the SIM goes on when the screen is left. What it finds then must not reach the record.
-  const { cellular } = ControlSystemsService;
+  const { cellular } = editor;
   onScopeDispose(() => {
     cellular.system = copy(cellular.system);
   });
@@ -73,7 +72,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     { immediate: false },
   );
   watch(
-    () => ControlSystemsService.sim.status_type,
+    () => cellular.sim.status_type,
     (status) => {
       if (status !== before && !IN_BETWEEN.includes(status)) poll.pause();
     },
@@ -81,7 +80,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
 
   function takePhoneNumber(): void {
     const { panel, controlSystem } = editor;
-    const { msisdn, isAvailable, identifier, status_type } = ControlSystemsService.sim;
+    const { msisdn, isAvailable, identifier, status_type } = cellular.sim;
     if (!isAvailable || !msisdn) {
       if (controlSystem.isNew) panel.comm_address = '';
       return;
@@ -109,17 +108,17 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const isMadeForIt = Boolean(states.current.value.params.simNumber);
       try {
         await editor.findSIM(sim_identifier, isMadeForIt, isMadeForIt);
-        if (ControlSystemsService.sim.status_type === 'new') await editor.findSIM(sim_identifier);
+        if (cellular.sim.status_type === 'new') await editor.findSIM(sim_identifier);
       } catch (failure) {
         log.debug('The SIM was not looked up', failure);
       }
     },
     async findSIM(simID, renameSystem = false, hideNotification = false) {
       const isLate = begin();
-      await ControlSystemsService.cellular.findSim(simID, renameSystem && !isMicro(), hideNotification);
+      await cellular.findSim(simID, renameSystem && !isMicro(), hideNotification);
       if (isLate()) return;
       takePhoneNumber();
-      if (ControlSystemsService.sim.status_type !== 'unauthorized') return;
+      if (cellular.sim.status_type !== 'unauthorized') return;
       const help = `Please call Velsor Wireless at ${PROPS.wirelessSupportPhone}.`;
       void Popups.tell(
         'MEID/SIM has been Activated on Another License Key',
@@ -139,7 +138,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const isLate = begin();
       if (editor.isFirstNetSim()) editor.pollFirstNetStatus();
       try {
-        await ControlSystemsService.cellular.activateSIM();
+        await cellular.activateSIM();
         if (!isLate()) takePhoneNumber();
       } catch (failure) {
         log.debug('The SIM was not activated', failure); // told by then
@@ -156,7 +155,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const isLate = beginDeactivation();
       if (editor.isFirstNetSim()) editor.pollFirstNetStatus(getSimStatus);
       try {
-        await ControlSystemsService.cellular.deactivateSIM();
+        await cellular.deactivateSIM();
       } catch (failure) {
         log.debug('The SIM was not deactivated', failure);
         return;
@@ -165,7 +164,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       if (!isLate() && !controlSystem.isNew && UserService.canEditSystems()) await saveOrTell(controlSystem, isLate);
     },
     pollFirstNetStatus(getSimStatus = () => editor.findSIM(editor.panel.sim_identifier!)) {
-      before = ControlSystemsService.sim.status_type;
+      before = cellular.sim.status_type;
       ask = getSimStatus;
       poll.resume();
     },

@@ -5,7 +5,6 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import { type Component, reactive, shallowRef } from 'vue';
-import { ControlSystemsService } from '../control-systems-service';
 import { OnlinePanelService } from '../online-panel-service';
 import { isCellular } from './app-services';
 import { type DefaultStep, ProgramDefaultWorkflowService } from './default-workflow';
@@ -53,13 +52,14 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
 
   /** The SIM takes the template's plans where it has others, and only both together. */
   async function changePlans({ rate_plan, text_plan }: ProgrammingTemplate): Promise<void> {
-    const { cellular, sim } = ControlSystemsService;
+    const { cellular } = editor;
+    const { sim } = cellular;
     if (!rate_plan || !text_plan) return;
     // A newer modem has no package.
     if (sim.selected_rate_plan === rate_plan && (sim.isLTE || sim.selected_text_plan === text_plan)) return;
     Object.assign(sim, { selected_rate_plan: rate_plan, selected_text_plan: text_plan });
     await cellular.modifySIM();
-    await findSimAgain();
+    await findSimAgain(cellular);
   }
 
   /** False when the system or the order was refused, which is told by then. The system then has its own key again. */
@@ -67,9 +67,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     const { remote_key } = editor.panel;
     const newKey = remoteKeyOf(template);
     if (newKey) editor.panel.remote_key = newKey;
-    try {
-      await editor.saveAndStay();
-    } catch {
+    if (!(await editor.saveAndStay())) {
       editor.panel.remote_key = remote_key;
       tellRefusal();
       return false;
@@ -79,7 +77,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     } catch (json) {
       tellRefusal(json);
       editor.panel.remote_key = remote_key;
-      if (newKey) await editor.saveAndStay().catch(log.debug); // told by then
+      if (newKey) await editor.saveAndStay();
       return false;
     }
     editor.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
@@ -112,7 +110,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     get key(): DefaultStep {
       const { selectedDefault } = steps;
       if (!selectedDefault) return '';
-      return ProgramDefaultWorkflowService.whereToNextDefault(selectedDefault, editor.panel, ControlSystemsService.sim);
+      return ProgramDefaultWorkflowService.whereToNextDefault(selectedDefault, editor.panel, editor.cellular.sim);
     },
     get buttonText(): string | undefined {
       return BUTTONS[steps.key];

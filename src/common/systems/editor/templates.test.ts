@@ -11,7 +11,7 @@ import { programmingTemplates } from './templates';
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
   cloud = await programmingCloud();
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
 /** As much of the editor as the templates need: a system of that customer, whose type is about to be chosen. */

@@ -1,12 +1,12 @@
 import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
+import { same, sameId } from '@/common/lib/model';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { UserService } from '@/common/session/user-service';
-import { shallowReactive } from 'vue';
+import { shallowReactive, shallowRef } from 'vue';
 import type { ControlSystemEditor } from './editor';
 
 export interface ProgrammingTemplates {
@@ -36,6 +36,8 @@ const FITTING: Readonly<Record<string, readonly [Kind, TemplateModel]>> = {
 };
 
 export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {
+  const dealer_id = UserService.dealer_id!;
+  const chosen = shallowRef<ProgrammingTemplate>();
   /** What the dealer has of each kind, once it was read. */
   const all = shallowReactive<{ [K in Kind]?: readonly ProgrammingTemplate[] }>({});
   const fitting = () => FITTING[editor.panel.programming_type ?? ''];
@@ -43,7 +45,6 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
 
   async function read(): Promise<void> {
     const [kind] = fitting() ?? [];
-    const dealer_id = UserService.dealer_id!;
     if (!UserService.canEditSystems()) return;
     if (kind === ZN_DEFAULTS) all[kind] ??= await DealerDefaultsService.getAllDefaults(dealer_id, kind);
     if (kind === ZQ_DEFAULTS) all[kind] ??= await ProgrammingTemplateService.getProgTpls(dealer_id, kind);
@@ -57,18 +58,25 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
         .filter((template) => template.hardware_model === model && (isOwn(template) || sameId(template.customer_id, 0)))
         .sort((one, other) => Number(isOwn(other)) - Number(isOwn(one)));
     },
-    autoProg: { isChecked: false },
+    autoProg: {
+      isChecked: false,
+      get template() {
+        return editor.available_defaults.find((template) => same(template, chosen.value));
+      },
+      set template(template) {
+        chosen.value = template;
+      },
+    },
     async getDefaults() {
       await read().catch((failure) => log.debug('The templates could not be read', failure));
       const { available_defaults: offered, autoProg, panel } = editor;
-      if (autoProg.template && offered.includes(autoProg.template)) return;
-      autoProg.template = panel.hardware_model ? offered.find(isOwn) : undefined;
+      if (!autoProg.template && panel.hardware_model) autoProg.template = offered.find(isOwn);
     },
     async sendAutoProgramTemplate(templateName) {
       try {
         await editor.dealerService.submitAutoProgramming(editor.panel, templateName, true);
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Could not send AutoProgramming', json });
+      } catch (failure) {
+        tell(failure, 'Could not send AutoProgramming');
       }
     },
   };

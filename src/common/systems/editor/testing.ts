@@ -8,6 +8,7 @@ import { ControlSystemsService } from '../control-systems-service';
 import type { ControlSystemEditor } from './editor';
 import { modelRules } from './model-rules';
 import { useSystemScreen } from './screen';
+import { openSystem } from '../testing';
 
 type Module = (editor: ControlSystemEditor) => object;
 interface Given {
@@ -22,6 +23,7 @@ export function editorWith(modules: readonly Module[], { system, panel, services
   const editor = reactive({
     controlSystem,
     panel: { device_informations: [], ...panel },
+    cellular: ControlSystemsService.cellular,
   }) as never as ControlSystemEditor;
   for (const module of [modelRules, ...modules])
     Object.defineProperties(editor, Object.getOwnPropertyDescriptors(module(editor)));
@@ -32,7 +34,7 @@ export function editorWith(modules: readonly Module[], { system, panel, services
 export async function openEditor(modules: readonly Module[], id: number | 'new', customerId: number) {
   const cloud = await programmingCloud();
   useRouter({ current: { value: { params: {} } } });
-  await ControlSystemsService.getControlSystem(id, customerId);
+  await openSystem(id, customerId);
   const screen = effectScope();
   const editor = screen.run(useSystemScreen) as ControlSystemEditor;
   Object.assign(editor, { sysForm: { edits: () => [], pristine() {} } });

@@ -3,6 +3,7 @@ import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { keepUnsaved } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
@@ -34,7 +35,7 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     createOnce(note, sent, {
       create: () => ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id }),
       find: async ({ Title, Body }) => {
-        const notes = await ControlSystemNotesService.getNotes();
+        const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
         return notes.find((one) => one.Title === Title && one.Body === Body);
       },
       update: (made) => ControlSystemNotesService.update({ ...made, Title: sent.Title, Body: sent.Body }),
@@ -42,12 +43,7 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
 
   async function save(): Promise<void> {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
-    try {
-      await (isNew ? create(sent) : ControlSystemNotesService.update(sent));
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'error saving note', json });
-      return;
-    }
+    await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
     form.pristine();
     saved();

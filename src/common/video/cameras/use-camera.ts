@@ -18,7 +18,7 @@ export const VERIFICATION = 'Select to include camera in Central Station Video V
 /** The camera of this screen. `leave` leads back to its system, with the words `saved` after a save. */
 export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: string) {
   const { device_id, force_send_tz } = useParams<{ device_id: string; force_send_tz?: boolean }>();
-  const { panels, services_manager: services } = ControlSystemsService.currentControlSystem;
+  const { id: system_id, panels, services_manager: services } = ControlSystemsService.currentControlSystem;
   const isVideoOnly = panels[0]?.hardware_model === 'Video Only';
   const videoDevice = reactive(new VideoDevice()) as VideoDevice;
   const channel = computed(() => videoDevice.channels[0]);
@@ -48,12 +48,9 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
     leave,
   });
 
-  const isDeleting = computed(() => VideoDeviceService.isDeleting(videoDevice.id));
-  /** A camera that did not let itself be deleted is removed from the system alone. */
   async function removeVideoDevice(): Promise<void> {
-    const id = videoDevice.id!;
-    const work = isDeleting.value ? VideoDeviceService.forceDelete(id) : VideoDeviceService.delete(id);
-    await named('An error occurred while deleting the camera.', work);
+    const removing = VideoDeviceService.remove(system_id!, videoDevice.id!);
+    await named('An error occurred while deleting the camera.', removing);
     form.pristine();
     await leave();
     alerts.push({ type: 'success', text: 'Removing Camera' });
@@ -68,7 +65,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
     hasVerification: services.video_verification_enabled === true,
     timeZones: TIME_ZONES,
     clips,
-    isDeleting,
+    isDeleting: computed(() => VideoDeviceService.isDeleting(videoDevice.id)),
     removeVideoDevice,
   });
 }

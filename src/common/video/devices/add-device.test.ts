@@ -1,10 +1,10 @@
 import { programmingCloud } from '@/common/programming/testing';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useAddDevice } from './add-device';
+import { openSystem } from '@/common/systems/testing';
 
-const ways = { pause: 0, added: vi.fn<() => void>(), failed: vi.fn<() => void>(), open: vi.fn<() => void>() };
+const ways = { pause: 0, added: vi.fn<() => void>(), open: vi.fn<() => void>() };
 const dialog = (...types: ('camera' | 'nvr' | 'dvr')[]) => {
   const scope = effectScope();
   return { page: scope.run(() => useAddDevice({ types, ...ways }))!, close: () => scope.stop() };
@@ -13,7 +13,7 @@ const dialog = (...types: ('camera' | 'nvr' | 'dvr')[]) => {
 beforeEach(async () => {
   vi.clearAllMocks();
   await programmingCloud();
-  await ControlSystemsService.getControlSystem(5022, 2008);
+  await openSystem(5022, 2008);
 });
 
 test.each([

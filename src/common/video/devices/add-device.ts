@@ -1,5 +1,7 @@
 import { HttpFailure, isUnanswered } from '@/common/api/http';
 import { lastRun } from '@/common/lib/last-run';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { named } from '@/common/ui/failures';
 import { promiseTimeout } from '@vueuse/core';
 import { computed, reactive, ref, type Ref } from 'vue';
 import type { VideoDevice } from './video-device';
@@ -11,7 +13,6 @@ interface Ways {
   readonly pause: number;
   /** At once when the system has it. */
   readonly added: () => unknown;
-  readonly failed: (failure: unknown) => unknown;
   /** The device's own page, for who waits for it. */
   readonly open: (device: VideoDevice) => unknown;
 }
@@ -19,8 +20,9 @@ interface Ways {
 const SEARCHING = 'Attempting to Connect';
 const SAVING = 'Saving Video Device...';
 
-/** Finds a device by what stands on it, and adds it to the system. */
-export function useAddDevice({ types, pause, added, failed, open }: Ways) {
+/** Finds a device by what stands on it, and adds it to the system on the screen. */
+export function useAddDevice({ types, pause, added, open }: Ways) {
+  const system_id = ControlSystemsService.currentControlSystem.id!;
   /** A recorder or converter that was found: more is asked before it is added. */
   const videoDevice = ref() as Ref<VideoDevice | undefined>;
   /** What takes its time, in words. */
@@ -48,13 +50,12 @@ export function useAddDevice({ types, pause, added, failed, open }: Ways) {
     const isLate = begin();
     work.value = SAVING;
     try {
-      await VideoDeviceService.save(device);
+      await named(`Error saving the ${types[0]}`, VideoDeviceService.save(system_id, device));
       void added();
       await promiseTimeout(pause);
     } catch (failure) {
       if (isUnanswered(failure)) void added(); // it may be there all the same
-      failed(failure);
-      return;
+      throw failure;
     } finally {
       work.value = undefined;
     }

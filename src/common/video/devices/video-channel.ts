@@ -8,6 +8,20 @@ import { Camera } from '../cameras/camera';
 const HOUR = 3_600_000;
 const TRIES = 5;
 
+/** What people set in a camera of a recorder, and the place where it stands. */
+const SETTINGS = [
+  'number',
+  'placeholder',
+  'name',
+  'events_enabled',
+  'stream_quality',
+  'ceiling_mount',
+  'record_on_alarm',
+  'include_in_verification',
+  'moveable',
+] as const;
+type Settings = Pick<VideoChannel, (typeof SETTINGS)[number]>;
+
 /** One camera position of a device. */
 export class VideoChannel extends liveRecord<ChannelRecord>() {
   override number = 1;
@@ -32,6 +46,10 @@ export class VideoChannel extends liveRecord<ChannelRecord>() {
   constructor(record?: Partial<ChannelRecord> & { placeholder?: boolean }) {
     super();
     Object.assign(this, record);
+  }
+
+  get settings(): Settings {
+    return Object.fromEntries(SETTINGS.map((name) => [name, this[name]])) as unknown as Settings;
   }
 
   /** A camera that films alarms has no schedule beside that. */

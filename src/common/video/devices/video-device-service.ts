@@ -6,7 +6,6 @@ import { VIDEO_CHANNEL_LIMITS } from '@/common/config/media';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { UserService } from '@/common/session/user-service';
 import { ControlSystemService } from '@/common/systems/control-system-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { VideoChannel } from './video-channel';
@@ -29,11 +28,15 @@ function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
 class VideoDevices {
   /** Devices that were to be deleted since the app was opened: the next time they are without being asked. */
   deleting: Id[] = [];
-  /** Cameras that the system may still take, as of the last list. */
-  channelsLeft = Infinity;
+  /** Cameras that each system may still take, as of its last list. */
+  channelsLeft: Record<Id, number> = {};
 
+  /** Of the system on the screen. */
+  get left(): number {
+    return this.channelsLeft[ControlSystemsService.currentControlSystem.id!] ?? Infinity;
+  }
   get canAddChannels(): boolean {
-    return this.channelsLeft > 0;
+    return this.left > 0;
   }
 
   signedOut(): void {
@@ -43,18 +46,17 @@ class VideoDevices {
   /** Whether a device that is being edited may have one more, beside those that wait for its save. */
   canAddTo({ channels }: Pick<VideoDevice, 'channels'>): boolean {
     const waiting = channels.filter(({ id, placeholder, _destroy }) => !id && !placeholder && !_destroy);
-    return waiting.length < this.channelsLeft;
+    return waiting.length < this.left;
   }
 
-  /** Those of the current system. */
-  async getVideoDevices(onProgress?: OnProgress): Promise<Devices> {
+  async getVideoDevices(control_system_id: Id, onProgress?: OnProgress): Promise<Devices> {
     try {
-      const all = (await ControlSystemsService.currentControlSystem.getVideoDevices()).map((one) =>
+      const all = (await ControlSystemService.getVideoDevices(control_system_id)).map((one) =>
         this.initVideoDevice(one),
       );
       const ofType = (type: VideoDevice['device_type']) => all.filter(({ device_type }) => device_type === type);
       const devices = { cameras: ofType('camera'), nvrs: ofType('nvr'), dvrs: ofType('dvr') };
-      this.updateCanAddChannels(Object.values(devices).flat());
+      this.updateCanAddChannels(control_system_id, Object.values(devices).flat());
       return devices;
     } catch (failure) {
       onProgress?.(plainNotice('error'));
@@ -62,11 +64,12 @@ class VideoDevices {
     }
   }
 
-  updateCanAddChannels(devices: readonly VideoDevice[]): boolean {
-    const { video_service_level: level } = ControlSystemsService.currentControlSystem.services_manager;
+  updateCanAddChannels(control_system_id: Id, devices: readonly VideoDevice[]): boolean {
+    const { video_service_level: level } = ControlSystemsService.systemOf(control_system_id)!.services_manager;
     const used = devices.flatMap(({ channels }) => channels.filter(({ placeholder }) => !placeholder));
-    this.channelsLeft = (VIDEO_CHANNEL_LIMITS[level] ?? VIDEO_CHANNEL_LIMITS.standard) - used.length;
-    return this.canAddChannels;
+    const left = (VIDEO_CHANNEL_LIMITS[level] ?? VIDEO_CHANNEL_LIMITS.standard) - used.length;
+    this.channelsLeft[control_system_id] = left;
+    return left > 0;
   }
 
   initVideoDevice(record: Partial<VideoDeviceRecord>): VideoDevice {
@@ -79,13 +82,12 @@ class VideoDevices {
     return new VideoDevice(video_device);
   }
 
-  /** Adds a device that was found to the current system. */
-  async save(device: VideoDevice, onProgress?: OnProgress) {
-    const id = UserService.control_system_id!;
+  /** Adds a device that was found to the system. */
+  async save(control_system_id: Id, device: VideoDevice, onProgress?: OnProgress) {
     device.channels = firstChannels(device);
-    device.control_system_id = Number(id);
+    device.control_system_id = Number(control_system_id);
     try {
-      const answer = await ControlSystemService.createVideoDevice(id, device.toJson());
+      const answer = await ControlSystemService.createVideoDevice(control_system_id, device.toJson());
       const made = new VideoDevice(answer.video_device);
       // Nobody waits for the settings of a new recorder.
       if (made.isGen2NVR) readSettings(made).catch(log.debug);
@@ -104,14 +106,18 @@ class VideoDevices {
   isDeleting(id: Id | undefined): boolean {
     return this.deleting.some((one) => sameId(one, id));
   }
+  /** One that did not let itself be deleted is removed from the system alone. */
+  remove(control_system_id: Id, id: Id): Promise<unknown> {
+    return this.isDeleting(id) ? this.forceDelete(control_system_id, id) : this.delete(id);
+  }
 
   /** Removes a device from the system alone. It is gone then, even if the list can't be read. */
-  async forceDelete(id: Id, onProgress?: OnProgress): Promise<unknown> {
+  async forceDelete(control_system_id: Id, id: Id, onProgress?: OnProgress): Promise<unknown> {
     const answer = await VideoDevicesV2API.forceDelete({ video_device_id: id, force: true }).catch((failure) => {
       onProgress?.(plainNotice('error'));
       throw failure;
     });
-    await notifying(this.getVideoDevices(), onProgress).catch(log.debug);
+    await notifying(this.getVideoDevices(control_system_id), onProgress).catch(log.debug);
     return answer;
   }
 }

@@ -1,10 +1,10 @@
 import { wire } from '@/common/api/http';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { VideoDevice } from './video-device';
 import { VideoDeviceService } from './video-device-service';
+import { openSystem } from '@/common/systems/testing';
 
 const { as, fetch, turn } = testCloud();
 wire.send = fetch;
@@ -14,8 +14,7 @@ beforeEach(async () => {
   const { user } = await as('admin@example.com');
   wire.auth_token = user.authentication_token;
   UserService.user = user;
-  await ControlSystemsService.getControlSystem(5022, 2008);
-  UserService.control_system_id = 5022;
+  await openSystem(5022, 2008);
 });
 
 const read = async (id: number) => {
@@ -109,17 +108,17 @@ test('what is changed while the picture comes stays changed', async () => {
 });
 
 test('a system takes cameras until it is full, and the second time one is deleted without being asked', async () => {
-  await VideoDeviceService.getVideoDevices();
+  await VideoDeviceService.getVideoDevices(5022);
   expect(VideoDeviceService.canAddChannels).toBe(true);
   const found = await VideoDeviceService.searchAvailable('CAM100200');
-  await VideoDeviceService.save(found);
-  const { cameras, nvrs, dvrs } = await VideoDeviceService.getVideoDevices();
+  await VideoDeviceService.save(5022, found);
+  const { cameras, nvrs, dvrs } = await VideoDeviceService.getVideoDevices(5022);
   expect([cameras.length, nvrs.length, dvrs.length]).toEqual([5, 2, 1]);
   expect(VideoDeviceService.canAddChannels).toBe(false);
 
   await turn('video', { id: found.id, reachable: false });
   await expect(VideoDeviceService.delete(found.id!)).rejects.toMatchObject({ status: 409 });
   expect(VideoDeviceService.isDeleting(found.id)).toBe(true);
-  await VideoDeviceService.forceDelete(found.id!);
+  await VideoDeviceService.forceDelete(5022, found.id!);
   expect(VideoDeviceService.canAddChannels).toBe(true);
 });

@@ -71,11 +71,17 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     return all.map((one) => Object.assign(new VideoChannel(one), { device_type: this.device_type }));
   }
 
+  /** Nothing that was set here is missed any more. */
+  noteSettings(settings = settingsOf(this)): void {
+    noteRead(this, settings);
+    for (const channel of this.channels) noteRead(channel, channel.settings);
+  }
+
   /** Reads the device, and looks for the pictures of its cameras. */
   async get(video_device_id: Id, onProgress?: OnProgress): Promise<void> {
     const { video_device } = await notifying(VideoDevicesV2API.get({ video_device_id }), onProgress);
     this.extendMe(video_device);
-    noteRead(this, settingsOf(this));
+    this.noteSettings();
     for (const channel of this.channels) channel.watch();
   }
 
@@ -135,7 +141,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
       for (const channel of now.channels)
         channel.placeholder = !edited.channels.some(({ id }) => sameId(id, channel.id));
       const answer = await VideoDevicesV2API.save({ ...deviceBody(putOn(settingsOf(now))), tz_sync: sendTimeZone }, at);
-      noteRead(this, edited);
+      this.noteSettings(edited);
       return answer;
     };
     return notifying(send(), onProgress);

@@ -1,4 +1,5 @@
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import type { Nvr } from './nvr';
 
@@ -18,7 +19,10 @@ async function saveLogin(nvr: Nvr, login: { local_username: string; local_passwo
 
 /** Nobody signs in at the recorder any more. */
 export const deleteUser = (nvr: Nvr): Promise<void> =>
-  saveLogin(nvr, { local_username: '', local_password: '' }, false).catch(nvr.saveVideoDeviceFailed);
+  named(
+    `An error occurred while saving the ${nvr.deviceType}.`,
+    saveLogin(nvr, { local_username: '', local_password: '' }, false),
+  );
 
 /** The login as it is typed: only its own save takes it along. Without a new password the old one stays. */
 export function useLogin(nvr: Nvr, done: () => void) {
@@ -27,12 +31,7 @@ export function useLogin(nvr: Nvr, done: () => void) {
 
   async function save(): Promise<void> {
     const typed = { local_username: login.username, local_password: login.password || (local_password ?? '') };
-    try {
-      await saveLogin(nvr, typed, true);
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'An error occurred while saving the NVR login information.', json });
-      return;
-    }
+    await named('An error occurred while saving the NVR login information.', saveLogin(nvr, typed, true));
     alerts.push({ type: 'success', text: 'Login Updated' });
     done();
   }

@@ -1,47 +1,47 @@
 import { hasStatus } from '@/common/api/http';
-import type { VideoDeviceBody } from '@/common/api/video';
 import { TIME_ZONES, TIME_ZONES_NVR2 } from '@/common/config/time-zones';
+import { useEditor } from '@/common/forms/editor';
 import { useForm } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { same } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
-import { computed, reactive, ref } from 'vue';
+import { named, refusal } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref, watch } from 'vue';
+import type { VideoChannel } from '../devices/video-channel';
 import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
 const SAVING = 'Saving...';
+/** What is set in cameras waits under this name while a session ends. */
+const CAMERAS = 'cameras';
 
 /** A device that can't be reached has no more to say. */
-export function tellFailure(json: unknown, text: string): void {
-  if (hasStatus(json, 409)) alerts.push({ type: 'error', text: 'Unable to connect to device.' });
-  else alerts.push({ type: 'error', text, json });
-}
+export const reached = <T>(failed: string, work: Promise<T>): Promise<T> =>
+  named(
+    failed,
+    work.catch((failure) => {
+      throw hasStatus(failure, 409) ? refusal('Unable to connect to device.') : failure;
+    }),
+  );
 
-/** A recorder, or a converter of older cameras, with all that it sees. `openList` leads back to where it was chosen. */
-export function useNvr(openList: () => Promise<unknown>) {
+/**
+ * A recorder, or a converter of older cameras, with all that it sees. `openList` leads back to where it was chosen. With
+ * its time zone the device sets its clock anew, and can't be reached meanwhile.
+ */
+export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => boolean) {
   const { device_id } = useParams<{ device_id: string }>();
+  const system_id = ControlSystemsService.currentControlSystem.id!;
   const form = useForm();
-  form.isReadonly = !UserService.canEditVideoDevice();
-  const videoDevice = ref(new VideoDevice());
-  const status = ref<'loading' | 'ready' | 'failed'>('loading');
   /** What keeps the device busy, in words. */
   const works = ref<string[]>([]);
-  /** As the cloud has it. */
-  let saved: VideoDeviceBody | undefined;
-  let channelsRefreshed = false;
-  const beginLoad = lastRun();
   const beginRefresh = lastRun();
-
-  const deviceType = computed(() => {
-    const type = videoDevice.value.device_type;
-    return type === 'dvr' ? 'Converter' : (type ?? 'device');
-  });
-  const timeZones = computed(() => (videoDevice.value.isGen2NVR ? TIME_ZONES_NVR2 : TIME_ZONES));
+  let wasRefreshed = false;
 
   async function during<T>(words: string, work: Promise<T>): Promise<T> {
     works.value.push(words);
@@ -52,143 +52,107 @@ export function useNvr(openList: () => Promise<unknown>) {
     }
   }
 
-  const isSaving = computed(() => works.value.includes(SAVING));
-  const isChanged = () => status.value === 'ready' && !same(videoDevice.value.toJson(), saved);
-  /** Nothing that was changed here is missed any more. */
-  function pristine(): void {
-    saved = videoDevice.value.toJson();
-  }
-
-  // Not all that changes has a field on the page.
-  keepUnsaved({
-    get dirty() {
-      return isChanged();
-    },
-    get isReadonly() {
-      return isSaving.value;
-    },
-    pristine,
-    edits: () => form.edits(),
-    redo: (edit) => form.redo(edit),
+  const unread = new VideoDevice();
+  const reading = useReading('device', async () => {
+    const device = new VideoDevice();
+    const failed = `An error occurred while getting ${deviceType.value} details.`;
+    await named(failed, during('Loading...', device.get(device_id)));
+    for (const typed of typedBefore<VideoChannel['settings']>(CAMERAS))
+      Object.assign(device.channels.find(({ number }) => number === typed.number) ?? {}, typed);
+    return device;
+  });
+  const videoDevice = computed(() => reading.value ?? unread);
+  const deviceType = computed(() => {
+    const type = videoDevice.value.device_type;
+    return type === 'dvr' ? 'Converter' : (type ?? 'device');
+  });
+  watch(videoDevice, ({ device_type, channels }) => {
+    form.pristine();
+    if (device_type === 'nvr' && !channels.length && !wasRefreshed) void refreshChannels();
   });
 
-  async function leave(): Promise<void> {
-    pristine();
-    await openList();
-  }
-  /** Begun before a work: the way on after it, for who is still here. */
-  function wayOn(): () => Promise<void> {
-    const change = stateChange;
-    return async () => {
-      if (stateChange === change) await leave();
-    };
+  /** All that stands here. */
+  async function send(sendTimeZone: boolean): Promise<void> {
+    const device = videoDevice.value;
+    try {
+      await during(SAVING, device.save(sendTimeZone));
+    } catch (failure) {
+      // A camera that is still there is shown, and not removed by the next save.
+      for (const channel of device.channels) delete channel._destroy;
+      throw failure;
+    }
+    form.pristine();
   }
 
-  async function getVideoDevice(): Promise<void> {
-    const isLate = beginLoad();
-    const device = new VideoDevice();
-    if (status.value === 'failed') status.value = 'loading';
-    try {
-      await during('Loading...', device.get(device_id));
-    } catch (json) {
-      if (isLate()) return;
-      status.value = 'failed';
-      alerts.push({ type: 'error', text: `An error occurred while getting ${deviceType.value} details.`, json });
-      return;
-    }
-    if (isLate()) return;
-    videoDevice.value = device;
-    pristine();
-    status.value = 'ready';
-    const isNew = device.device_type === 'nvr' && device.channels.length === 0;
-    if (isNew && !channelsRefreshed) void refreshChannels();
+  const write = () => named(`An error occurred while saving the ${deviceType.value}.`, send(sendsTimeZone()));
+  const editor = useEditor(form, {
+    mayEdit: UserService.canEditVideoDevice(),
+    write,
+    name: () => videoDevice.value.name || 'The device',
+    failed: 'An error occurred while saving the device.',
+    leave: openList,
+    discard: giveUp,
+  });
+
+  // Cameras are added by a button, and the phone sets them in a dialog.
+  const changed = () => videoDevice.value.channels.filter(isEdited);
+  function giveUp(): void {
+    for (const channel of changed()) noteRead(channel, channel.settings);
   }
-  void getVideoDevice();
+  guardUnsaved({
+    isUnsaved: () => changed().length > 0,
+    keep: { name: () => CAMERAS, take: () => changed().map(({ settings }) => settings) },
+    discard: giveUp,
+    isSaving: () => works.value.includes(SAVING),
+  });
 
   /** After a change: how many more cameras the system takes is no longer what it was. */
   function reload(): Promise<void> {
-    VideoDeviceService.getVideoDevices().catch(log.debug);
-    return getVideoDevice();
+    VideoDeviceService.getVideoDevices(system_id).catch(log.debug);
+    return reading.read();
   }
 
   /** Asks the recorder which cameras it has. What was edited makes place for its answer. */
   async function refreshChannels(): Promise<void> {
     const isLate = beginRefresh();
-    channelsRefreshed = true;
+    wasRefreshed = true;
+    const refreshing = during('Refreshing Channels...', videoDevice.value.refreshChannels());
     try {
-      await during('Refreshing Channels...', videoDevice.value.refreshChannels());
+      await reached('An error occurred while refreshing device channels.', refreshing);
     } catch (failure) {
-      if (!isLate()) tellFailure(failure, 'An error occurred while refreshing device channels.');
-      return;
+      if (!isLate()) throw failure;
     }
     if (isLate()) return;
     alerts.push({ type: 'success', text: 'Channels refreshed' });
     await reload();
   }
 
-  /** All that stands here. With its time zone the device sets its clock anew, and can't be reached meanwhile. */
-  async function send(sendTimeZone: boolean): Promise<void> {
-    const sent = videoDevice.value.toJson();
-    await during(SAVING, videoDevice.value.save(sendTimeZone));
-    saved = sent;
-  }
-  function saveVideoDeviceFailed(json: unknown): void {
-    // A camera that is still there is shown, and not removed by the next save.
-    for (const channel of videoDevice.value.channels) delete channel._destroy;
-    alerts.push({ type: 'error', text: `An error occurred while saving the ${deviceType.value}.`, json });
-  }
-  /** True when the cloud has taken it. */
-  async function save(sendTimeZone: boolean): Promise<boolean> {
-    try {
-      await send(sendTimeZone);
-    } catch (json) {
-      saveVideoDeviceFailed(json);
-      return false;
-    }
-    return true;
-  }
-
-  /** One that did not let itself be deleted is removed from the system alone. */
-  const isDeleting = computed(() => VideoDeviceService.isDeleting(videoDevice.value.id));
   /** `type` is what the front end calls it, `done` what it says once it is gone. */
   async function remove(work: Promise<unknown>, type: string, done: string): Promise<void> {
-    const goOn = wayOn();
-    try {
-      await during('Removing...', work);
-    } catch (json) {
-      alerts.push({ type: 'error', text: `An error occurred while removing the ${type}.`, json });
-      return;
-    }
-    await goOn();
+    await named(`An error occurred while removing the ${type}.`, during('Removing...', work));
+    editor.cancel();
     alerts.push({ type: 'success', text: done });
-  }
-  function removeVideoDevice(type = deviceType.value): Promise<void> {
-    const id = videoDevice.value.id!;
-    const work = isDeleting.value ? VideoDeviceService.forceDelete(id) : VideoDeviceService.delete(id);
-    return remove(work, type, `Removing ${type}`);
   }
 
   return reactive({
+    ...editor,
     form,
+    reading,
     videoDevice,
+    system_id,
     deviceType,
-    timeZones,
-    status,
+    timeZones: computed(() => (videoDevice.value.isGen2NVR ? TIME_ZONES_NVR2 : TIME_ZONES)),
     work: computed(() => works.value.at(-1)),
-    isSaving,
-    isChanged,
-    leave,
-    wayOn,
+    isChanged: () => form.dirty || changed().length > 0,
     during,
-    getVideoDevice,
     reload,
     refreshChannels,
     send,
-    saveVideoDeviceFailed,
-    save,
-    isDeleting,
+    write,
+    isDeleting: computed(() => VideoDeviceService.isDeleting(videoDevice.value.id)),
     remove,
-    removeVideoDevice,
+    removeVideoDevice: (type = deviceType.value) =>
+      remove(VideoDeviceService.remove(system_id, videoDevice.value.id!), type, `Removing ${type}`),
   });
 }
 

@@ -1,7 +1,8 @@
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import type { VideoChannel } from '../devices/video-channel';
 import type { RemoteCameraForm } from '../devices/video-device';
-import { type Nvr, tellFailure } from './nvr';
+import { type Nvr, reached } from './nvr';
 
 /** For the free place of a recorder that has such. The camera's login is never part of the place itself. */
 export const onvifForm = (place?: VideoChannel) => ({
@@ -16,17 +17,11 @@ export const onvifForm = (place?: VideoChannel) => ({
 
 export type OnvifForm = ReturnType<typeof onvifForm>;
 
-/** True when the recorder has it; which place it got is read after that. */
-export async function addOnvifCamera({ videoDevice, during, reload }: Nvr, onvif: OnvifForm): Promise<boolean> {
-  try {
-    await during('Adding Camera...', videoDevice.addRemoteChannel(onvif));
-  } catch (failure) {
-    tellFailure(failure, 'An error occurred while adding the ONVIF camera.');
-    return false;
-  }
+/** Which place it got is read after that. */
+export async function addOnvifCamera({ videoDevice, during, reload }: Nvr, onvif: OnvifForm): Promise<void> {
+  const adding = during('Adding Camera...', videoDevice.addRemoteChannel(onvif));
+  await reached('An error occurred while adding the ONVIF camera.', adding);
   alerts.push({ type: 'success', text: 'ONVIF camera added.' });
-  during('Refreshing Channels...', videoDevice.refreshChannels()).then(reload, (json) =>
-    alerts.push({ type: 'error', text: 'An error occurred while refreshing video channels.', json }),
-  );
-  return true;
+  const refreshing = during('Refreshing Channels...', videoDevice.refreshChannels());
+  void named('An error occurred while refreshing video channels.', refreshing).then(reload);
 }

@@ -1,5 +1,6 @@
 import type { VendorDevice } from '@/common/api/video';
-import { onBeforeUnmount, reactive, ref } from 'vue';
+import { lastRun } from '@/common/lib/last-run';
+import { reactive, ref } from 'vue';
 import { reasonsOf, recorderForm, type VendorVideo } from './vendor-video';
 
 /** The dialog that connects a recorder of another maker, or says anew where `device` is reached. */
@@ -7,24 +8,23 @@ export function useRecorderForm(video: VendorVideo, device: VendorDevice | undef
   const typed = reactive(recorderForm(device));
   /** Why the recorder could not be connected. */
   const reasons = ref<string[]>([]);
-  let isLeft = false;
-  onBeforeUnmount(() => {
-    isLeft = true;
-  });
+  const begin = lastRun();
 
   async function connect(): Promise<void> {
+    const isLate = begin();
     reasons.value = [];
     try {
       await video.thirdPartyConnect(typed);
     } catch (failure) {
       reasons.value = reasonsOf(failure);
-      if (isLeft || !reasons.value.length) throw failure;
+      if (isLate() || !reasons.value.length) throw failure;
       return;
     }
     done();
   }
   async function change(changed: VendorDevice): Promise<void> {
-    if (await video.editHikVisionDevice(changed, { ...typed })) done();
+    await video.editHikVisionDevice(changed, { ...typed });
+    done();
   }
   return { typed, reasons, send: () => (device ? change(device) : connect()) };
 }

@@ -2,8 +2,10 @@ import type { VendorDevice } from '@/common/api/video';
 import { wire } from '@/common/api/http';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openSystem } from '@/common/systems/testing';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { reasonsOf, recorderForm, useVendorVideo, type VendorVideo } from './vendor-video';
 
@@ -22,7 +24,7 @@ let sent: [call: string, fields: Record<string, unknown>][];
 
 beforeEach(async () => {
   cloud = await programmingCloud();
-  await ControlSystemsService.getControlSystem(5023, 2009);
+  await openSystem(5023, 2009);
   video = useVendorVideo(() => ControlSystemsService.currentControlSystem);
   sent = [];
   const { send } = wire;
@@ -37,6 +39,8 @@ beforeEach(async () => {
 const recorders = () => video.hikVisionDevices.value as VendorDevice[];
 const calls = () => sent.map(([call]) => call);
 const told = () => alerts.splice(0).map((alert) => readAlert(alert)?.text);
+/** As the button that began it does. */
+const press = (work: Promise<unknown>) => work.catch(tell);
 
 test('each list holds what was linked there, also while it can not be read again', async () => {
   const { hikVisionDevices, openEyeDevices, eagleEyeDevices, hikDoorbell } = video;
@@ -80,7 +84,7 @@ test.each([
   await video.hikVisionDevices.read();
   const [device] = recorders();
   expect(recorderForm(device).password).toBe('');
-  expect(await video.editHikVisionDevice(device, { ...recorderForm(device), ...typed })).toBe(true);
+  await video.editHikVisionDevice(device, { ...recorderForm(device), ...typed });
   const fields = { id: 23001, name: 'Gallery Recorder' };
   const changes = expected.map(([call, body]) => [call, { ...fields, ...(body as object) }]);
   expect(sent).toEqual([...changes, ['POST 23001/refresh_channels', { video_device_id: 23001 }]]);
@@ -92,24 +96,25 @@ test('after a change that was refused half, what is typed next is compared with 
   const [device] = recorders();
   const typed = { ...recorderForm(device), management_port: 81, password: 'other' };
   await cloud.turn('calls', { path: 'credentials', status: 422, body: { errors: [{ message: 'Too short.' }] } });
-  expect(await video.editHikVisionDevice(device, typed)).toBe(false);
+  await press(video.editHikVisionDevice(device, typed));
   expect(told()).toEqual(['Error Editing HikVision Device - Too Short.']);
 
   sent = [];
-  expect(await video.editHikVisionDevice(device, { ...typed, management_port: 80, password: '' })).toBe(true);
+  await video.editHikVisionDevice(device, { ...typed, management_port: 80, password: '' });
   expect(calls()).toEqual(['POST 23001', 'POST 23001/refresh_channels']);
 });
 
 test('the Digital Watchdog server can be changed, and given up for the cloud of its maker', async () => {
   await video.dwServer.read();
   expect(video.dwServer.value).toMatchObject({ host: '203.0.113.50', management_port: 7001 });
-  expect(await video.saveDwInfo({ host: '203.0.113.70', management_port: 7002 })).toBe(true);
+  await video.saveDwInfo({ host: '203.0.113.70', management_port: 7002 });
   await video.dwServer.read();
   expect(video.dwServer.value).toMatchObject({ host: '203.0.113.70', management_port: 7002 });
 
   await cloud.turn('calls', { path: 'connection_info', status: 422, body: { errors: [{ message: 'Locked.' }] } });
-  expect([await video.saveDwInfo('cloud'), video.dwServer.value]).toMatchObject([false, { management_port: 7002 }]);
-  expect(await video.saveDwInfo('cloud')).toBe(true);
+  await press(video.saveDwInfo('cloud'));
+  expect(video.dwServer.value).toMatchObject({ management_port: 7002 });
+  await video.saveDwInfo('cloud');
   await video.dwServer.read();
   expect(video.dwServer.value).toBe('cloud');
   expect(told()).toEqual([

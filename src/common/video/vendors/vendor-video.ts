@@ -1,10 +1,11 @@
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
-import { type Reading, useReading } from '@/common/lib/reading';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
+import { named, refusal, tell } from '@/common/ui/failures';
+import { type Reading, useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 import { ThirdPartyVideoService } from '../third-party-video-service';
 
@@ -21,15 +22,13 @@ export interface VendorVideo {
   readonly dwServer: Reading<Server | 'cloud'>;
   readonly mayEdit: boolean;
 
-  /** Fails when the recorder can not be connected; who asked says why. */
   thirdPartyConnect(typed: RecorderForm): Promise<void>;
-  // These tell what went wrong; then they answer false.
-  refreshThirdPartyChannels(deviceId: Id): Promise<boolean>;
+  refreshThirdPartyChannels(deviceId: Id): Promise<void>;
   /** Sends what differs from the device. */
-  editHikVisionDevice(device: VendorDevice, typed: RecorderForm): Promise<boolean>;
-  deleteHikVisionCamera(deviceId: Id): Promise<boolean>;
-  saveDwInfo(choice: Server | 'cloud'): Promise<boolean>;
-  deleteDwInfo(): Promise<boolean>;
+  editHikVisionDevice(device: VendorDevice, typed: RecorderForm): Promise<void>;
+  deleteHikVisionCamera(deviceId: Id): Promise<void>;
+  saveDwInfo(choice: Server | 'cloud'): Promise<void>;
+  deleteDwInfo(): Promise<void>;
 }
 
 /** What the form of a recorder begins with. A stored password is not shown: it stays until another one is typed. */
@@ -50,11 +49,8 @@ export function reasonsOf(failure: unknown): string[] {
 
 const DIGITAL_WATCHDOG = 'DIGITAL_WATCHDOG';
 
-/** The alert of a refusal. */
-function refused(text: string, json?: unknown): false {
-  alerts.push({ type: 'error', text, json });
-  return false;
-}
+/** Whoever shows a list says beside it that it could not be read. */
+export const SHOWN = { isLater: true, failed: '' };
 
 export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
   const systemId = () => system().id!;
@@ -62,10 +58,10 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
   const { isNew } = system();
 
   const devices = (manufacturer: string, type?: VendorDevice['device_type']): Devices =>
-    useReading(
-      () => ThirdPartyVideoService.getDevicesByManufacturer(manufacturer, systemId(), type),
-      isNew ? [] : undefined,
-    );
+    useReading('devices', () => ThirdPartyVideoService.getDevicesByManufacturer(manufacturer, systemId(), type), {
+      ...SHOWN,
+      first: isNew ? [] : undefined,
+    });
 
   async function readServer(): Promise<Server | 'cloud'> {
     try {
@@ -82,21 +78,20 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     openEyeDevices: devices('openeye', 'DVR'),
     eagleEyeDevices: devices('eagle_eye'),
     hikDoorbell: devices('hikvision', 'HIKVISION-DOORBELL'),
-    dwServer: useReading(readServer, isNew ? 'cloud' : undefined),
+    dwServer: useReading('connection', readServer, { ...SHOWN, first: isNew ? 'cloud' : undefined }),
     get mayEdit() {
       return !system().isNew && UserService.canEditSystems() && UserService.canEditAddOnFeatures();
     },
 
     async thirdPartyConnect(typed) {
-      const { id } = await ThirdPartyVideoService.connectDevice('hikvision', systemId(), typed);
-      await video.refreshThirdPartyChannels(id);
+      const connecting = ThirdPartyVideoService.connectDevice('hikvision', systemId(), typed);
+      const { id } = await named('Error connecting to video device', connecting);
+      // The recorder is there by now: who tries again would connect a second one.
+      await video.refreshThirdPartyChannels(id).catch(tell);
     },
     async refreshThirdPartyChannels(deviceId) {
       try {
-        await ThirdPartyVideoService.refreshDevice(deviceId);
-        return true;
-      } catch (failure) {
-        return refused('Error connecting to video device', failure);
+        await named('Error connecting to video device', ThirdPartyVideoService.refreshDevice(deviceId));
       } finally {
         await video.hikVisionDevices.read();
       }
@@ -109,57 +104,47 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
         Object.entries(part).some(([key, value]) => value !== before[key as keyof RecorderForm]);
       const hasOtherLogin = isChanged({ username, password });
       const connection = { id, name, ...(hasOtherLogin ? typed : address) };
-      try {
-        // What was taken is noted at once: a second try sends the rest.
-        if (isChanged(address)) {
-          await ThirdPartyVideoService.updateDevice(id, connection);
-          Object.assign(device, address);
-        }
-        if (hasOtherLogin) {
-          await ThirdPartyVideoService.updateCredentials(id, connection);
-          Object.assign(device, { username });
-        }
-      } catch (failure) {
-        return refused('Error editing HikVision device', failure);
+      const failed = 'Error editing HikVision device';
+      // What was taken is noted at once: a second try sends the rest.
+      if (isChanged(address)) {
+        await named(failed, ThirdPartyVideoService.updateDevice(id, connection));
+        Object.assign(device, address);
       }
-      return video.refreshThirdPartyChannels(id);
+      if (hasOtherLogin) {
+        await named(failed, ThirdPartyVideoService.updateCredentials(id, connection));
+        Object.assign(device, { username });
+      }
+      await video.refreshThirdPartyChannels(id);
     },
     async deleteHikVisionCamera(deviceId) {
-      try {
-        await ThirdPartyVideoService.destroyDevice(deviceId);
-      } catch (failure) {
-        return refused('Error removing video device', failure);
-      }
+      await named('Error removing video device', ThirdPartyVideoService.destroyDevice(deviceId));
       await video.hikVisionDevices.read();
-      return true;
     },
 
     async saveDwInfo(choice) {
-      if (choice === 'cloud') return video.dwServer.value === 'cloud' || video.deleteDwInfo();
-      const { host, management_port } = choice;
-      try {
-        await ThirdPartyVideoService.createOrUpdateVideoConnectionInformation(
-          systemId(),
-          host,
-          management_port,
-          DIGITAL_WATCHDOG,
-        );
-      } catch (failure) {
-        return refused('Failed to save DW Connection Info', failure);
+      if (choice === 'cloud') {
+        if (video.dwServer.value !== 'cloud') await video.deleteDwInfo();
+        return;
       }
+      const { host, management_port } = choice;
+      const saving = ThirdPartyVideoService.createOrUpdateVideoConnectionInformation(
+        systemId(),
+        host,
+        management_port,
+        DIGITAL_WATCHDOG,
+      );
+      await named('Failed to save DW Connection Info', saving);
       video.dwServer.value = choice;
       alerts.push({ type: 'success', text: 'Saved DW Connection Info' });
-      return true;
     },
     async deleteDwInfo() {
       try {
         await ThirdPartyVideoService.deleteVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
       } catch (failure) {
-        return refused(`Failed to delete DW Connection Info: ${reasonsOf(failure)[0] ?? ''}`);
+        throw refusal(`Failed to delete DW Connection Info: ${reasonsOf(failure)[0] ?? ''}`);
       }
       video.dwServer.value = 'cloud';
       alerts.push({ type: 'success', text: 'Deleted DW Connection Info' });
-      return true;
     },
   } satisfies VendorVideo);
   return video;

@@ -13,10 +13,12 @@ export function useWatchdogForm(video: VendorVideo, done: () => void) {
 
   async function save(): Promise<void> {
     const { type, host, management_port } = typed;
-    if (await video.saveDwInfo(type === 'cloud' ? type : { host, management_port: management_port! })) done();
+    await video.saveDwInfo(type === 'cloud' ? type : { host, management_port: management_port! });
+    done();
   }
   async function remove(): Promise<void> {
-    if (await video.deleteDwInfo()) done();
+    await video.deleteDwInfo();
+    done();
   }
   return { typed, isStored: stored !== undefined, save, remove };
 }

@@ -1,12 +1,12 @@
 import { CustomerUser } from '@/common/people/customer-user';
 import { noGrants } from '@/common/people/editor/permissions';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
+import { named } from '@/common/ui/failures';
 import { reactive } from 'vue';
 
 /** The login for the end-user app that somebody may get along with a new user code. Its password comes by mail. */
-export function newAppUser() {
-  const { customer_id, panel_id } = UserService;
+export function newAppUser({ id: panel_id, customer_id }: Pick<controlSystemModel, 'id' | 'customer_id'>) {
   const access = { ...noGrants(), arming_enabled: true, panel_id: Number(panel_id), panel_access: true };
   const user = new CustomerUser({
     email: '',
@@ -24,13 +24,7 @@ export function newAppUser() {
     isOffered,
     createUser: false,
     user,
-    async create(): Promise<void> {
-      try {
-        await user.create();
-      } catch (json) {
-        alerts.push({ type: 'error', text: `The app user ${user.email} could not be created.`, json });
-      }
-    },
+    create: () => named(`The app user ${user.email} could not be created.`, user.create()),
   });
 }
 export type AppUser = ReturnType<typeof newAppUser>;

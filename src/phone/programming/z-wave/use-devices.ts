@@ -1,49 +1,38 @@
 import type { Id } from '@/common/api/odata';
-import type { ZWaveDevice } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
-import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref } from 'vue';
 
 /** The Z-Wave devices of one panel: as the cloud knows them, and soon as the panel has them. */
-export function useDevices(panelId: Id, notRead?: string) {
-  const devices = shallowRef<readonly ZWaveDevice[]>();
-  const hasFailed = ref(false);
+export function useDevices(panelId: Id, failed?: string) {
+  const reading = useReading(
+    'devices',
+    async () => (await ZWaveService.getDevices(panelId)).map(({ zwave_setup }) => zwave_setup),
+    { failed, isLater: true },
+  );
   const refreshing = ref(0);
-  const screen = getCurrentScope()!;
-  const beginPull = lastRun();
-  const beginRefresh = lastRun();
-
-  async function pull(): Promise<void> {
-    const isLate = beginPull();
-    hasFailed.value = false;
-    try {
-      const read = await ZWaveService.getDevices(panelId);
-      if (!isLate()) devices.value = read.map(({ zwave_setup }) => zwave_setup);
-    } catch (json) {
-      if (isLate()) return;
-      hasFailed.value = true;
-      alerts.push({ type: 'error', text: notRead, json });
-    }
-  }
+  const isLeft = lastRun()();
+  const begin = lastRun();
 
   /** Has the panel look for its devices first. */
   async function refresh(): Promise<void> {
-    if (!screen.active) return;
-    const isLate = beginRefresh();
+    if (isLeft()) return;
+    const isLate = begin();
     refreshing.value++;
     try {
       await ZWaveService.refreshDevices(panelId);
-      if (!isLate()) await pull();
-    } catch (json) {
-      if (!isLate()) alerts.push({ type: 'error', text: notRead ?? 'Error Refreshing Zwave Devices', json });
+      if (!isLate()) await reading.read();
+    } catch (failure) {
+      if (!isLate()) tell(failure, failed ?? 'Error Refreshing Zwave Devices');
     } finally {
       refreshing.value--;
     }
   }
 
-  void pull().then(refresh);
+  void reading.read().then(refresh);
 
-  return reactive({ panelId, devices, hasFailed, isRefreshing: computed(() => refreshing.value > 0), pull, refresh });
+  return reactive({ panelId, reading, isRefreshing: computed(() => refreshing.value > 0), refresh });
 }
 export type Devices = ReturnType<typeof useDevices>;

@@ -10,7 +10,7 @@ test.each([
   ['left open, it closes by itself', false, 1],
   ['closed by hand, it closes nothing later', true, 0],
 ])('after the panel is done: %s', async (_, isClosedByHand, closings) => {
-  const list = { refresh: vi.fn<() => void>(), pull: vi.fn<() => void>() };
+  const list = { refresh: vi.fn<() => void>(), reading: { read: vi.fn<() => void>() } };
   const dialog = effectScope();
   const close = vi.fn<() => void>(() => dialog.stop());
   const wait = dialog.run(() => usePanelWait(list as unknown as Devices, close))!;

@@ -1,16 +1,19 @@
 import type { OnProgress } from '@/common/api/job-service';
 import type { Step } from '@/common/connections/progress';
-import { alerts } from '@/common/ui/alerts';
+import { lastRun } from '@/common/lib/last-run';
 import { useTimeoutFn } from '@vueuse/core';
-import { computed, getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
+import { computed, onScopeDispose, reactive, ref } from 'vue';
 import type { Devices } from './use-devices';
 
 /** How long the good end stands there, in milliseconds. */
 const SHOWN = 5000;
 
-/** A dialog in which the panel waits for a device that comes or goes. Closed early, the panel's work goes on. */
+/**
+ * A dialog in which the panel waits for a device that comes or goes. Closed early, the panel's work goes on. Where it
+ * fails, the dialog stands as before.
+ */
 export function usePanelWait(list: Devices, close: () => void) {
-  const dialog = getCurrentScope()!;
+  const isClosed = lastRun()();
   const state = ref<'ready' | 'running' | 'done'>('ready');
   /** What the panel has told so far. */
   const told = ref<string[]>([]);
@@ -32,15 +35,14 @@ export function usePanelWait(list: Devices, close: () => void) {
       await work(({ details }) => {
         if (details?.message && details.message !== told.value.at(-1)) told.value.push(details.message);
       });
-    } catch (json) {
-      alerts.push({ type: 'error', json });
-      if (dialog.active) close();
-      return;
+    } catch (failure) {
+      state.value = 'ready';
+      throw failure;
     }
     state.value = 'done';
-    if (!dialog.active) return list.refresh();
+    if (isClosed()) return list.refresh();
     closing.start();
-    await list.pull();
+    await list.reading.read();
   }
 
   return reactive({ state, steps, run });

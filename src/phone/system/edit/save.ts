@@ -1,5 +1,4 @@
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
-import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 
 /**
@@ -8,20 +7,16 @@ import { Popups } from '@/common/ui/popups';
  */
 export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemEditor, 'findSIM'>) {
   async function save(): Promise<void> {
-    const { controlSystem, panel } = editor;
-    if (panel.programming_type === 'MicroSkyvane') {
-      try {
-        await editor.activateMicroSkyvane((...sim) => page.findSIM(...sim));
-      } catch (failure) {
-        if (!controlSystem.errors) alerts.push({ type: 'error', text: 'Error saving control system.' });
-        throw failure;
-      }
-    }
+    if (editor.panel.programming_type === 'MicroSkyvane')
+      await editor.activateMicroSkyvane((...sim) => page.findSIM(...sim));
     await editor.prepareToSave();
     await editor.saveRecord();
   }
 
   return {
-    saveSystem: () => Popups.busy(editor.saveAndClose(save), 'Saving System...'),
+    async saveSystem(): Promise<void> {
+      const isSaved = await Popups.busy(editor.saveAndClose(save), 'Saving System...');
+      if (!isSaved) editor.sysForm.check(); // no field takes the focus as long as it is covered
+    },
   };
 }

@@ -4,7 +4,7 @@ import { UserService } from '@/common/session/user-service';
 import { AUTOMATION } from '@/common/systems/editor/app-services';
 import { type ControlSystemEditor, useControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
-import { reactive, watchEffect } from 'vue';
+import { reactive } from 'vue';
 import { scanSerial } from '../../shell/scan-serial';
 import { isVideoOnly } from '../doors';
 import { usePhoneLayer } from '../phone-layer';
@@ -30,9 +30,6 @@ export function useSystemEdit() {
   const members = reactive({
     /** As it was when the form opened. */
     title: controlSystem.isNew ? 'New System' : (controlSystem.name ?? ''),
-    get mayEdit(): boolean {
-      return controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems();
-    },
     get isVideoOnly(): boolean {
       return isVideoOnly(editor.panel);
     },
@@ -56,10 +53,7 @@ export function useSystemEdit() {
         await editor.deactivateSIMwithValidations(members.getSimStatus);
     },
   });
-  if (members.mayEdit) controlSystem.installed_at ??= new Date().toISOString();
-  watchEffect(() => {
-    form.isReadonly = !members.mayEdit;
-  });
+  if (editor.mayEdit) controlSystem.installed_at ??= new Date().toISOString();
 
   const page = layer(layer(usePhoneLayer(editor), competitorPhoto(editor)), members);
   return layer(page, phoneSave(editor, page));

@@ -7,9 +7,9 @@ import type { RealTimeStats } from '@/common/statistics/real-time';
 import { momentText } from '@/common/statistics/times';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { alerts } from '@/common/ui/alerts';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { getCurrentScope, reactive } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { reactive } from 'vue';
 import HourlySignal from './hourly-signal.vue';
 
 type Facts = Record<string, string>;
@@ -51,7 +51,6 @@ export function useSystemAnalytics() {
   const panel = ControlSystemsService.currentControlSystem.panel!;
   const panel_id = panel.id!;
   const states = useStates();
-  const screen = getCurrentScope()!;
 
   const page = reactive({
     realTimeStats: {} as RealTimeStats,
@@ -73,25 +72,23 @@ export function useSystemAnalytics() {
     showHourlySignalModal: () => void openDialog(HourlySignal, { panel_id }),
   });
 
-  async function report(): Promise<void> {
-    Object.assign(page, { isThereData: false, realTimeStatsLoading: true });
-    try {
-      // Within the screen's scope: what fails after it was left is told to nobody.
-      await screen.run(() => PanelDataService.sendTelvorMessage(panel_id, page, false));
+  const report = useReading(
+    'report',
+    async () => {
+      Object.assign(page, { isThereData: false, realTimeStatsLoading: true });
+      await PanelDataService.sendTelvorMessage(panel_id, page, false);
       page.isThereData = true;
-    } catch (json) {
-      const text = 'Failed to refresh analytics data from the panel';
-      if (screen.active) alerts.push({ type: 'error', text, json });
-    }
-  }
+    },
+    { isLater: true },
+  );
   /** Whoever doesn't want to wait closes the overlay; the button then tells that the panel is still at it. */
   async function refreshAnalyticsData(): Promise<void> {
-    if (!page.realTimeStatsLoading) await Popups.busy(report(), 'Refreshing Analytics data...', () => {});
+    if (!page.realTimeStatsLoading) await Popups.busy(report.read(), 'Refreshing Analytics data...', () => {});
   }
 
   async function sayNoAndLeave(why: string): Promise<void> {
     await Popups.tell('No Statistics Available', why);
-    if (screen.active) states.back();
+    states.back();
   }
 
   const why = whyNoStatistics(panel);

@@ -6,7 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { escapeMarkup } from '@/common/systems/notes/note-text';
-import { alerts } from '@/common/ui/alerts';
+import { named, refusal } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import CallSupport from './call-support.vue';
 
@@ -27,26 +27,17 @@ export function guidesOf({ hardware_model, hardware_model_name }: PanelModel): G
 }
 
 export async function takeAndSendPic(): Promise<void> {
-  const fail = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
-  let picture;
-  try {
-    picture = await device.takePicture('camera');
-  } catch (failure) {
-    return fail('no picture taken', failure);
-  }
-  if (!picture) return fail('no picture taken');
-
-  try {
-    await device.sendEmail({
-      subject: `${UserService.dealerInfo!.name} - Troubleshooting pics`,
-      body: `User email: ${escapeMarkup(UserService.email ?? '')}`,
-      toRecipients: PROPS.fieldkitEmailRecipients,
-      isHtml: true,
-      attachments: [picture],
-    });
-  } catch (failure) {
-    return fail('email not sent', failure);
-  }
+  const { dealerInfo, email } = UserService;
+  const picture = await named('no picture taken', device.takePicture('camera'));
+  if (!picture) throw refusal('no picture taken');
+  const sending = device.sendEmail({
+    subject: `${dealerInfo!.name} - Troubleshooting pics`,
+    body: `User email: ${escapeMarkup(email ?? '')}`,
+    toRecipients: PROPS.fieldkitEmailRecipients,
+    isHtml: true,
+    attachments: [picture],
+  });
+  await named('email not sent', sending);
   Popups.toast('Email Sent', 'positive');
 }
 

@@ -3,7 +3,7 @@ import type { PanelTest } from '@/common/panel-tests/panel-test';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive } from 'vue';
 
@@ -25,12 +25,12 @@ export function useTest(type: PanelTestType, { start, starting, notStarted, end,
   /** A panel that says nothing is waited for for minutes: who doesn't want to gives the test up. */
   async function order(work: Promise<unknown>, told: string, failed: string): Promise<void> {
     try {
-      await Popups.busy(work, told, () => cancel(test));
-    } catch (json) {
-      if (json === 'USER_CANCELLED' || test.status === 'CANCELLED') return;
+      await Popups.busy(named(failed, work), told, () => cancel(test));
+    } catch (failure) {
+      if (test.status === 'CANCELLED') return;
       // A test that could not be ended still runs, and is still heard.
       test.startUpdateTimer();
-      alerts.push({ type: 'error', text: failed, json });
+      throw failure;
     }
   }
 

@@ -9,7 +9,11 @@ import { useTest } from './use-test';
 export function useWalkTest() {
   const isWireless = useCurrentState().value.params.walk_test_type === WALK_TEST_TYPE.WIRELESS;
   const kind = isWireless ? WALK_TEST_TYPE.WIRELESS : WALK_TEST_TYPE.STANDARD;
-  const { panel } = useProgramming({ loading: 'Loading Sensors...', failed: 'Failed to load sensor information.' });
+  const { panel } = useProgramming({
+    needs: 'zone_tests',
+    loading: 'Loading Sensors...',
+    failed: 'Failed to load sensor information.',
+  });
   const run = useTest(isWireless ? PANEL_TEST_TYPES.WIRELESS_TEST : PANEL_TEST_TYPES.SENSOR_TEST, {
     start: (test) => test.startWalkTest(kind, true),
     starting: 'Starting test...',

@@ -32,7 +32,7 @@ export function useZWaveTest() {
   });
   const list = useDevices(panel_id, 'Error getting Z-Wave device list');
   watch(
-    () => list.devices,
+    () => list.reading.value,
     (devices) => devices && run.test.takeDevices(devices.map((device) => ({ ...device }))),
   );
   const isOptimization = test_type === TYPES.ZWAVE_OPTIMIZATION;

@@ -1,5 +1,7 @@
+import type { Id } from '@/common/api/odata';
 import type { VendorDevice } from '@/common/api/video';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
@@ -9,40 +11,31 @@ import { LABELS } from './own-device';
 const isMeant = ({ name }: Pick<VideoDevice, 'name'>) =>
   Popups.confirm(`Deleting ${name}`, `Are you sure you want to delete ${name}?`, 'Delete', { danger: true });
 
-/** One that did not let itself be deleted is removed from the system alone. */
-const deleteOnce = (id: number) =>
-  VideoDeviceService.isDeleting(id) ? VideoDeviceService.forceDelete(id) : VideoDeviceService.delete(id);
-
-/** Takes devices away. Who does not wait for it finds out by the list, read anew, whether one is gone. */
-export function useRemoving(refresh: () => Promise<void>) {
-  async function remove({ device_type }: VideoDevice, work: Promise<unknown>, failure: string): Promise<boolean> {
-    try {
-      await Popups.busy(work, `Deleting ${LABELS[device_type!]}`, refresh);
-    } catch (json) {
-      alerts.push({ type: 'error', text: failure, json });
-      return false;
-    }
+/** Takes devices of the system away. Who does not wait for it finds out by the list, read anew, whether one is gone. */
+export function useRemoving(system_id: Id, refresh: () => Promise<void>) {
+  async function remove({ device_type }: VideoDevice, work: Promise<unknown>, failed: string): Promise<void> {
+    await Popups.busy(named(failed, work), `Deleting ${LABELS[device_type!]}`, refresh);
     void refresh();
-    return true;
   }
+  const removeOnce = ({ id }: VideoDevice) => VideoDeviceService.remove(system_id, id!);
 
   async function removeVideoDevice(device: VideoDevice): Promise<void> {
     if (!(await isMeant(device))) return;
-    const failure = `An error occurred while deleting the ${LABELS[device.device_type!]}.`;
-    if (await remove(device, deleteOnce(device.id!), failure))
-      alerts.push({ type: 'success', text: 'Removing Camera' });
+    const failed = `An error occurred while deleting the ${LABELS[device.device_type!]}.`;
+    await remove(device, removeOnce(device), failed);
+    alerts.push({ type: 'success', text: 'Removing Camera' });
   }
 
   async function removeGen2NVR(recorder: VideoDevice): Promise<void> {
     const way = await Popups.choose(`Delete ${recorder.name}. Do you want to:`, [
-      { label: 'Reset the NVR to Factory Settings & Delete it from Tradewell', value: deleteOnce, danger: true },
+      { label: 'Reset the NVR to Factory Settings & Delete it from Tradewell', value: removeOnce, danger: true },
       {
         label: 'Only Delete the NVR from Tradewell',
-        value: (id: number) => VideoDeviceService.forceDelete(id),
+        value: ({ id }: VideoDevice) => VideoDeviceService.forceDelete(system_id, id!),
         danger: true,
       },
     ]);
-    if (way) await remove(recorder, way(recorder.id!), 'An error occurred while removing the NVR.');
+    if (way) await remove(recorder, way(recorder), 'An error occurred while removing the NVR.');
   }
 
   return (device: VideoDevice) => (device.isGen2NVR ? removeGen2NVR(device) : removeVideoDevice(device));

@@ -1,15 +1,15 @@
 import type { VendorDevice } from '@/common/api/video';
 import { titlecase } from '@/common/filters/text';
-import { type Reading, useReading } from '@/common/lib/reading';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { type Choice, openDialog, Popups } from '@/common/ui/popups';
+import { type Reading, useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
-import { useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
+import { SHOWN, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import AddDevice from './add-device.vue';
-import { LABELS, openDevice } from './own-device';
+import { LABELS, useDevicePages } from './own-device';
 import RecorderDialog from './recorder-dialog.vue';
 import { removeRecorder, useRemoving } from './removing';
 import WatchdogDialog from './watchdog-dialog.vue';
@@ -54,11 +54,13 @@ const doorbell = ({ id, name, model, firmware_version }: VendorDevice): Row => (
 export function useVideoHome() {
   const system = ControlSystemsService.currentControlSystem;
   const { services_manager: services } = system;
-  const own = useReading(() => VideoDeviceService.getVideoDevices());
+  const system_id = system.id!;
+  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(system_id), SHOWN);
   const video = useVendorVideo(() => system);
   const hasOwn = services.premium_video_enabled && UserService.canViewVideoDevice();
   const mayDelete = UserService.canDeleteVideoDevice();
-  const removeDevice = useRemoving(own.read);
+  const openDevice = useDevicePages();
+  const removeDevice = useRemoving(system_id, own.read);
 
   const ownRow = (device: VideoDevice): Row => ({
     id: device.id!,
@@ -99,7 +101,7 @@ export function useVideoHome() {
   }
   void refresh();
 
-  const isFull = computed(() => own.value !== undefined && !VideoDeviceService.canAddChannels);
+  const isFull = computed(() => !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {
     const added = own.read;
     const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;

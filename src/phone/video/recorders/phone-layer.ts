@@ -1,6 +1,6 @@
 import { layer } from '@/common/lib/layer';
-import { same } from '@/common/lib/model';
-import { stateChange } from '@/common/router/current';
+import { lastRun } from '@/common/lib/last-run';
+import { lastRead } from '@/common/lib/whole-record';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -10,8 +10,8 @@ import { openDialog, Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { deleteUser } from '@/common/video/recorders/login';
-import { tellFailure, useNvr } from '@/common/video/recorders/nvr';
-import { computed, watch } from 'vue';
+import { reached, useNvr } from '@/common/video/recorders/nvr';
+import { computed } from 'vue';
 import ChannelDialog from './channel-dialog.vue';
 import LoginDialog from './login-dialog.vue';
 import OnvifDialog from './onvif-dialog.vue';
@@ -20,24 +20,19 @@ import OnvifDialog from './onvif-dialog.vue';
 export function usePhoneNvr() {
   const { force_send_tz } = useParams<{ force_send_tz?: boolean }>();
   const states = useStates();
-  const nvr = useNvr(() => states.closeTo('dealer.customer.controlsystem.programming.video'));
+  const begin = lastRun();
+  /** Its clock is set otherwise than when it was read. */
+  function isClockChanged(): boolean {
+    const { time_zone, daylight_saving } = nvr.videoDevice;
+    const before = lastRead(nvr.videoDevice);
+    return time_zone !== before?.time_zone || daylight_saving !== before?.daylight_saving;
+  }
+  const nvr = useNvr(
+    () => states.closeTo('dealer.customer.controlsystem.programming.video'),
+    () => force_send_tz === true || isClockChanged(),
+  );
   const isRecorder = computed(() => nvr.videoDevice.device_type === 'nvr');
   const word = computed(() => (isRecorder.value ? 'NVR' : 'Converter'));
-
-  const clock = () => [nvr.videoDevice.time_zone, nvr.videoDevice.daylight_saving];
-  let loadedClock = clock();
-  watch(
-    () => nvr.videoDevice,
-    () => (loadedClock = clock()),
-    { flush: 'sync' },
-  );
-
-  async function saveDevice(redirect = false, deletingChannel = false): Promise<void> {
-    const goOn = nvr.wayOn();
-    if (!(await nvr.save(force_send_tz === true || !same(clock(), loadedClock)))) return;
-    if (deletingChannel) await nvr.reload();
-    else if (redirect) await goOn();
-  }
 
   async function askDevice(): Promise<void> {
     const { videoDevice } = nvr;
@@ -47,14 +42,9 @@ export function usePhoneNvr() {
   /** What was edited makes place for what the recorder answers. */
   async function refresh(): Promise<void> {
     if (!(await mayLeave(nvr.isChanged))) return;
-    const change = stateChange;
-    try {
-      await Popups.busy(askDevice(), 'Refreshing device...');
-    } catch (failure) {
-      tellFailure(failure, 'An error occurred while refreshing device.');
-      return;
-    }
-    if (stateChange !== change) return;
+    const isLate = begin();
+    await reached('An error occurred while refreshing device.', Popups.busy(askDevice(), 'Refreshing device...'));
+    if (isLate()) return;
     alerts.push({ type: 'success', text: 'refreshed device' });
     await nvr.reload();
   }
@@ -72,7 +62,8 @@ export function usePhoneNvr() {
 
   async function deleteChannel(channel: VideoChannel): Promise<void> {
     channel._destroy = true;
-    await saveDevice(false, true);
+    await nvr.write();
+    await nvr.reload();
   }
 
   async function openOnvifSetupModal(place?: VideoChannel): Promise<void> {
@@ -103,7 +94,6 @@ export function usePhoneNvr() {
     get actions() {
       return actions.value;
     },
-    saveDevice,
     refresh,
     removeUser,
     showActionSheet,

@@ -1,5 +1,6 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -20,7 +21,7 @@ beforeEach(async () => {
   const { user } = await as('office@example.com');
   UserService.login(user.email, user.authentication_token);
   UserService.setUser(user);
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   calls.length = 0;
 });
 
@@ -29,7 +30,7 @@ test('downloads have one record of their own, and leave the mailed schedule as i
   const before = await read();
   for (const place of ['America/Chicago', 'America/Chicago', 'America/New_York']) {
     vi.stubEnv('TZ', place);
-    expect((await printReport(waiting)).type).toBe('application/pdf');
+    expect((await printReport(741, waiting)).type).toBe('application/pdf');
   }
   const [made, ...more] = (await read()).filter(({ Id }) => !before.some((old) => old.Id === Id));
   expect(made).toMatchObject({ TimeZone: 'Eastern Standard Time', CronExpression: '', EmailList: '' });
@@ -40,13 +41,13 @@ test('downloads have one record of their own, and leave the mailed schedule as i
 
 test('a run that fails gives no file', async () => {
   await turn('reports', { runs: 1 });
-  await expect(printReport(waiting)).rejects.toThrow('failed');
+  await expect(printReport(741, waiting)).rejects.toThrow('failed');
 });
 
 test('once nobody waits, no further step is taken', async () => {
   await turn('speed', { factor: 1 });
   const closing = new AbortController();
-  const printed = printReport(closing.signal);
+  const printed = printReport(741, closing.signal);
   await vi.waitUntil(() => calls.some((call) => call.endsWith('status')));
   closing.abort('cancelled');
   await expect(printed).rejects.toBe('cancelled');

@@ -10,14 +10,15 @@ import { promiseTimeout } from '@vueuse/core';
 import { browserZone } from './browser-zone';
 
 /** What the user's downloads are made from: it has no schedule, and nobody gets it by mail. */
-async function ownRecord(): Promise<CustomReport | undefined> {
-  const reports = await CustomReportsService.getAllReportsForUser(UserService.dealer_id!, UserService.user!.id);
+async function ownRecord(dealerId: number): Promise<CustomReport | undefined> {
+  const reports = await CustomReportsService.getAllReportsForUser(dealerId, UserService.user!.id);
   return reports.find(({ isAnalytics, CustomRequest }) => isAnalytics && CustomRequest.ondemand);
 }
 
-async function newRecord(TimeZone: string): Promise<CustomReport> {
+async function newRecord(dealerId: number, TimeZone: string): Promise<CustomReport> {
   const report = new CustomReport({
     UserId: UserService.user!.id,
+    DealerId: dealerId,
     ReportName: 'Business Health Report',
     Custom: true,
     CustomRequest: { type: 'business_analytics', ondemand: true },
@@ -37,16 +38,16 @@ async function isRunning(report_id: Id): Promise<boolean> {
 }
 
 /** The business figures as they are now, as a file. Once nobody waits for it, no further step is taken. */
-export async function printReport(waiting: AbortSignal): Promise<Blob> {
+export async function printReport(dealerId: number, waiting: AbortSignal): Promise<Blob> {
   const zone = browserZone();
-  let report = await ownRecord();
+  let report = await ownRecord(dealerId);
   waiting.throwIfAborted();
   if (report && report.TimeZone !== zone) {
     await report.delete(); // a change would have it mailed
     waiting.throwIfAborted();
     report = undefined;
   }
-  report ??= await newRecord(zone);
+  report ??= await newRecord(dealerId, zone);
   waiting.throwIfAborted();
   await report.runReport();
   waiting.throwIfAborted();

@@ -1,10 +1,9 @@
 import type { Figures } from '@/common/api/analytics';
-import { lastRun } from '@/common/lib/last-run';
-import { log } from '@/common/lib/log';
 import { BusinessAnalyticsService } from '@/common/reports/business-analytics-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { shallowReactive } from 'vue';
+import { type Reading, useReading } from '@/common/ui/reading';
+import { watch } from 'vue';
 import type { Period, Section, Source } from './sections';
 
 type Counts = Readonly<Record<string, number>>;
@@ -32,41 +31,33 @@ export const isWhole = ({ periods }: Section, found: Periods): boolean => period
 
 /** The figures behind the sections: the current dealer's, or those of all dealers together. */
 export function useFigures(sections: readonly Section[], isForAll: boolean, today: Date) {
-  const found = shallowReactive<Partial<Record<Source, Periods | 'failed'>>>({});
-  const isLeft = lastRun()();
+  const dealerId = UserService.dealer_id!;
 
   /** How many doors there are is told apart, and only of a dealer. */
   async function readFeatures(): Promise<Figures<never>[]> {
     const [features, doors] = await Promise.all([
-      BusinessAnalyticsService.getHearthviewData(isForAll),
-      isForAll ? undefined : BusinessAnalyticsService.getDoorsTotal(UserService.dealer_id!),
+      BusinessAnalyticsService.getHearthviewData(dealerId, isForAll),
+      isForAll ? undefined : BusinessAnalyticsService.getDoorsTotal(dealerId),
     ]);
     return features.map((record) => (record.year === 0 ? { ...record, total_doors: doors?.total_doors } : record));
   }
-  const READ: Record<Source, () => Promise<Figures<never>[]>> = {
-    accounts: () => BusinessAnalyticsService.getAccountOverviewData(isForAll),
-    cellular: () => BusinessAnalyticsService.getCellularData(isForAll),
-    features: readFeatures,
-    systems: () => BusinessAnalyticsService.getSystemsData(isForAll),
-  };
 
-  async function load(source: Source): Promise<void> {
+  function figuresOf(source: Source, read: () => Promise<Figures<never>[]>): Reading<Periods> {
     const shown = sections.filter((section) => section.source === source);
-    const tell = (texts: string[]) => alerts.push(...texts.map((text) => ({ type: 'error' as const, text })));
-    found[source] = undefined;
-    try {
-      const periods = periodsOf(await READ[source](), today);
-      if (isLeft()) return;
-      found[source] = periods;
-      tell([...new Set(shown.filter((section) => !isWhole(section, periods)).map(({ alert }) => alert))]);
-    } catch (failure) {
-      if (isLeft()) return;
-      log.error(failure);
-      found[source] = 'failed';
-      tell([shown[0].alert]);
-    }
+    const reading = useReading(source, async () => periodsOf(await read(), today), { failed: shown[0].alert });
+    watch(
+      () => reading.value,
+      (found) => {
+        const lacking = shown.filter((section) => found && !isWhole(section, found));
+        for (const text of new Set(lacking.map(({ alert }) => alert))) alerts.push({ type: 'error', text });
+      },
+    );
+    return reading;
   }
-  for (const source of Object.keys(READ)) void load(source as Source);
-
-  return { found, load };
+  return {
+    accounts: figuresOf('accounts', () => BusinessAnalyticsService.getAccountOverviewData(dealerId, isForAll)),
+    cellular: figuresOf('cellular', () => BusinessAnalyticsService.getCellularData(dealerId, isForAll)),
+    features: figuresOf('features', readFeatures),
+    systems: figuresOf('systems', () => BusinessAnalyticsService.getSystemsData(dealerId, isForAll)),
+  } satisfies Record<Source, Reading<Periods>>;
 }

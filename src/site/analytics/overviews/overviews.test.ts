@@ -1,11 +1,12 @@
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
-import { type Periods, useFigures } from './figures';
+import { useFigures } from './figures';
 import { chartOf, rowsOf, shownRows } from './section-chart';
 import { DEALER_SECTIONS, MAKER_SECTIONS } from './sections';
 
@@ -20,41 +21,41 @@ async function open(day: string, dealer?: number) {
   resetServices();
   wire.send = fetch;
   wire.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
-  UserService.dealer_id = dealer ?? 741;
+  UserService.enterDealer(new DealerService({ dealer_id: dealer ?? 741 }));
   alerts.length = 0;
   const sections = dealer ? DEALER_SECTIONS : MAKER_SECTIONS;
-  const { found, load } = effectScope().run(() => useFigures(sections, !dealer, today))!;
-  const isDone = () => expect.poll(() => Object.values(found).filter(Boolean).length).toBe(4);
+  const figures = effectScope().run(() => useFigures(sections, !dealer, today))!;
+  const isDone = () => expect.poll(() => Object.values(figures).every(({ value }) => value)).toBe(true);
   await isDone();
   const section = (title: string) => sections.find((one) => one.title === title)!;
-  return { today, found, load, isDone, section };
+  return { today, figures, section };
 }
 
 test('the login rate, rounded up, stands in the table alone; what is chosen in the graph is what stands there', async () => {
-  const { today, found, section } = await open('2026-03-10', 741);
+  const { today, figures, section } = await open('2026-03-10', 741);
   const features = section('Hearthview');
-  const figures = found.features as Periods;
-  const rate = figures.now!.login_rate;
+  const found = figures.features.value!;
+  const rate = found.now!.login_rate;
 
-  const table = chartOf(features, figures, 'table', today);
+  const table = chartOf(features, found, 'table', today);
   expect(table.series.map(({ name }) => name)).toEqual(['This Month', 'February', 'Total']);
   expect(table.names[8]).toBe('Login Rate (%)');
   expect(table.series.map(({ values }) => values[8])).toEqual([Math.ceil(rate), expect.any(Number), null]);
 
-  const graph = chartOf(features, figures, 'graph', today);
+  const graph = chartOf(features, found, 'graph', today);
   expect(graph.names).toHaveLength(12);
   expect(graph.names[8]).toBe('Video Doorbells');
-  expect(shownRows(features, figures, 'graph')[8].field).toBe('doorbell');
+  expect(shownRows(features, found, 'graph')[8].field).toBe('doorbell');
 
-  const year = chartOf(features, figures, features.rows[8], today);
+  const year = chartOf(features, found, features.rows[8], today);
   expect(year).toMatchObject({ kind: 'area', names: ['Jan', 'Feb', 'Mar'] });
   expect(year.series[0].values.at(-1)).toBe(rate);
 });
 
 test('in January the month before is December, and the year has one month', async () => {
-  const { today, found, section } = await open('2027-01-10', 741);
+  const { today, figures, section } = await open('2027-01-10', 741);
   const customers = section('Customers');
-  const accounts = found.accounts as Periods;
+  const accounts = figures.accounts.value!;
   expect(chartOf(customers, accounts, 'graph', today).series[1]).toEqual({
     name: 'December',
     values: [accounts.last!.customers],
@@ -71,30 +72,31 @@ test('models have a row once they were installed, in the order in which the clou
 });
 
 test('figures that fail are told once, leave the others alone, and can be asked for again', async () => {
-  const { found, load, isDone } = await open('2026-03-10', 741);
+  const { figures } = await open('2026-03-10', 741);
   wire.send = async (request) =>
     request.url.includes('TotalDoors') ? new Response('', { status: 500 }) : fetch(request);
-  void load('features');
-  void load('cellular');
-  await isDone();
-  expect(found).toMatchObject({ features: 'failed', cellular: { months: { length: 3 } } });
-  expect(alerts).toEqual([{ type: 'error', text: 'error getting hearthview data' }]);
+  await Promise.all([figures.features.read(), figures.cellular.read()]);
+  expect(figures).toMatchObject({
+    features: { hasFailed: true },
+    cellular: { hasFailed: false, value: { months: { length: 3 } } },
+  });
+  expect(alerts).toMatchObject([{ type: 'error', text: 'error getting hearthview data' }]);
 });
 
 test.each([
   ['only a total', 801, []],
   ['no record', 802, ['account overview', 'customers', 'cellular', 'hearthview', 'systems']],
 ])('a dealer with %s', async (_, dealer, missing) => {
-  const { today, found, section } = await open('2026-03-10', dealer);
+  const { today, figures, section } = await open('2026-03-10', dealer);
   const told = new Set(alerts.map(({ text }) => text));
   expect(told).toEqual(new Set(missing.map((what) => `error getting ${what} data`)));
-  const { series } = chartOf(section('Account Overview'), found.accounts as Periods, 'table', today);
+  const { series } = chartOf(section('Account Overview'), figures.accounts.value!, 'table', today);
   expect(series.flatMap(({ values }) => values)).toEqual(missing.length ? [] : Array(21).fill(0));
 });
 
 test('all dealers together have more systems than one, and no count of doors', async () => {
-  const { found, section } = await open('2026-12-24');
-  expect((found.systems as Periods).total!.total).toBe(1044);
+  const { figures, section } = await open('2026-12-24');
+  expect(figures.systems.value!.total!.total).toBe(1044);
   expect(section('Access Control').rows.map(({ label }) => label)).toEqual(['Advanced Reports', 'Doors of Access']);
-  expect((found.features as Periods).total!.total_doors).toBeUndefined();
+  expect(figures.features.value!.total!.total_doors).toBeUndefined();
 });

@@ -1,18 +1,16 @@
 import type { IntegrationPreference } from '@/common/api/vendors';
+import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
 import { IntegrationService } from '@/common/integrations/integration-service';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
-import { stateChange } from '@/common/router/current';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
-import { told } from '@/common/ui/told';
-import { worked } from '@/common/ui/worked';
-import { getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref } from 'vue';
 import { changedParts, type MappedItem, soldItems, withParts } from './items';
 
 const SEDONA = 'sedona';
@@ -34,70 +32,53 @@ async function readCodes(id: number) {
     parts: parts.map(({ PartCode }) => PartCode),
   };
 }
-type SedonaCodes = Awaited<ReturnType<typeof readCodes>>;
-
-type Status = 'loading' | 'ready' | 'failed';
-
 /** How the dealer in context is linked to Sedona. */
 export function useIntegrationSettings(form: Form) {
   const states = useStates();
-  const screen = getCurrentScope();
   const dealer_id = UserService.dealer_id!;
   const dealer = UserService.dealerInfo!;
   const isEditing = useCurrentState().value.name === 'app.dealer.integration_settings_edit';
-  form.isReadonly = !isEditing;
-  keepUnsaved(form);
 
   const isEnabled = () => dealer.sedonaIntegrationEnabled === true;
+  const isShown = UserService.isAdmin() || isEnabled();
   const sedonaEnabled = ref(isEnabled());
-  const status = ref<Status>('loading');
-  /** None before Sedona is first switched on. */
-  const preference = ref<IntegrationPreference>();
-  const codes = shallowRef<SedonaCodes>();
-  /** Nothing as long as Sedona can't be asked. */
-  const itemsStatus = ref<Status>();
-  const items = ref<MappedItem[]>([]);
-  const hasFailed = ref(false);
+  /** The link by which Sedona can be asked. */
+  const linkId = ref<number>();
 
-  async function loadItems(): Promise<void> {
-    const id = preference.value!.IntegrationId;
-    itemsStatus.value = 'loading';
-    const fromSedona = readCodes(id).then((read) => {
-      codes.value = read;
-    });
+  async function readPreference(): Promise<IntegrationPreference | null> {
+    const found = await IntegrationService.getDealerIntegrationPreferences(dealer_id, SEDONA);
+    if (!found) return null;
+    noteRead(found);
+    if (found.SedonaApiUrl && found.SedonaApiAuthToken) {
+      linkId.value = found.IntegrationId;
+      void codes.read();
+      void items.read();
+    }
+    return reactive(found);
+  }
+  /** Null before Sedona is first switched on. */
+  const preference = useReading('integration settings', readPreference, {
+    failed: 'An error occurred when retrieving integration parts.',
+    isLater: !isShown,
+  });
+  const codes = useReading('Sedona data', () => readCodes(linkId.value!), {
+    failed: 'An error occurred while retrieving Sedona data.',
+    isLater: true,
+  });
+
+  async function readItems(): Promise<MappedItem[]> {
     const fromStore = Promise.all([
       CompanyStoreService.getSalesAppItems(dealer_id),
       CompanyStoreService.getSalesappCustomItems(dealer_id),
     ]);
-    const mapped = IntegrationService.getIntegrationParts(id);
-    try {
-      const [[sold, own], parts] = await Promise.all([
-        told('An error occurred when retrieving Pellora parts.', fromStore, screen),
-        told('An error occurred when retrieving integration part mappings.', mapped, screen),
-        told('An error occurred while retrieving Sedona data.', fromSedona, screen),
-      ]);
-      items.value = withParts(soldItems(sold.items, own.custom_items), parts);
-      itemsStatus.value = 'ready';
-    } catch {
-      itemsStatus.value = 'failed'; // told
-    }
+    const mapped = IntegrationService.getIntegrationParts(linkId.value!);
+    const [[sold, own], parts] = await Promise.all([
+      named('An error occurred when retrieving Pellora parts.', fromStore),
+      named('An error occurred when retrieving integration part mappings.', mapped),
+    ]);
+    return reactive(withParts(soldItems(sold.items, own.custom_items), parts));
   }
-
-  async function load(): Promise<void> {
-    status.value = 'loading';
-    const reading = IntegrationService.getDealerIntegrationPreferences(dealer_id, SEDONA);
-    try {
-      const found = await told('An error occurred when retrieving integration parts.', reading, screen);
-      if (found) noteRead(found);
-      preference.value = found;
-      status.value = 'ready';
-      if (found?.SedonaApiUrl && found.SedonaApiAuthToken) await loadItems();
-    } catch {
-      status.value = 'failed'; // told
-    }
-  }
-  const isShown = UserService.isAdmin() || isEnabled();
-  if (isShown) void load();
+  const items = useReading('items', readItems, { isLater: true });
 
   async function writePreference(edited: IntegrationPreference): Promise<void> {
     const putOn = editsOf(edited);
@@ -113,7 +94,7 @@ export function useIntegrationSettings(form: Form) {
       edited &&
         IntegrationService.updateIntegrationParts(
           edited.IntegrationId,
-          changedParts(items.value, edited.IntegrationId),
+          changedParts(items.value ?? [], edited.IntegrationId),
         ),
       isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled.value),
     ]);
@@ -123,47 +104,39 @@ export function useIntegrationSettings(form: Form) {
     if (failed) throw failed.reason;
   }
 
-  const toView = () => states.closeTo('app.dealer.integration_settings_view', { dealer_id });
+  const editor = useEditor(form, {
+    mayEdit: isEditing,
+    write,
+    name: () => 'The integration settings',
+    failed: 'Error Saving Integration Settings',
+    saved: () => 'Integration Settings Saved.',
+    leave: () => states.closeTo('app.dealer.integration_settings_view', { dealer_id }),
+  });
+  /** From then on the tabs tell where something is wrong. */
+  const hasFailed = ref(false);
 
   return reactive({
+    ...editor,
     isShown,
-    isEditing,
-    status,
-    load,
     sedonaEnabled,
+    isLinked: computed(() => linkId.value !== undefined),
     preference,
     codes,
-    itemsStatus,
     items,
-    loadItems,
-    /** From then on the tabs tell where something is wrong. */
     hasFailed,
 
     async testSedonaSettings(): Promise<void> {
       const { SedonaApiUrl, SedonaApiAuthToken } = preference.value!;
-      try {
-        await IntegrationService.getSedonaVersion(SedonaApiUrl, SedonaApiAuthToken);
-      } catch (json) {
-        const text = 'Error Connecting to Sedona. Please Check Your URL and Credentials.';
-        alerts.push({ type: 'error', text, json });
-        return;
-      }
+      await named(
+        'Error Connecting to Sedona. Please Check Your URL and Credentials.',
+        IntegrationService.getSedonaVersion(SedonaApiUrl, SedonaApiAuthToken),
+      );
       alerts.push({ type: 'success', text: 'Sedona Connection Successful!' });
     },
 
     /** It need not be complete: the codes can only be chosen once Sedona answers. */
     async sendIntegrationChanges(): Promise<void> {
-      const change = stateChange;
-      const saving = () => worked('Error Saving Integration Settings', write());
-      hasFailed.value = !(await whileClosed(form, saving));
-      if (hasFailed.value) return;
-      alerts.push({ type: 'success', text: 'Integration Settings Saved.' });
-      form.pristine();
-      if (stateChange === change) await toView();
-    },
-    cancel(): void {
-      form.pristine();
-      void toView();
+      hasFailed.value = !(await editor.save());
     },
   });
 }

@@ -22,13 +22,13 @@ export function useReceiverEdit(form: Form) {
   let taken: ReadonlySet<number> = new Set();
 
   async function makeNew(): Promise<Partial<Receiver>> {
-    const template = await named('error getting new receiver', DealerReceiversService.getNew());
+    const template = await named('error getting new receiver', DealerReceiversService.getNew(dealer_id));
     const numbers = Array.from({ length: MOST }, (_, place) => place + 1);
     return { ...copy(template), receiver_number: numbers.find((number) => !taken.has(number)) };
   }
 
   async function read(): Promise<Partial<Receiver> | undefined> {
-    const all = await DealerReceiversService.getAll();
+    const all = await DealerReceiversService.getAll(dealer_id);
     taken = new Set(all.filter(({ id }) => !sameId(id, receiver_id)).map((one) => one.receiver_number));
     const found = receiver_id ? all.find(({ id }) => sameId(id, receiver_id)) : await makeNew();
     if (!found) return void states.closeTo('page.404');
@@ -39,9 +39,9 @@ export function useReceiverEdit(form: Form) {
 
   async function write(): Promise<unknown> {
     const edited = receiver.value as Receiver;
-    if (!receiver_id) return DealerReceiversService.create(edited);
+    if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
     const putOn = editsOf(edited);
-    return DealerReceiversService.update(putOn(await DealerReceiversService.get(receiver_id)));
+    return DealerReceiversService.update(putOn(await DealerReceiversService.get(dealer_id, receiver_id)));
   }
 
   const editor = useEditor(form, {

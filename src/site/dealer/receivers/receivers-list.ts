@@ -1,32 +1,27 @@
 import type { Receiver } from '@/common/api/dealers';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { told } from '@/common/ui/told';
-import { worked } from '@/common/ui/worked';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { computed } from 'vue';
 import { MOST } from './receiver-edit';
 
 /** The receivers of the dealer in context. */
 export function useReceiversList() {
-  const count = ref(0);
-  async function read(): Promise<Receiver[]> {
-    const all = await told('error getting receivers', DealerReceiversService.getAll());
-    count.value = all.length;
-    return all;
-  }
-  const rows = shallowRef(read);
-  const refresh = () => {
-    rows.value = () => read();
-  };
-
-  return reactive({
-    rows,
-    hasRoom: computed(() => count.value < MOST),
-    refresh,
-    async deleteReceiver({ id, name }: Receiver): Promise<void> {
-      if (await worked(`error deleting ${name}`, DealerReceiversService.destroy(id)))
-        alerts.push({ type: 'success', text: `Deleted ${name}` });
-      refresh();
-    },
+  const dealer_id = UserService.dealer_id!;
+  const receivers = useReading('receivers', () => DealerReceiversService.getAll(dealer_id), {
+    failed: 'error getting receivers',
   });
+
+  async function deleteReceiver({ id, name }: Receiver): Promise<void> {
+    try {
+      await named(`error deleting ${name}`, DealerReceiversService.destroy(id));
+    } finally {
+      await receivers.read(); // the answer may have been lost
+    }
+    alerts.push({ type: 'success', text: `Deleted ${name}` });
+  }
+  const hasRoom = computed(() => (receivers.value?.length ?? 0) < MOST);
+  return { receivers, hasRoom, deleteReceiver };
 }

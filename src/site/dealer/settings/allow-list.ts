@@ -2,7 +2,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { alerts } from '@/common/ui/alerts';
-import { told } from '@/common/ui/told';
+import { named } from '@/common/ui/failures';
 import { reactive, ref } from 'vue';
 
 /** Edits the addresses from which the site may be used. They are saved apart from their dealer. */
@@ -26,13 +26,9 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     rows,
 
     async addIp(useCurrentIp = false): Promise<void> {
-      try {
-        const entry = await told('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));
-        if (useCurrentIp) entry.IpAddress = await told('Your address could not be found', IpResolverService.getIP());
-        rows.value.push(toRow(entry));
-      } catch {
-        // told
-      }
+      const entry = await named('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));
+      if (useCurrentIp) entry.IpAddress = await named('Your address could not be found', IpResolverService.getIP());
+      rows.value.push(toRow(entry));
     },
     deleteIp(key: number): void {
       const gone = rows.value.find((row) => row.key === key)!;
@@ -40,20 +36,16 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
       if (!gone.entry.isNew) removed.value.push(gone.entry);
     },
 
-    /** False where the user has heard what failed; all else is stored. */
-    async save(): Promise<boolean> {
+    /** Whatever fails, all else is stored. */
+    async save(): Promise<void> {
       // First what goes: its address may be needed again.
       const gone = await Promise.allSettled(removed.value.map(remove));
       const kept = await Promise.allSettled(rows.value.map(write));
       const failures = [...gone, ...kept].flatMap((end) => (end.status === 'rejected' ? [end.reason as unknown] : []));
-      if (!failures.length) {
-        alerts.push({ type: 'success', text: 'Whitelist IPs Saved' });
-        return true;
-      }
       const double = failures.find((failure) => hasStatus(failure, 409));
-      const text = double ? 'Error Saving Whitelist. Duplicate IP' : 'Error saving Whitelist IPs.';
-      alerts.push({ type: 'error', text, json: double ?? failures[0] });
-      return false;
+      if (double) await named('Error Saving Whitelist. Duplicate IP', Promise.reject(double));
+      if (failures.length) await named('Error saving Whitelist IPs.', Promise.reject(failures[0]));
+      alerts.push({ type: 'success', text: 'Whitelist IPs Saved' });
     },
   });
 }

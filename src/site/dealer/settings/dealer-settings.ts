@@ -32,7 +32,7 @@ export function useDealerSettings(form: Form) {
     return same(ids, lastRead(dealer)?.master_identifiers ?? []) ? [] : copy(ids);
   };
   guardUnsaved({ isUnsaved: () => false, keep: { name: () => IDS, take: takeIds } });
-  const offer = useReferralOffer();
+  const offer = useReferralOffer(dealer_id);
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
 
@@ -73,7 +73,6 @@ export function useDealerSettings(form: Form) {
     await dealer.get();
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
-    else void offer.load(dealer.id!);
     const ids = typedBefore<MasterIdentifier>(IDS);
     if (ids.length) dealer.master_identifiers = [...ids];
     takeApp();

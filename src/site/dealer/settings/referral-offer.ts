@@ -5,16 +5,16 @@ import { PROPS } from '@/common/config/props';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { named } from '@/common/ui/failures';
-import { worked } from '@/common/ui/worked';
-import { reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { reactive, shallowRef } from 'vue';
 
 /** The address of the stored picture, newer than any cache. */
-async function findPhoto(dealerId: Id): Promise<string | undefined> {
+async function findPhoto(dealerId: Id): Promise<string | null> {
   const folder = `${PROPS.imageApiUrl}/Uploads/ReferralProgramImages/${dealerId}/ReferralImage`;
   const url = `${folder}/ReferralImage_768w_432h_max.png?refresh=${Date.now()}`;
   return send({ method: 'GET', url, as: 'blob' }).then(
     () => url,
-    () => undefined,
+    () => null,
   );
 }
 
@@ -28,17 +28,23 @@ async function readTemplate(dealerId: Id): Promise<Partial<ReferralTemplate>> {
   }
 }
 
-/** What customers get who tell others about the dealer, and what those others get. */
-export function useReferralOffer() {
-  const template = ref<Partial<ReferralTemplate>>({});
-  const photo = ref<string>();
+/** What customers get who tell others about the dealer, and what those others get. "new" has none to be read. */
+export function useReferralOffer(dealerId: Id) {
+  const isNew = dealerId === 'new';
   /** Chosen, and not uploaded yet. */
   const image = shallowRef<File | null>(null);
-  const status = ref<'loading' | 'ready' | 'failed'>('ready');
-  noteRead(template.value);
 
-  async function write(DealerId: number): Promise<void> {
-    const putOn = editsOf(template.value);
+  async function read(): Promise<Partial<ReferralTemplate>> {
+    const template = await readTemplate(dealerId);
+    template.PhotoLinkSrc ??= await findPhoto(dealerId);
+    noteRead(template);
+    return reactive(template);
+  }
+  const blank = isNew ? reactive<Partial<ReferralTemplate>>({}) : undefined;
+  const template = useReading('offers', read, { isLater: isNew, first: blank });
+
+  async function write(edited: Partial<ReferralTemplate>, DealerId: number): Promise<void> {
+    const putOn = editsOf(edited);
     // By now there may be one: a colleague's, or that of a try whose answer was lost.
     const sent = { ...putOn(await readTemplate(DealerId)), DealerId };
     await (sent.CreatedAt
@@ -48,40 +54,22 @@ export function useReferralOffer() {
 
   return reactive({
     template,
-    photo,
     image,
-    status,
-
-    async load(dealerId: Id): Promise<void> {
-      status.value = 'loading';
-      try {
-        template.value = await readTemplate(dealerId);
-        noteRead(template.value);
-      } catch {
-        status.value = 'failed';
-        return;
-      }
-      status.value = 'ready';
-      photo.value = template.value.PhotoLinkSrc ?? (await findPhoto(dealerId));
-    },
 
     /** What could not be read stays as it is. */
     async save(DealerId: number): Promise<void> {
-      if (status.value !== 'ready') return;
+      const edited = template.value;
+      if (!edited) return;
       if (image.value) {
         await named('Unable to upload photo', CustomerReferralsService.uploadTplPhoto(DealerId, image.value));
-        template.value.HasPhoto = true;
+        edited.HasPhoto = true;
       }
-      await named('Unable to save Customer Referral', write(DealerId));
+      await named('Unable to save Customer Referral', write(edited, DealerId));
     },
 
-    async deleteTplPhoto(dealerId: Id): Promise<void> {
-      if (
-        !(await worked('Unable to delete Customer Referral Photo', CustomerReferralsService.deleteTplPhoto(dealerId)))
-      )
-        return;
-      Object.assign(template.value, { HasPhoto: false, PhotoLinkSrc: null });
-      photo.value = undefined;
+    async deleteTplPhoto(): Promise<void> {
+      await named('Unable to delete Customer Referral Photo', CustomerReferralsService.deleteTplPhoto(dealerId));
+      Object.assign(template.value!, { HasPhoto: false, PhotoLinkSrc: null });
     },
   });
 }

@@ -5,6 +5,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { useAllowList } from './allow-list';
 import { useReferralOffer } from './referral-offer';
@@ -81,53 +82,56 @@ test('an address that is refused keeps the others, and a second save makes none 
     await list.addIp();
     Object.assign(list.rows.at(-1)!.entry, { IpAddress, Description: 'Branch' });
   }
-  expect(await list.save()).toBe(false);
+  await list.save().catch(tell);
   expect(alerts.map(({ text }) => text)).toEqual(['Error Saving Whitelist. Duplicate IP']);
 
   list.rows.at(-1)!.entry.IpAddress = '203.0.113.12';
-  expect(await list.save()).toBe(true);
+  await list.save();
   const stored = await IpWhitelistService.getDealerIpWhitelist(741);
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
+async function openOffer() {
+  const offer = useReferralOffer(741);
+  await offer.template.read();
+  return offer;
+}
+
 test('two people save the offers side by side, and none is made twice after a lost answer', async () => {
-  const [mine, theirs] = [useReferralOffer(), useReferralOffer()];
-  for (const offer of [mine, theirs]) {
-    await offer.load(741);
-    Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
-  }
+  const [mine, theirs] = [await openOffer(), await openOffer()];
+  for (const { template } of [mine, theirs])
+    Object.assign(template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   await turn('calls', { path: 'ReferralTemplates', method: 'POST', status: 0, done: true });
   await expect(mine.save(741)).rejects.toMatchObject({ status: -1 });
   await mine.save(741);
   await theirs.save(741);
 
-  await theirs.load(741);
-  Object.assign(mine.template, { CustomerMessage: 'Two months free' });
-  Object.assign(theirs.template, { ReferredToMessage: 'A siren' });
+  await theirs.template.read();
+  Object.assign(mine.template.value!, { CustomerMessage: 'Two months free' });
+  Object.assign(theirs.template.value!, { ReferredToMessage: 'A siren' });
   await mine.save(741);
   await theirs.save(741);
-  await mine.load(741);
-  expect(mine.template).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
+  await mine.template.read();
+  expect(mine.template.value).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
 });
 
 test('an offer that could not be read is left alone; where there is none yet, one is made', async () => {
   broken = /ReferralTemplates/;
-  const offer = useReferralOffer();
-  await offer.load(741);
+  const offer = await openOffer();
   asked = [];
   await offer.save(741);
-  expect([offer.status, asked]).toEqual(['failed', []]);
+  expect([offer.template.hasFailed, asked]).toEqual([true, []]);
 
   broken = undefined;
-  await offer.load(741);
-  Object.assign(offer.template, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
+  await offer.template.read();
+  Object.assign(offer.template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
   await offer.save(741);
-  await offer.load(741);
-  expect(offer.template).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
+  await offer.template.read();
+  expect(offer.template.value).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
 
   broken = /ReferralProgramImages/;
-  await offer.deleteTplPhoto(741);
-  expect(offer.photo).toContain('ReferralImage');
+  await offer.deleteTplPhoto().catch(tell);
+  expect(offer.template.value!.PhotoLinkSrc).toContain('ReferralImage');
   expect(alerts.at(-1)?.text).toBe('Unable to delete Customer Referral Photo');
 });

@@ -3,11 +3,12 @@ import { CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE } from '@/common/config/workflow';
 import { CAMPAIGN_MAILS, type CampaignType } from '@/common/field-work/campaign-mails';
 import { CustomerEngagementService } from '@/common/field-work/customer-engagement-service';
 import { lastRun } from '@/common/lib/last-run';
-import { log } from '@/common/lib/log';
 import { useParams } from '@/common/router/router';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive } from 'vue';
 import MailPreview from './mail-preview.vue';
 import SendQuestion from './send-question.vue';
 
@@ -77,43 +78,26 @@ export function coolDownOf(dates: readonly LastCampaign[]) {
 /** Mails to those customers of the dealer in the address who lack a feature. */
 export function useCampaigns() {
   const dealerId = useParams().dealer_id;
-  /** Nothing until they are there: until then nobody knows whether a campaign may be sent. */
-  const dates = shallowRef<readonly LastCampaign[]>();
-  const hasFailed = ref(false);
+  /** Until they are there nobody knows whether a campaign may be sent. */
+  const dates = useReading('dates of the last campaigns', () => CustomerEngagementService.getLastSentDates(dealerId));
   const coolDown = computed(() => dates.value && coolDownOf(dates.value));
-  const beginLoad = lastRun();
   const beginCount = lastRun();
 
-  async function load(): Promise<void> {
-    const isLate = beginLoad();
-    dates.value = undefined;
-    hasFailed.value = false;
-    try {
-      const read = await CustomerEngagementService.getLastSentDates(dealerId);
-      if (!isLate()) dates.value = read;
-    } catch (failure) {
-      log.error('The dates of the last campaigns could not be read', failure);
-      if (!isLate()) hasFailed.value = true;
-    }
-  }
-  void load();
-
   async function execute({ type, name }: Campaign): Promise<void> {
+    const sending = CustomerEngagementService.generateEmailCampaign(dealerId, type, name);
     try {
-      await Popups.busy(CustomerEngagementService.generateEmailCampaign(dealerId, type, name), `Sending ${name}...`);
+      await named('Error Generating Campaign Emails', Popups.busy(sending, `Sending ${name}...`));
       alerts.push({ type: 'success', text: 'Email Campaign Sent' });
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error Generating Campaign Emails', json });
+    } finally {
+      dates.value = undefined;
+      await dates.read(); // also after a failure: the order may have arrived
     }
-    await load(); // also after a failure: the order may have arrived
   }
 
   return reactive({
     campaigns: CAMPAIGNS,
     dates,
-    hasFailed,
     coolDown,
-    load,
     maySend: computed(() => dates.value !== undefined && !coolDown.value),
     lastSent: ({ type }: Campaign) =>
       dates.value?.findLast(({ EmailCampaignType }) => EmailCampaignType === type)?.LastCampaignDateTime,
@@ -123,16 +107,14 @@ export function useCampaigns() {
     async send(chosen: Campaign): Promise<void> {
       const isLate = beginCount();
       const counting = CustomerEngagementService.getEmailCount(dealerId, chosen.type);
-      let count: number;
-      try {
-        const words = 'Finding Customers That Match the Campaign Criteria...';
-        count = (await Popups.busy(counting, words, beginCount)).Count;
-      } catch (json) {
-        if (!isLate()) alerts.push({ type: 'error', text: 'error getting campaign email count', json });
-        return;
-      }
-      if (isLate()) return;
-      if (await openDialog(SendQuestion, { name: chosen.name, count })) await execute(chosen);
+      const words = 'Finding Customers That Match the Campaign Criteria...';
+      const found = await Popups.busy(named('error getting campaign email count', counting), words, beginCount).catch(
+        (failure) => {
+          if (!isLate()) throw failure;
+        },
+      );
+      if (!found || isLate()) return;
+      if (await openDialog(SendQuestion, { name: chosen.name, count: found.Count })) await execute(chosen);
     },
   });
 }

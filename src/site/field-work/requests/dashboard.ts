@@ -5,6 +5,7 @@ import { numOpenJobs } from '@/common/filters/lists';
 import { UserService } from '@/common/session/user-service';
 import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
@@ -41,12 +42,7 @@ export function useServiceRequests() {
   });
 
   async function change(work: Promise<unknown>, text: string, failed: string): Promise<void> {
-    try {
-      await Popups.busy(work, 'Saving...');
-    } catch (json) {
-      alerts.push({ type: 'error', text: failed, json });
-      return;
-    }
+    await Popups.busy(named(failed, work), 'Saving...');
     alerts.push({ type: 'success', text });
     await requests.read();
   }

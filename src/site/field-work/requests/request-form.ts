@@ -4,14 +4,17 @@ import { NearestTechService } from '@/common/field-work/nearest-tech-service';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { characters, telephone } from '@/common/filters/text';
 import { useForm } from '@/common/forms/form';
+import { whileClosed } from '@/common/forms/while-closed';
 import { copy } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/whole-record';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { keepUnsaved } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { type Entry, entrySearch } from '@/common/widgets/entries';
-import { reactive, ref, shallowRef } from 'vue';
+import { reactive } from 'vue';
 
 export interface RequestProps {
   /** Without it the dialog makes a new one. */
@@ -69,84 +72,72 @@ export function factsOf(request: ServiceRequest): { name: string; lines: string[
     .filter(({ lines }) => lines.length > 0);
 }
 
-/** The dealer's people, for a choice. What failed once is asked for again when somebody looks for a name. */
-function usePeople() {
-  const people = shallowRef<Entry<number>[]>();
-  const isLoading = ref(false);
-
-  async function read(): Promise<Entry<number>[]> {
-    isLoading.value = true;
-    try {
-      const all = (await UserService.dealerInfo?.getPersonnelNames()) ?? [];
-      people.value = all.map(({ id, display, email }) => ({ value: id, label: display, caption: email }));
-      return people.value;
-    } finally {
-      isLoading.value = false;
-    }
-  }
-  read().catch((json: unknown) => alerts.push({ type: 'error', text: 'Unable to Retrieve Personnel', json }));
-
-  const find = async (search: string) => entrySearch(await read())(search);
-  return { people, isLoading, find };
-}
-
 /** One request in its dialog. What is typed stays there until the cloud has it. */
 export function useRequestForm({ request, systemId, systemName }: RequestProps, saved: () => void, done: () => void) {
   const form = useForm();
-  keepUnsaved(form, () => `service request ${request?.Id ?? 'new'}`);
-  const system = systemId ?? UserService.control_system_id;
+  const { dealerInfo, dealer_id, control_system_id } = UserService;
+  const system = systemId ?? control_system_id!;
   const draft = request ? draftOf(request) : blank(systemName ?? '');
-  const nearest = ref<string>();
+  keepUnsaved(form, () => (request ? `service request ${request.Id}` : `service request of ${system}`));
 
-  async function chooseNearest(): Promise<void> {
-    const tech = await NearestTechService.retrieveNearestTech(system);
-    if (!tech.id || !tech.person_id || draft.TechnicianId) return;
-    nearest.value = tech.email;
-    draft.TechnicianId = tech.person_id;
+  const people = useReading(
+    'personnel',
+    async () => {
+      const all = (await dealerInfo?.getPersonnelNames()) ?? [];
+      return all.map(({ id, display, email }): Entry<number> => ({ value: id, label: display, caption: email }));
+    },
+    { failed: 'Unable to Retrieve Personnel' },
+  );
+  /** What could not be read is asked for again when somebody looks for a name. */
+  async function find(search: string): Promise<readonly Entry<number>[]> {
+    await people.read();
+    return entrySearch(people.value ?? [])(search);
   }
-  if (draft.isNew) void chooseNearest();
 
-  async function send(work: Promise<unknown>, text: string, failed: string): Promise<boolean> {
-    try {
-      await work;
-    } catch (json) {
-      alerts.push({ type: 'error', text: failed, json });
-      return false;
-    }
+  /** For a new request; whoever has chosen somebody else meanwhile means it. */
+  const nearest = useReading(
+    'nearest technician',
+    async () => {
+      const tech = await NearestTechService.retrieveNearestTech(dealer_id!, system);
+      if (!tech.id || !tech.person_id || draft.TechnicianId) return null;
+      draft.TechnicianId = tech.person_id;
+      return tech.email;
+    },
+    { isLater: !draft.isNew },
+  );
+
+  async function send(work: Promise<unknown>, text: string, failed: string): Promise<void> {
+    await named(failed, work);
     alerts.push({ type: 'success', text });
+    draft.AdditionalNotes = '';
     form.pristine();
     saved();
-    return true;
   }
 
   function create(): Promise<unknown> {
-    const [DealerId, ControlSystemId] = [Number(UserService.dealer_id), Number(system)];
+    const [DealerId, ControlSystemId] = [Number(dealer_id), Number(system)];
     return ServiceRequestService.createServiceRequest({ ...draft, DealerId, ControlSystemId, Type: 'service' }, draft);
   }
-
-  async function addNotes(work: (note: string) => Promise<void>): Promise<boolean> {
-    const note = draft.AdditionalNotes;
-    const isAdded = await send(work(note), 'Success Adding Notes', 'Error Adding Notes');
-    if (isAdded && draft.AdditionalNotes === note) draft.AdditionalNotes = '';
-    return isAdded;
-  }
-
-  function write(): Promise<boolean> {
+  function write(): Promise<void> {
     if (draft.isNew) return send(create(), 'New Service Request Created', 'Error Creating Service Request');
-    if (draft.AdditionalNotes) return addNotes((note) => ServiceRequestService.addNotes(draft, note));
-    const editing = ServiceRequestService.addNotes(draft);
+    const note = draft.AdditionalNotes;
+    const editing = ServiceRequestService.addNotes(draft, note);
+    if (note) return send(editing, 'Success Adding Notes', 'Error Adding Notes');
     return send(editing, 'Success Editing Service Request', 'Error Editing Service Request');
   }
   async function save(): Promise<void> {
-    if (await write()) done();
+    await write();
+    done();
   }
 
-  async function changeStatus(status: 'open' | 'closed'): Promise<void> {
-    const change = (note?: string) => ServiceRequestService.changeStatus(draft, status, note);
-    const failed = status === 'closed' ? 'Error Closing Service Request' : 'Error Reopening Service Request';
-    if (draft.AdditionalNotes) await addNotes(change);
-    else await send(change(), `Service Request Successfully ${status}`, failed);
-  }
+  const changeStatus = (status: 'open' | 'closed') =>
+    whileClosed(form, () => {
+      const note = draft.AdditionalNotes;
+      const changing = ServiceRequestService.changeStatus(draft, status, note);
+      if (note) return send(changing, 'Success Adding Notes', 'Error Adding Notes');
+      const failed = status === 'closed' ? 'Error Closing Service Request' : 'Error Reopening Service Request';
+      return send(changing, `Service Request Successfully ${status}`, failed);
+    });
 
-  return { form, draft, nearest, ...usePeople(), save, changeStatus };
+  return { form, draft, people, nearest, find, save, changeStatus };
 }

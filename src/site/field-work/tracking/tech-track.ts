@@ -1,5 +1,4 @@
 import type { TechDay, TechPoint, TechStop } from '@/common/api/field-work';
-import type { MapRow } from '@/common/api/report-rows';
 import { DealerService } from '@/common/customers/dealer-service';
 import { TechTrackingService } from '@/common/field-work/tech-tracking-service';
 import { date } from '@/common/filters/dates';
@@ -7,14 +6,14 @@ import { techTrackTechList } from '@/common/filters/times';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
-import { told } from '@/common/ui/told';
+import { useReading } from '@/common/ui/reading';
 import type { Spot } from '@/common/widgets/map/clusters';
 import type { Mover } from '@/common/widgets/map/movers';
 import { mdiAccount, mdiFlagCheckered, mdiMapMarkerStar, mdiPin } from '@quasar/extras/mdi-v7';
 import { useTimeoutFn } from '@vueuse/core';
-import { computed, onScopeDispose, reactive, shallowReactive, toRefs, watch } from 'vue';
+import { computed, reactive, shallowReactive, toRefs, watch } from 'vue';
 
 /** Where somebody was, and when by the clock of the phone. */
 interface Seen extends Spot {
@@ -90,9 +89,9 @@ export function useTechTrack(dealerId: string) {
     open: undefined as Mover['id'] | undefined,
     look: undefined as Look | undefined,
     isListOpen: true,
-    systems: [] as readonly MapRow[],
   });
   const names = new Map<number, string>();
+  const systems = useReading('systems', () => DashboardDataService.getDealerMapData(dealerId), { isLater: true });
 
   const technician = computed(() => state.technicians.find(({ id }) => id === state.chosen));
   const filterTechs = computed(() => (technician.value ? [technician.value] : state.technicians));
@@ -135,7 +134,7 @@ export function useTechTrack(dealerId: string) {
         show(answer);
       } catch (json) {
         if (isLate()) return;
-        if (!hasFailed) alerts.push({ type: 'error', text: trouble, json });
+        if (!hasFailed) tell(json, trouble);
         hasFailed = true;
       }
       timer.start(next);
@@ -230,33 +229,29 @@ export function useTechTrack(dealerId: string) {
     else state.open = undefined;
   }
 
-  let isLeft = false;
-  onScopeDispose(() => (isLeft = true));
-
+  const beginLoad = lastRun();
   async function load(): Promise<void> {
+    const isLate = beginLoad();
     state.is = 'loading';
     try {
-      const people = await told('Unable to get Personnel.', new DealerService().getPersonnel(dealerId));
-      for (const { user } of people) {
+      for (const { user } of await new DealerService().getPersonnel(dealerId)) {
         const { id, first_name, last_name, email } = user;
         names.set(id, first_name && last_name ? `${first_name} ${last_name}` : email);
       }
-      if (!isLeft) await runMasterLoop();
-    } catch {
-      state.is = 'failed';
-    }
-    if (isLeft) return;
-    // Their many answers would hold up the technicians.
-    try {
-      state.systems = await DashboardDataService.getDealerMapData(dealerId);
+      if (!isLate()) await runMasterLoop();
     } catch (failure) {
-      log.error('The systems for the map could not be read', failure);
+      if (isLate()) return;
+      state.is = 'failed';
+      tell(failure, 'Unable to get Personnel.');
     }
+    // Their many answers would hold up the technicians.
+    if (!isLate()) void systems.read();
   }
   void load();
 
   return reactive({
     ...toRefs(state),
+    systems: computed(() => systems.value ?? []),
     marks,
     movers,
     isReadingDay: computed(() => state.day.back > 0 && state.day.is === 'loading'),

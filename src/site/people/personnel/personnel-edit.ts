@@ -13,7 +13,7 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { DEALER_ROLES } from '../dealer-roles';
-import { heldRoles } from '../held-roles';
+import { useHeldRoles } from '../held-roles';
 import { giveRole, takeRole } from '../role-holders';
 
 /** A custom role by its id, a dealer role by its code: both may have the same name. */
@@ -24,7 +24,9 @@ export function usePersonnelEdit(form: Form) {
   const states = useStates();
   const { user_id } = useParams<{ user_id?: string }>();
   const dealer_id = UserService.dealer_id!;
-  const isOwn = sameId(user_id, UserService.user?.id);
+  const heldRoles = useHeldRoles(dealer_id);
+  const me = UserService.user!;
+  const isOwn = sameId(user_id, me.id);
 
   const thisUser = new dealerUser();
   /** As the person was called before anything was typed. */
@@ -37,7 +39,7 @@ export function usePersonnelEdit(form: Form) {
 
   async function readPerson(): Promise<void> {
     if (!user_id) {
-      await named('Unable to initialize user. Please reload the page to try again.', thisUser.new());
+      await named('Unable to initialize user. Please reload the page to try again.', thisUser.new(dealer_id));
       displayRole.value = thisUser.role ?? null; // what the person will be, unless somebody chooses
       return;
     }
@@ -69,16 +71,17 @@ export function usePersonnelEdit(form: Form) {
   /** Who has changed the own address goes on under the new one. */
   function keepSession(): void {
     const { first_name, last_name, email: address } = thisUser;
-    Object.assign(UserService.user!, { first_name, last_name, email: address });
+    Object.assign(me, { first_name, last_name, email: address });
     UserService.login(address!, UserService.auth_token!);
   }
 
   async function write(): Promise<void> {
+    const isStillIn = UserService.holdSession();
     const isPlain = !held.value && !selectedRole.value && displayRole.value;
     if (isPlain) thisUser.role = String(displayRole.value);
-    await (thisUser.id ? thisUser.update() : thisUser.create());
+    await (thisUser.id ? thisUser.update() : thisUser.create(dealer_id));
     await saveRole(thisUser.id!);
-    if (isOwn) keepSession();
+    if (isOwn && isStillIn()) keepSession();
   }
   const editor = useEditor(form, {
     mayEdit: UserService.canEditPersonnel(),
@@ -109,14 +112,10 @@ export function usePersonnelEdit(form: Form) {
     addUserImage: () =>
       editor.save(() => states.closeTo('app.dealer.personnel_edit', { dealer_id, user_id: String(thisUser.id) })),
     async uploadImage(file: File): Promise<void> {
-      try {
-        const { user_image_url } = (await thisUser.uploadImage(file)).user;
-        picture.value = ImagesService.GetAllSizeURLs(user_image_url);
-        if (isOwn) Object.assign(UserService.user!, { user_image_url, SizedImageURLs: picture.value });
-      } catch (json) {
-        alerts.push({ type: 'error', json });
-        return;
-      }
+      const { user } = await named('The image could not be uploaded', thisUser.uploadImage(file));
+      const { user_image_url } = user;
+      picture.value = ImagesService.GetAllSizeURLs(user_image_url);
+      if (isOwn) Object.assign(me, { user_image_url, SizedImageURLs: picture.value });
       alerts.push({ type: 'success', text: 'Image uploaded' });
     },
   });

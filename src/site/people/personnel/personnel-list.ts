@@ -1,47 +1,48 @@
 import type { UserRecord } from '@/common/api/people';
+import { DealerService } from '@/common/customers/dealer-service';
 import { dealerUser } from '@/common/people/dealer-user';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { worked } from '@/common/ui/worked';
-import { reactive, shallowRef } from 'vue';
-import { heldRoles } from '../held-roles';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { useHeldRoles } from '../held-roles';
 
 /** One of the dealer's people, with the name of the custom role or the code of the dealer role. */
 export interface Employee extends UserRecord {
   readonly roleName: string;
 }
 
-async function read(): Promise<Employee[]> {
-  const [people, roles] = await Promise.all([
-    UserService.dealerInfo!.getPersonnel(),
-    CustomRolesService.refreshRoles(UserService.dealer_id!),
-  ]);
-  const users = people.map(({ user }) => user);
-  const held = await heldRoles(users, roles);
-  return users.map((user) => ({ ...user, roleName: held.get(user.id)?.name || (user.role ?? '') }));
-}
-
 /** Who works for the dealer in context. */
 export function usePersonnelList() {
-  const rows = shallowRef(read);
-  const refreshPersonnel = () => {
-    rows.value = () => read();
-  };
+  const dealer_id = UserService.dealer_id!;
+  const heldRoles = useHeldRoles(dealer_id);
 
-  return reactive({
-    rows,
-    refreshPersonnel,
+  const personnel = useReading('personnel', async (): Promise<Employee[]> => {
+    const [people, roles] = await Promise.all([
+      new DealerService().getPersonnel(dealer_id),
+      CustomRolesService.refreshRoles(dealer_id),
+    ]);
+    const users = people.map(({ user }) => user);
+    const held = await heldRoles(users, roles);
+    return users.map((user) => ({ ...user, roleName: held.get(user.id)?.name || (user.role ?? '') }));
+  });
+
+  return {
+    personnel,
 
     async resetUserAccess({ id, email }: Employee): Promise<void> {
-      if (!(await worked(`Unable to reset the password of ${email}`, new dealerUser({ id }).resetAccess()))) return;
+      await named(`Unable to reset the password of ${email}`, new dealerUser({ id }).resetAccess());
       alerts.push({ type: 'success', text: `Password For ${email} reset - email instructions sent` });
-      refreshPersonnel(); // the account is unlocked
+      void personnel.read(); // the account is unlocked
     },
     async deleteUser({ id, email }: Employee): Promise<void> {
-      const isDone = await worked(`Unable to delete ${email}`, new dealerUser({ id }).delete());
-      refreshPersonnel(); // the answer may have been lost
-      if (isDone) alerts.push({ type: 'success', text: `${email} deleted successfully.` });
+      try {
+        await named(`Unable to delete ${email}`, new dealerUser({ id }).delete());
+      } finally {
+        await personnel.read(); // the answer may have been lost
+      }
+      alerts.push({ type: 'success', text: `${email} deleted successfully.` });
     },
-  });
+  };
 }

@@ -1,4 +1,5 @@
 import type { UserRecord } from '@/common/api/people';
+import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, sameId } from '@/common/lib/model';
@@ -13,7 +14,7 @@ import { named } from '@/common/ui/failures';
 import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowReactive, shallowRef } from 'vue';
-import { heldRoles } from '../held-roles';
+import { useHeldRoles } from '../held-roles';
 import { giveRole } from '../role-holders';
 import { askToLeave, forEachHolder } from './leave-role';
 
@@ -25,6 +26,7 @@ export function useCustomRolesEdit(form: Form) {
   const states = useStates();
   const { role_id } = useParams<{ role_id?: string }>();
   const dealer_id = UserService.dealer_id!;
+  const heldRoles = useHeldRoles(dealer_id);
   const isNew = !role_id;
   const isOwn = !isNew && sameId(role_id, UserService.user?.customRole?.id);
 
@@ -46,11 +48,11 @@ export function useCustomRolesEdit(form: Form) {
     for (const id of holders) ticked.add(id);
   }
   const changed = computed(() => [...joining.value, ...leaving.value]);
-  // Closed with ticks in it, they are on their way.
   guardUnsaved({
-    isUnsaved: () => changed.value.length > 0 && !form.isReadonly,
+    isUnsaved: () => changed.value.length > 0,
     keep: { name: () => TICKS, take: () => changed.value.map(({ id }) => id) },
     discard: untick,
+    isSaving: () => form.isReadonly,
   });
 
   async function readRole(): Promise<CustomRole> {
@@ -62,10 +64,11 @@ export function useCustomRolesEdit(form: Form) {
     return found;
   }
 
-  const role = useReading('role', async () => {
+  const toList = () => states.closeTo('app.dealer.personnel_custom_roles_list', { dealer_id });
+  async function read(): Promise<CustomRole> {
     const [found, personnel, all] = await Promise.all([
       readRole(),
-      named('Unable to get personnel', UserService.dealerInfo!.getPersonnel()),
+      named('Unable to get personnel', new DealerService().getPersonnel(dealer_id)),
       named('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
     ]);
     people.value = personnel.map(({ user }) => user);
@@ -74,7 +77,13 @@ export function useCustomRolesEdit(form: Form) {
     const edited = reactive(copy(found));
     noteRead(edited);
     return edited;
-  });
+  }
+  const role = useReading('role', () =>
+    read().catch((failure) => {
+      void toList();
+      throw failure;
+    }),
+  );
 
   /** What was saved is not made again by the next try. */
   function noteSaved(edited: CustomRole, saved: CustomRole): void {
@@ -121,7 +130,7 @@ export function useCustomRolesEdit(form: Form) {
     write,
     name: () => role.value?.name || 'The new role',
     failed: 'Unable to update the holders of this role',
-    leave: () => states.closeTo('app.dealer.personnel_custom_roles_list', { dealer_id }),
+    leave: toList,
     discard: untick,
   });
   return reactive({

@@ -1,10 +1,8 @@
 import { type CustomRole, WEEKDAY_SWITCHES, type WeekdaySwitch } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { DAY_END_TIME, DAY_START_TIME, toScreenTime } from '@/common/session/role-forms';
-import { UserService } from '@/common/session/user-service';
-import { told } from '@/common/ui/told';
-import type { Entry } from '@/common/widgets/entries';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref } from 'vue';
 import { isEveryDay } from './role-fields';
 
 const WHOLE_DAY = { start_time: toScreenTime(DAY_START_TIME), end_time: toScreenTime(DAY_END_TIME) };
@@ -20,16 +18,12 @@ export function useCustomRoles(role: CustomRole) {
     for (const day of WEEKDAY_SWITCHES) role[day] = days.includes(day);
   };
 
-  const timeZones = shallowRef<Entry<string>[]>([]);
-  told('Unable to get time zones', CustomRolesService.getTimeZones(UserService.dealer_id!)).then(
-    (zones) => {
-      timeZones.value = zones.map(({ name }) => ({ value: name, label: name }));
-    },
-    () => {}, // told
-  );
+  const timeZones = useReading('time zones', () => CustomRolesService.getTimeZones(role.dealer_id), {
+    failed: 'Unable to get time zones',
+  });
 
   return reactive({
-    timeZones,
+    timeZones: computed(() => (timeZones.value ?? []).map(({ name }) => ({ value: name, label: name }))),
     allDay: computed({
       get: () => role.all_day,
       set: (isOn) => {

@@ -6,7 +6,7 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
-import { heldRoles } from '../held-roles';
+import { useHeldRoles } from '../held-roles';
 import { useCustomRoles } from './custom-roles';
 import { faultOf } from './role-fields';
 
@@ -17,7 +17,7 @@ async function signIn(email: string, dealer: number): Promise<void> {
   const { user } = await as(email);
   UserService.logout();
   UserService.login(user.email, user.authentication_token);
-  UserService.dealer_id = dealer;
+  UserService.enterDealer(new DealerService({ dealer_id: dealer }));
   asked = [];
 }
 beforeEach(async () => {
@@ -56,7 +56,7 @@ test('only who may hold a role that is not known yet is asked for it', async () 
   const people = async (dealer: number) => (await new DealerService().getPersonnel(dealer)).map(({ user }) => user);
   const [own, roles] = [await people(741), await CustomRolesService.getRoles(741)];
   asked = [];
-  const held = await heldRoles(own, roles);
+  const held = await useHeldRoles(741)(own, roles);
   expect([held.get(41004)?.name, held.get(41006)?.name, held.get(41003)]).toEqual([
     'Check-in Crew',
     'Office',
@@ -67,6 +67,6 @@ test('only who may hold a role that is not known yet is asked for it', async () 
   await signIn('admin@example.net', 381);
   const strangers = await people(381);
   asked = [];
-  await heldRoles(strangers, []);
+  await useHeldRoles(381)(strangers, []);
   expect([strangers.length, asked]).toEqual([100, []]);
 });

@@ -1,13 +1,12 @@
 import type { Credential } from '@/common/api/credentials';
 import type { Id } from '@/common/api/odata';
-import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { computed, effectScope, reactive, ref, shallowRef } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, effectScope, reactive } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { CredentialsService } from './credentials-service';
 
@@ -21,35 +20,15 @@ export const mayHaveCards = ({ panel_model, isZQ580Family }: Panel): boolean =>
   isZQ580Family(panel_model) && UserService.canEditUserCodes();
 
 function cardsOf(panel: Panel, systemId: Id) {
-  const all = shallowRef<readonly Credential[]>();
-  const [isBusy, hasFailed] = [ref(false), ref(false)];
-  const begin = lastRun();
-  const cards = computed(() => (all.value ?? []).filter(isCard));
-
-  async function ask(): Promise<void> {
-    if (!mayHaveCards(panel)) return;
-    const isLate = begin();
-    [isBusy.value, hasFailed.value] = [true, false];
-    try {
-      const found = await CredentialsService.getForControlSystem(systemId, 'all');
-      if (!isLate()) all.value = found;
-    } catch (json) {
-      if (isLate()) return;
-      hasFailed.value = true;
-      alerts.push({ type: 'error', text: 'error retrieving unassigned cards', json });
-    } finally {
-      if (!isLate()) isBusy.value = false;
-    }
-  }
-
-  let reading: Promise<void> | undefined;
-  const read = () => (reading = ask());
+  const reading = useReading(
+    'cards',
+    async () => (mayHaveCards(panel) ? CredentialsService.getForControlSystem(systemId, 'all') : []),
+    { failed: 'error retrieving unassigned cards' },
+  );
+  const cards = computed(() => (reading.value ?? []).filter(isCard));
 
   return reactive({
-    isBusy,
-    hasFailed,
-    read,
-    whenRead: () => reading ?? read(),
+    reading,
     /** By the number of the user of this panel who has it. */
     assigned: computed(() => {
       const held = cards.value.flatMap((card) => card.user_codes.map((holder) => ({ ...holder, card })));
@@ -60,7 +39,7 @@ function cardsOf(panel: Panel, systemId: Id) {
     /** The card of a user, which may belong to another system of the customer. */
     async of({ credential_id }: Item): Promise<Credential | undefined> {
       if (!credential_id) return undefined;
-      const known = all.value?.find(({ id }) => sameId(id, credential_id));
+      const known = reading.value?.find(({ id }) => sameId(id, credential_id));
       const card = known ?? (await CredentialsService.get([credential_id as Id]))[0];
       return card && isCard(card) ? card : undefined;
     },
@@ -79,9 +58,8 @@ const known = new WeakMap<Panel, Cards>();
 
 /** The cards of the session's system. All screens share them: they are read once, and by `read` after a change. */
 export function useCards(): Cards {
-  const { panel } = useProgrammingSession();
-  const cards = known.get(panel) ?? effectScope(true).run(() => cardsOf(panel, UserService.control_system_id!))!;
-  if (!known.has(panel)) void cards.read();
+  const { panel, controlSystem } = useProgrammingSession();
+  const cards = known.get(panel) ?? effectScope(true).run(() => cardsOf(panel, controlSystem.id!))!;
   known.set(panel, cards);
   return cards;
 }

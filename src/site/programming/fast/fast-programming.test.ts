@@ -1,13 +1,13 @@
 import { wire } from '@/common/api/http';
-import type { ConceptKey } from '@/common/config/panel-concepts';
+import { conceptsFor } from '@/common/programming/needs';
 import { programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { readFile } from 'node:fs/promises';
 import { effectScope } from 'vue';
 import { expect, test, vi } from 'vitest';
-import { conceptsFor } from '../session/concepts-for';
 import type { ProgrammingSession } from '../session/session';
 import { testTimeOf } from './complete';
 import { useFastProgramming } from './fast-programming';
@@ -22,9 +22,8 @@ async function openPage(id = CABIN) {
     const [, file] = /(app\/common\/programming\/\w+\.json)$/.exec(request.url) ?? [];
     return file ? new Response(await readFile(`src/site/public/${file}`)) : toCloud(request);
   };
-  const { panel: entry } = await ControlSystemsService.getControlSystem(id, 2001);
-  const concepts: ConceptKey[] = conceptsFor('programming_com', entry!);
-  const panel = await cloud.loadPanel(id, concepts);
+  const { panel: entry } = await openSystem(id, 2001);
+  const panel = await cloud.loadPanel(id, conceptsFor('communicator', entry!));
   const session = { panel, entry, changes: new Map(), controlSystem: ControlSystemsService.currentControlSystem };
   const page = effectScope().run(() => useFastProgramming(session as unknown as ProgrammingSession))!;
   await vi.waitFor(() => expect(page.zones.rows).toHaveLength(20));
@@ -92,7 +91,7 @@ test('what the panel refuses stays typed, and is named', async () => {
   const { page, type, row } = await openPage();
   type(14, '02001234');
   type(15, '99999999');
-  await page.fastSendAllProgramming(false);
+  await expect(page.fastSendAllProgramming(false)).rejects.toMatchObject({ status: 422 });
   expect(page.report).toMatchObject({
     sent: expect.arrayContaining(['Zone 14 UPSTAIRS MOTION']),
     failed: ['Zone 15 BASEMENT MOTION'],
@@ -125,7 +124,7 @@ test.each([
 
 test('what nobody types follows from the system and its dealer, and a test time that is set stays', async () => {
   const { page, panel } = await openPage();
-  UserService.dealerInfo = { app_key: 'DEALERKEY' } as typeof UserService.dealerInfo;
+  Object.assign(UserService.dealerInfo!, { app_key: 'DEALERKEY' });
   Object.assign(panel.communication!, { a_recl_tm: '', ctest_days: '07' });
   Object.assign(panel.remote_options!, { crypt_key: '', app_key: '' });
   await page.fastSendAllProgramming(false);

@@ -8,8 +8,8 @@ import { computed, reactive, ref } from 'vue';
 const NO_OUTPUT = '000';
 
 /** The wireless siren: an output of the panel, by its serial number. Without one there is no such output. */
-export function useSiren(panel: Panel, number: number) {
-  const typed = ref<string>();
+export function useSiren(panel: Panel, number: number, before?: string) {
+  const typed = ref(before);
   const padded = zpad(String(number), 3);
   const output = () => findItem(panel.output_informations, 'number', number);
   const held = () => findItem(pristineOf(panel, 'output_informations') as Item[] | undefined, 'number', number);
@@ -26,6 +26,7 @@ export function useSiren(panel: Panel, number: number) {
     const known = output();
     if (known) {
       known.serial_num = serial.value;
+      panel.touch('output_informations', known.number);
       return;
     }
     const siren = { name: 'SIREN 1', number: String(number), out_supv: '3', tripwbell: 'Y', isNew: true };
@@ -46,6 +47,7 @@ export function useSiren(panel: Panel, number: number) {
   return reactive({
     /** As its output is called in the panel's programming. */
     number: computed(() => String(output()?.number ?? number)),
+    typed,
     serial,
     /** The panel doesn't have it like this. */
     isChanged,

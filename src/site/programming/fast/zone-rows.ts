@@ -2,10 +2,10 @@ import { pristineOf } from '@/common/programming/concepts';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { log } from '@/common/lib/log';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { focus } from '@/common/widgets/focus';
-import { computed, reactive, ref, type Ref } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { isSerial } from './serial';
 
 export interface ZoneRow {
@@ -22,22 +22,28 @@ export interface ZoneRow {
 
 const text = (value: unknown) => String((value ?? '') as string).trim();
 
+/** Serial numbers by zone, and the zones that were switched off. */
+export interface TypedRows {
+  readonly serials: readonly (readonly [number: number, serial: string])[];
+  readonly off: readonly number[];
+}
+
 /**
  * The zones that a model is ready for, as the panel has them. One is switched on by the serial number of its device, and
  * off by taking that away; the panel's programming only learns of it when it is sent.
  */
-export function useZoneRows(panel: Panel, templates: Ref<readonly Item[]>) {
-  const typed = reactive(new Map<number, string>());
-  const opened = reactive(new Set<number>());
-  const off = reactive(new Set<number>());
-  const zoneDeleted = ref(false);
+export function useZoneRows(panel: Panel, templates: () => readonly Item[], before?: TypedRows) {
+  const typed = reactive(new Map(before?.serials));
+  const opened = reactive(new Set([...typed].flatMap(([number, serial]) => (isSerial(serial) ? [] : number))));
+  const off = reactive(new Set(before?.off));
+  const zoneDeleted = ref(off.size > 0);
 
   const zoneOf = (number: number) => findItem(panel.zone_informations, 'number', number);
   const held = (number: number) => findItem(pristineOf(panel, 'zone_informations') as Item[], 'number', number);
   const serialOf = (number: number) => typed.get(number) ?? (off.has(number) ? '' : text(zoneOf(number)?.serial_no));
 
   const rows = computed(() =>
-    templates.value.map((template): ZoneRow => {
+    templates().map((template): ZoneRow => {
       const number = Number(template.number);
       const zone = zoneOf(number);
       const { name, tipe, area_list } = zone ?? template;
@@ -56,7 +62,7 @@ export function useZoneRows(panel: Panel, templates: Ref<readonly Item[]>) {
   /** Who has the serial number already: a zone of the panel, else one that is switched on here. */
   function holderOf({ number, serial }: ZoneRow): string | undefined {
     const isHolder = (zone: Item) => Number(zone.number) !== number && serialOf(Number(zone.number)) === serial;
-    const holder = panel.zone_informations?.find(isHolder) ?? templates.value.find(isHolder);
+    const holder = panel.zone_informations?.find(isHolder) ?? templates().find(isHolder);
     return holder && text(holder.name);
   }
 
@@ -92,9 +98,10 @@ export function useZoneRows(panel: Panel, templates: Ref<readonly Item[]>) {
   }
 
   async function switchOn(number: number, serial_no: string): Promise<void> {
-    const template = templates.value.find((one) => Number(one.number) === number);
+    const template = templates().find((one) => Number(one.number) === number);
     const own = { number: panel.padNumber('zone_informations', number), serial_no, isOpen: false };
     const known = zoneOf(number);
+    panel.touch('zone_informations', number);
     if (known) known.serial_no = serial_no;
     else Object.assign(await panel.newItem('zone_informations'), template, own);
   }
@@ -109,7 +116,7 @@ export function useZoneRows(panel: Panel, templates: Ref<readonly Item[]>) {
       .filter(({ number }) => typed.get(number))
       .map(({ number, name, serial }) =>
         switchOn(number, serial).catch((failure) => {
-          log.debug('The panel has told it', failure);
+          tell(failure);
           refused.push(`Zone ${number} ${name}`);
         }),
       );
@@ -153,5 +160,6 @@ export function useZoneRows(panel: Panel, templates: Ref<readonly Item[]>) {
     merge,
     settle,
     takeBack,
+    take: (): TypedRows => ({ serials: [...typed], off: [...off] }),
   });
 }

@@ -2,7 +2,6 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { isFrom } from '@/common/programming/gates';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { log } from '@/common/lib/log';
 import { Popups } from '@/common/ui/popups';
 import { saveZQAreaInformation, saveZQCombinedDeviceInfo } from '../session/sending';
 
@@ -71,5 +70,5 @@ export async function retrieve(panel: Panel, concepts?: readonly ConceptKey[]): 
   const isEdited = (concepts ?? panel.concepts ?? []).some((concept) => panel.changesOf(concept) > 0);
   const words = 'What you changed here is not sent yet. The programming of the panel takes its place.';
   if (isEdited && !(await Popups.confirm('Discard Changes?', words, 'Retrieve', { danger: true }))) return;
-  await panel.refresh(concepts).catch(log.debug); // the panel has told it
+  await panel.refresh(concepts);
 }

@@ -1,5 +1,5 @@
 import type { GroupJob } from '@/common/api/jobs';
-import { hasStatus } from '@/common/api/http';
+import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
@@ -201,7 +201,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
         const message = 'The file could not be sent';
         Object.assign(begun, { status: 'importFailed', report: { ...begun.report, message } });
         // Without an answer it may have been taken all the same.
-        if (hasStatus(json, -1)) await resume(panelId).catch(log.debug);
+        if (isUnanswered(json)) await resume(panelId).catch(log.debug);
         if (!isRunning(panelId)) alerts.push({ type: 'error', title: file.name, text: message, json });
       }
     },

@@ -1,18 +1,19 @@
-import { hasStatus } from '@/common/api/http';
+import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { log } from '@/common/lib/log';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { getCurrentScope, reactive, ref, shallowRef } from 'vue';
+import { named, refusal } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
 
 interface Change {
-  /** To this panel alone, as without any list. True when that is done. */
-  own: () => Promise<boolean>;
+  /** To this panel alone, as without any list. */
+  own: () => Promise<unknown>;
   job: CopyJob;
   /** What each system gets. */
   dataFor?: (panel: OfferedPanel) => object;
@@ -31,62 +32,39 @@ export const isForOwn = (panels: readonly OfferedPanel[] = [], selected?: readon
 export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata' = 'getPanels') {
   const { customer_id, panel_id } = useParams();
   const { panel: own } = useProgrammingSession();
-  const scope = getCurrentScope()!;
-  const panels = shallowRef<OfferedPanel[]>();
   const selected = shallowRef<readonly OfferedPanel[]>();
-  const [isBusy, hasFailed] = [ref(false), ref(false)];
   /** The cloud copies nothing for a dealer to the systems of another. */
   const isOffered = !UserService.parentDealerOnChild();
+  const systems = useReading('other systems', () => MultiPanelService[read](customer_id, panel_id), {
+    failed: 'An error occurred while retrieving the multi-panel list.',
+    isLater: !isOffered,
+  });
 
-  async function load(): Promise<void> {
-    [isBusy.value, hasFailed.value] = [true, false];
+  async function order({ job, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<void> {
+    const ordering = MultiPanelService.createMultiPanelJob(panel_id, job, to, dataFor && to.map(dataFor), number);
     try {
-      const found = await MultiPanelService[read](customer_id, panel_id);
-      panels.value = found;
-    } catch (json) {
-      hasFailed.value = true;
-      if (scope.active)
-        alerts.push({ type: 'error', text: 'An error occurred while retrieving the multi-panel list.', json });
-    } finally {
-      isBusy.value = false;
-    }
-  }
-  if (isOffered) void load();
-
-  async function order({ job, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<boolean> {
-    try {
-      await MultiPanelService.createMultiPanelJob(job, to, dataFor && to.map(dataFor), number);
-    } catch (json) {
-      log.debug('Nothing was ordered, as far as is known', job);
-      const isUnknown = hasStatus(json, -1);
-      const text = isUnknown
-        ? 'No answer came. The change may be on its way: look at the systems before you send it again.'
-        : 'Error occurred when attempting to schedule the multi-panel action.';
-      alerts.push({ type: 'error', text, json: isUnknown ? undefined : json });
-      return false;
+      await named('Error occurred when attempting to schedule the multi-panel action.', ordering);
+    } catch (failure) {
+      if (!isUnanswered(failure)) throw failure;
+      throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
     }
     if (to.some(({ templateSystem }) => templateSystem)) noteOrdered(own, job);
     alerts.push({ type: 'success', text: `${what} changes have been queued up.` });
-    return true;
   }
 
   return reactive({
     isOffered,
-    panels,
-    isBusy,
-    hasFailed,
-    load,
+    systems,
     /** Those that are ticked and shown, once the list has told. */
     selected,
     onlyOwn(): void {
-      for (const panel of panels.value ?? []) panel.selected = panel.templateSystem === true;
+      for (const panel of systems.value ?? []) panel.selected = panel.templateSystem === true;
     },
-    /** True when it is done, or the cloud has taken the order. */
-    async deliver(change: Change): Promise<boolean> {
-      if (isForOwn(panels.value, selected.value)) return change.own();
-      if (selected.value?.length) return order(change, selected.value);
-      alerts.push({ type: 'error', text: 'Choose a system that this can be sent to.' });
-      return false;
+    /** Resolves when it is done, or the cloud has taken the order. */
+    async deliver(change: Change): Promise<void> {
+      if (isForOwn(systems.value, selected.value)) await change.own();
+      else if (selected.value?.length) await order(change, selected.value);
+      else throw refusal('Choose a system that this can be sent to.');
     },
   });
 }

@@ -1,6 +1,7 @@
 import type { GroupJob } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { titlecase } from '@/common/filters/text';
+import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
@@ -8,7 +9,7 @@ import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-
 import { followCopies } from '@/common/programming/multi-panel/outcome';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { computed, getCurrentScope, onScopeDispose, reactive, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 
 const KINDS = { Arming: 'schedule', Output: 'output_schedule', Favorite: 'favorite_schedule' } as const;
@@ -45,7 +46,8 @@ export function noteOrdered(panel: Panel, job: CopyJob): void {
  */
 export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) {
   const { panel } = useProgrammingSession();
-  const scope = getCurrentScope()!;
+  const panelId = panel.panel_id!;
+  const isLate = lastRun()();
   const known = seen.get(panel) ?? new Map<CopyJob, readonly PendingJob[]>();
   seen.set(panel, known);
   const jobs = shallowRef(known.get(names[0]) ?? []);
@@ -58,13 +60,13 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
   }
 
   async function begin(): Promise<void> {
-    const active = await MultiPanelService.getActiveJobsForPanelConcept(names);
-    if (!scope.active) return;
+    const active = await MultiPanelService.getActiveJobsForPanelConcept(panelId, names);
+    if (isLate()) return;
     const wasOrdered = names.filter((name) => ordered.get(panel)?.delete(name)).length > 0;
     if (wasOrdered && !active.length && !jobs.value.length) ended();
     show(active);
     for (const { SchedulerJobGroupId } of active) followCopies(SchedulerJobGroupId);
-    if (active.length) MultiPanelService.startMultiPanelWatcher(names);
+    if (active.length) MultiPanelService.startMultiPanelWatcher(panelId, names);
   }
 
   MultiPanelService.initialize();

@@ -5,7 +5,7 @@ import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
@@ -22,12 +22,7 @@ function choiceOf(panel: OfferedPanel): Item {
 }
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations' | 'user_codes'): Promise<void> {
-  if (panel.isBusy(concept)) return;
-  try {
-    await panel.fetch(concept);
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'Error getting programming info', json });
-  }
+  if (!panel.isBusy(concept)) await named('Error getting programming info', panel.fetch(concept));
 }
 
 /** The systems that a user code goes to, with profiles or areas of their own. `user` is the one in the editor. */
@@ -43,7 +38,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     if (!nextManUp.value && !panel.user_codes) await read(panel, 'user_codes');
   }
   watch(nextManUp, () => {
-    for (const panel of copies.panels ?? []) if (panel.selected && panel[concept]) void readCodes(panel);
+    for (const panel of copies.systems.value ?? []) if (panel.selected && panel[concept]) void readCodes(panel);
   });
 
   const isOther = { field: 'ITEM.templateSystem', operator: '!=', value: true } as const;
@@ -85,7 +80,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     filters,
     nextManUp,
     /** The user as it stands there, ready to be sent. `own` sends it to this panel alone. */
-    send(own: () => Promise<boolean>): Promise<boolean> {
+    send(own: () => Promise<void>): Promise<void> {
       const { credential: _, ...prepared } = withoutMarks(copy(user()!));
       if (nextManUp.value) delete prepared.number;
       return copies.deliver({
@@ -95,7 +90,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         number: user()!.number,
       });
     },
-    destroy: (own: () => Promise<boolean>): Promise<boolean> =>
+    destroy: (own: () => Promise<void>): Promise<void> =>
       copies.deliver({ own, job: jobFor('DELETE'), number: user()!.number }),
   });
 }

@@ -2,7 +2,6 @@ import { comm_type } from '@/common/filters/systems';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { Popups } from '@/common/ui/popups';
-import { noteEdited } from './paths';
 
 const NETWORK = 'N';
 const WIFI = 'W';
@@ -36,7 +35,7 @@ export async function keepOneInterface(panel: Panel, path: Item): Promise<void> 
       if (one.comm_type !== other && one.comm_type !== now) continue;
       one.comm_type = now;
       if (now === WIFI && one.ipv6 === 'Y') one.ipv6 = 'N';
-      noteEdited(panel, one);
+      panel.touch('communication_paths', one.number);
     }
   } finally {
     isAsking = false;

@@ -1,5 +1,4 @@
 import { comm_path_type, comm_type } from '@/common/filters/systems';
-import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import { merging, pristineOf } from '@/common/programming/concepts';
@@ -13,11 +12,6 @@ const CONCEPT = 'communication_paths';
 
 /** What it is called, as it has no name. */
 export const wayOf = (path: Item): string => `${comm_path_type(path.path_type)} - ${comm_type(path.comm_type)}`;
-
-/** A path whose form is closed counts as changed only when it is named here. */
-export const noteEdited = (panel: Panel, { number }: Item): void => {
-  (panel.touched[CONCEPT] ??= new Set()).add(Number(number));
-};
 
 /**
  * Gives a path another place in the list. What is set for the paths moves between the numbers, so that a send changes
@@ -35,7 +29,7 @@ export function movePath(panel: Panel, from: number, to: number): void {
   if (sameId(paths[0].number, 1)) paths[0].path_type = 'P';
   for (const [place, path] of paths.entries()) {
     const { refused, wrong } = marks[place];
-    noteEdited(panel, path);
+    panel.touch(CONCEPT, path.number);
     if (refused) refusals[path.number!] = refused;
     else delete refusals[path.number!];
     panel.initializeSessionData(CONCEPT, path.number);
@@ -52,8 +46,7 @@ function addedTo(panel: Panel): Map<number, Item> {
 }
 
 export async function addPath(panel: Panel): Promise<void> {
-  const path = await panel.newItem(CONCEPT).catch(log.debug); // the panel has told it
-  if (!path) return;
+  const path = await panel.newItem(CONCEPT);
   panel.communication_paths!.sort((one, other) => Number(one.number) - Number(other.number)); // it may fill a gap
   addedTo(panel).set(Number(path.number), toRaw(path));
   openOnly(panel, CONCEPT, path);
@@ -78,5 +71,5 @@ export function deleteQuestion(panel: Panel, path: Item): string {
 export async function removePath(panel: Panel, path: Item): Promise<void> {
   const place = placeOfNew(panel, path);
   if (place >= 0) movePath(panel, panel.communication_paths!.indexOf(path), place);
-  await panel.deleteItem(CONCEPT, path).catch(log.debug); // the panel has told it
+  await panel.deleteItem(CONCEPT, path);
 }

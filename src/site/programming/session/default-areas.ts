@@ -1,4 +1,3 @@
-import { log } from '@/common/lib/log';
 import { PanelDefRuleService } from '@/common/programming/apply-rules';
 import { findItem } from '@/common/programming/compare';
 import { incoming } from '@/common/programming/concepts';
@@ -23,7 +22,7 @@ async function replaceAreas(panel: Panel, count: number): Promise<void> {
       PanelDefRuleService.processRules(rules, panel, area.number);
       // The panel has areas by these numbers: they change.
       Object.assign(area, { isOpen: false, isNew: !findItem(panel.pristine.area_informations, 'number', area.number) });
-      (panel.touched.area_informations ??= new Set()).add(Number(area.number));
+      panel.touch('area_informations', area.number);
     }
   });
 }
@@ -42,7 +41,7 @@ export function watchArmMode(panel: Panel): void {
       // Back to what the panel has, with the names that it knows.
       if (now.mode === modeOf(panel.pristine.system_options)) return panel.cancelEdit('area_informations');
       const count = AREAS[now.mode ?? ''];
-      if (count) replaceAreas(panel, count).catch(log.debug); // the panel has told it
+      if (count) void replaceAreas(panel, count);
     },
     { flush: 'sync' },
   );

@@ -1,4 +1,5 @@
 import type { Id } from '@/common/api/odata';
+import { gate } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
@@ -19,9 +20,9 @@ const QUESTION = {
 export type AskAgain = (title: string, words: string) => Promise<boolean>;
 type Work = (panel: Panel, askAgain: AskAgain, isResumed: boolean) => Promise<WayOn>;
 
-async function findWork(): Promise<Work | undefined> {
-  if (ReplacePanelService.replacingPanel()) return (await import('./replacement')).replacePanel;
-  if (PanelProgArchiveService.restoringPanel) return (await import('./restore')).restoreFromBackup;
+async function findWork({ panel_id }: Panel): Promise<Work | undefined> {
+  if (gate.replacementOf(panel_id!)) return (await import('./replacement')).replacePanel;
+  if (gate.backupOf(panel_id!)?.isRestoring) return (await import('./restore')).restoreFromBackup;
   return undefined;
 }
 
@@ -38,7 +39,7 @@ export function useHandover(panelId: Id) {
   const askAgain: AskAgain = async (title, words) => scope.active && Popups.confirm(title, words, 'Retry');
 
   async function carryOut(panel: Panel): Promise<WayOn | undefined> {
-    const work = await findWork();
+    const work = await findWork(panel);
     if (!work || isWorking) return undefined;
     isWorking = true;
     panel.allConceptsBusy = true;

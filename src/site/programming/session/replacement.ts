@@ -1,5 +1,5 @@
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { isCancelled } from '@/common/connections/progress';
+import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
 import type { Panel } from '@/common/programming/panel';
 import { states } from '@/common/router/current';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -8,6 +8,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import ReplacePanel from '../../system/replacement/replace-panel.vue';
 import type { AskAgain } from './handover';
@@ -67,11 +68,9 @@ async function transfer(panel: Panel, { action }: Replacement): Promise<void> {
     alerts.push({ type: 'success', text: 'All programming successfully sent to the new system.' });
     return;
   }
-  try {
-    await panel.refresh();
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'Error retrieving programming from the new system', json });
-  }
+  await panel
+    .refresh(undefined, false)
+    .catch((failure) => tell(failure, 'Error retrieving programming from the new system'));
 }
 
 const isGivenUp = (failure: unknown, { id }: controlSystemModel) =>
@@ -89,7 +88,7 @@ const tooLate = ({ oldSerialNumber }: Replacement) =>
  * its first connection. So it is kept until the new panel has it, or the user gives up.
  */
 export async function replacePanel(panel: Panel, askAgain: AskAgain, isResumed = false): Promise<WayOn> {
-  const system = ControlSystemsService.currentControlSystem;
+  const system = ControlSystemsService.systemOf(panel.panel_id!)!;
   const replacement = ReplacePanelService.replacementPanelData;
   const { newSerialNumber: serial } = replacement;
   if (isResumed && (await isTooLate(system, replacement))) {
@@ -110,13 +109,12 @@ export async function replacePanel(panel: Panel, askAgain: AskAgain, isResumed =
       };
     }
     if (replacement.initialConnectionCompleted) {
+      tell(failure);
       const isWanted = await askAgain('The New Panel Was Not Programmed', NOT_PROGRAMMED);
       return isWanted ? replacePanel(panel, askAgain) : toSystem;
     }
     if (!isGivenUp(failure, system)) {
-      // How a connection ended its own dialog has told.
-      if (typeof failure !== 'string')
-        alerts.push({ type: 'error', text: 'error connecting the new panel', json: failure });
+      if (!(failure instanceof ConnectionFailed)) tell(failure, 'error connecting the new panel');
       if (await askAgain('The New Panel Was Not Connected', NOT_CONNECTED)) return replacePanel(panel, askAgain);
     }
     await bringBackOld(system, replacement);

@@ -1,23 +1,25 @@
-import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { log } from '@/common/lib/log';
+import { lastRun } from '@/common/lib/last-run';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
+import { gate } from '@/common/programming/gate';
+import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
-import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
-import { ReplacePanelService } from '@/common/systems/replace-panel-service';
-import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved, type Leading } from '@/common/ui/leaving';
+import { useSystem } from '@/common/systems/use-system';
+import { isSilent, named } from '@/common/ui/failures';
+import { guardUnsaved, type Leading, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
+import { useReading } from '@/common/ui/reading';
 import {
   computed,
   getCurrentScope,
@@ -31,11 +33,9 @@ import {
   shallowRef,
   watch,
 } from 'vue';
-import { conceptsFor } from './concepts-for';
 import { watchArmMode } from './default-areas';
 import { useHandover } from './handover';
 import { reasonOf } from './load-error';
-import { toSystem } from './way-on';
 
 const FRAME = 'app.panel_programming';
 /** Each item of these has an editor that asks for itself, and takes back what is not sent. */
@@ -56,6 +56,9 @@ function trim(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {
   return concepts.filter((concept) => known.has(concept) || concept === 'capabilities' || concept === 'feature_keys');
 }
 
+/** What was edited and not sent waits under this name while a session ends. */
+const EDITS = 'programming';
+
 /**
  * The programming of the panel in the address. All screens of the session share it, with what was edited and not sent. What
  * a screen needs is read when it is first opened; the screen is built when that is there, of a long list the beginning.
@@ -70,91 +73,99 @@ export function useSession() {
     `${next}.`.startsWith(`${FRAME}.`) && sameId(nextParams.panel_id, panel_id);
   const states = useStates();
   const scope = getCurrentScope()!;
+  const controlSystem = useSystem(panel_id);
+  const entry = computed(() => controlSystem.value.panel!);
   const screen = ref(current.value.name);
   const panel = shallowRef<Panel>();
-  const hasFailed = shallowRef(false);
-  const asked = new Set<ConceptKey>();
+  /** By concept: who moves on to another screen meanwhile waits for the same answers. */
+  const asked = new Map<ConceptKey, Promise<void>>();
   const there = shallowReactive(new Set<ConceptKey>());
-  /** Who is signed out has no system any more while the last screen still stands. */
-  let known: PanelEntry | undefined;
-  const entry = () => (known = (ControlSystemsService.currentControlSystem.panel as PanelEntry | undefined) ?? known!);
   /** A backup takes the place of the cloud's copy. */
-  const backupOf = () => PanelProgArchiveService.cache.backup.data;
+  const backupOf = () => gate.backupOf(panel_id)?.data;
   let source = backupOf();
+  /** Edits of concepts that are not read yet. */
+  let waiting = typedBefore<Typed>(EDITS);
 
   const handover = useHandover(panel_id);
 
   const needed = computed(() => {
-    if (!panel.value) return undefined;
-    const wanted = conceptsFor(screen.value, entry());
+    if (!panel.value) return [];
+    const wanted = conceptsFor(states.rowOf(screen.value)?.needs, entry.value);
     return trim(panel.value, wanted.length ? wanted : panel.value.PDS!.getConcepts());
   });
-  const isReady = computed(() => needed.value?.every((concept) => there.has(concept)) === true);
 
-  /** Who moves on to another screen meanwhile waits for the same panel. */
   const begin = singleFlight(String, async () => {
     // A new panel is connected here, once the old programming is read.
-    if (!ReplacePanelService.replacingPanel()) await InitialConnectionService.checkForRunningJob(panel_id);
-    const { hardware_model, software_version } = entry();
-    const definition = await PanelDefinitionService.generate(hardware_model, software_version).catch((failure) => {
-      alerts.push({ type: 'error', text: 'error getting panel definition', json: failure });
-      throw failure;
-    });
-    const concepts = conceptsFor(screen.value, entry());
-    const begun = new Panel(panel_id, hardware_model!, software_version!, concepts, definition);
-    begun.concepts = trim(begun, begun.concepts!);
+    if (!gate.replacementOf(panel_id)) await InitialConnectionService.checkForRunningJob(panel_id);
+    const { hardware_model, software_version } = entry.value;
+    const defining = PanelDefinitionService.generate(hardware_model, software_version);
+    const definition = await named('error getting panel definition', defining);
+    const begun = new Panel(panel_id, hardware_model!, software_version!, [], definition);
+    begun.concepts = []; // as they are needed
     scope.run(() => watchArmMode(begun));
     panel.value = begun;
   });
 
-  /** What the screen needs and nobody has asked for. */
-  async function readMissing(of: Panel): Promise<void> {
-    const missing = needed.value!.filter((concept) => !asked.has(concept));
-    if (!missing.length) return;
-    for (const concept of missing) asked.add(concept);
-    of.concepts = [...new Set([...of.concepts!, ...missing])];
+  async function read(of: Panel, concepts: readonly ConceptKey[]): Promise<void> {
+    of.concepts = [...new Set([...of.concepts!, ...concepts])];
     const show = () => {
-      if (missing.every((concept) => there.has(concept))) return;
-      for (const concept of missing) there.add(concept);
+      if (concepts.every((concept) => there.has(concept))) return;
+      for (const concept of concepts) there.add(concept);
       runForeignConceptRules(of);
     };
-    try {
-      if (source) await of.loadProgBackup();
-      else await of.fetchAllConcepts(show, missing);
-      show();
-      UserService.conceptsWithDisplay = of.conceptsWithDisplay;
-    } catch (failure) {
-      for (const concept of missing) asked.delete(concept);
-      throw failure;
+    if (source) await of.loadProgBackup();
+    else await named('error retrieving programming from the server', of.fetchAllConcepts(show, concepts));
+    show();
+    UserService.conceptsWithDisplay = of.conceptsWithDisplay;
+    const isRead = ({ concept }: Typed) => there.has(concept);
+    for (const typed of waiting.filter(isRead)) typeAgain(of, typed);
+    waiting = waiting.filter((typed) => !isRead(typed));
+  }
+
+  async function readNeeded(of: Panel): Promise<void> {
+    const missing = needed.value.filter((concept) => !asked.has(concept));
+    if (missing.length) {
+      const reading = read(of, missing).catch((failure) => {
+        for (const concept of missing) asked.delete(concept);
+        throw failure;
+      });
+      for (const concept of missing) asked.set(concept, reading);
     }
+    await Promise.all(needed.value.map((concept) => asked.get(concept)!));
   }
 
   async function load(): Promise<void> {
-    hasFailed.value = false;
-    try {
-      await handover.resume();
-      if (!scope.active) return;
-      if (!panel.value) source = backupOf();
-      if (!panel.value) await begin();
-      const opened = panel.value!;
-      await readMissing(opened);
-      const goOn = await handover.carryOut(opened);
-      if (!goOn) return;
-      panel.value = undefined;
-      await goOn();
-    } catch (failure) {
-      if (!scope.active || failure === 'STALE_STATE_CALL' || hasFailed.value) return;
-      log.debug('The programming could not be read', failure);
-      hasFailed.value = true;
-      if (OnlinePanelService.isOnline()) await openErrorModal(failure);
+    await handover.resume();
+    if (!scope.active) return;
+    if (!panel.value) {
+      source = backupOf();
+      await begin();
     }
+    const opened = panel.value!;
+    await readNeeded(opened);
+    const goOn = await handover.carryOut(opened);
+    if (!goOn) return;
+    panel.value = undefined;
+    await goOn();
   }
+
+  const beginLoad = lastRun();
+  const reading = useReading(
+    'programming',
+    async () => {
+      const isLate = beginLoad();
+      await load().catch((failure) => {
+        if (!isLate() && !isSilent(failure) && OnlinePanelService.isOnline(controlSystem.value))
+          void openErrorModal(failure);
+        throw failure;
+      });
+    },
+    { isLater: true },
+  );
 
   async function openErrorModal(failure?: unknown): Promise<void> {
     const isRetry = await Popups.confirm('Unable to Connect to the Panel', reasonOf(failure), 'Retry');
-    if (!scope.active) return;
-    if (isRetry) return void states.reload();
-    void toSystem();
+    void (isRetry ? states.reload() : states.go('app.control_system'));
   }
 
   watch(
@@ -165,12 +176,11 @@ export function useSession() {
       screen.value = name;
       // The programming of a backup goes with it: the next screen shows the panel's own.
       if (source !== backupOf()) {
-        source = backupOf();
         panel.value = undefined;
         asked.clear();
         there.clear();
       }
-      void load();
+      void reading.read();
     },
     { immediate: true, flush: 'sync' },
   );
@@ -186,10 +196,14 @@ export function useSession() {
     () => new Map(counts.value.filter(({ count }) => count.value).map(({ concept, count }) => [concept, count.value])),
   );
 
-  const isEdited = () => [...changes.value.keys()].some((concept) => !ASKED_BY_EDITORS.includes(concept));
+  const edited = () =>
+    source ? [] : [...changes.value.keys()].filter((concept) => !ASKED_BY_EDITORS.includes(concept));
+  const takeFrom = (of: Panel) =>
+    edited().flatMap((concept) => of.changed(concept).map((item) => withoutSecrets(of, typedInto(of, concept, item))));
   guardUnsaved({
-    isUnsaved: (leading) => !(leading && staysHere(leading)) && !source && isEdited(),
-    keep: { name: () => 'programming', take: () => [] },
+    isUnsaved: (leading) => !(leading && staysHere(leading)) && edited().length + waiting.length > 0,
+    keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? takeFrom(panel.value) : [])] },
+    isSaving: () => (panel.value?.sends ?? 0) > 0,
   });
   PanelProgrammingService.staysOpen = staysHere;
   onScopeDispose(() => {
@@ -200,20 +214,15 @@ export function useSession() {
   const session = reactive({
     panel,
     /** What the screen needs is there. */
-    isReady,
-    hasFailed,
+    isReady: computed(() => panel.value !== undefined && needed.value.every((concept) => there.has(concept))),
+    reading,
     /** How much was edited here and not sent, by concept. */
     changes,
-    /** As last loaded. Screens may have loaded it anew, so don't keep it. */
-    get controlSystem() {
-      return ControlSystemsService.currentControlSystem;
-    },
+    controlSystem,
     /** What the cloud keeps of the panel beside its programming. */
-    get entry() {
-      return entry();
-    },
-    load,
-    openErrorModal,
+    entry,
+    /** Has the panel tell what the screen shows. What is edited on the other screens of the session stays. */
+    retrieve: () => panel.value!.refresh(needed.value, true, 'open'),
   });
   provide(SESSION, session as ProgrammingSession);
   return session;

@@ -1,4 +1,3 @@
-import { log } from '@/common/lib/log';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { isLinked } from '@/common/programming/sequence';
 import type { Item } from '@/common/programming/types';
@@ -8,16 +7,15 @@ import { mayHaveCards, useCards } from '../credentials/cards';
 import { usePendingJobs } from '../multi-panel/pending-jobs';
 import { useProgrammingSession } from '../session/session';
 import { useRevealedCodes } from './revealed-codes';
-import { deleteUser } from './user-codes';
+import { deleteUser, readUsers } from './user-codes';
 
 export function useUserCodeList() {
-  const { panel, entry } = useProgrammingSession();
+  const { panel, entry, retrieve } = useProgrammingSession();
   const isLarge = entry.hardware_family === 'ZQ580';
   const cards = useCards();
   const revealed = useRevealedCodes(panel);
-  const jobs = usePendingJobs(
-    isLarge ? MultiPanelService.ZQ_USER_JOBS : MultiPanelService.ZN_USER_JOBS,
-    () => void panel.fetch('user_codes').catch(log.debug),
+  const jobs = usePendingJobs(isLarge ? MultiPanelService.ZQ_USER_JOBS : MultiPanelService.ZN_USER_JOBS, () =>
+    readUsers(panel),
   );
 
   return reactive({
@@ -31,22 +29,14 @@ export function useUserCodeList() {
     hasLinked: computed(() => panel.profiles?.some(isLinked) === true),
     /** A linked profile gives its users cards by other ways. */
     hasCards: computed(() => mayHaveCards(panel) && !panel.profiles?.some(isLinked)),
-    /** What is edited on the other screens of the session stays. */
     async retrieve(): Promise<void> {
       alerts.push({ type: 'info', text: 'User Codes are being retrieved' });
-      const shown = [
-        'user_codes',
-        'area_informations',
-        'system_options',
-        ...(isLarge ? ['profiles' as const] : []),
-      ] as const;
-      await panel.refresh(shown, true, 'open').catch(log.debug); // told by the panel
-      await cards.read();
+      await retrieve();
+      await cards.reading.read();
     },
-    async destroy(user: Item): Promise<void> {
+    destroy(user: Item): Promise<void> {
       revealed.isOn = false;
-      await deleteUser(panel, cards, user);
-      await cards.read();
+      return deleteUser(panel, cards, user);
     },
   });
 }

@@ -1,28 +1,23 @@
-import type { Credential } from '@/common/api/credentials';
 import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import type { Cards } from '../credentials/cards';
 
-/** True when the panel has the user no more. */
-export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): Promise<boolean> {
+/** As the cloud has them by now. */
+export const readUsers = (panel: Panel): Promise<void> =>
+  named('error retrieving programming from the server', panel.fetch('user_codes'));
+
+export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): Promise<void> {
   const user = findItem(panel.user_codes, 'number', number)!;
-  let card: Credential | undefined;
-  let failed = 'error getting credentials';
-  try {
-    card = await cards.of(user);
-    failed = 'error deleting user code.';
-    await panel.deleteItem('user_codes', user, false);
-  } catch (json) {
-    alerts.push({ type: 'error', text: failed, json });
-    return false;
-  }
+  const card = await named('error getting credentials', cards.of(user));
+  await named('error deleting user code.', panel.deleteItem('user_codes', user, false));
   alerts.push({ type: 'success', text: `User Code ${number} was deleted from the system` });
   if (card) await cards.drop(card, user);
-  return true;
+  void cards.reading.read();
 }
 
 /**

@@ -48,10 +48,10 @@ async function getLogs(fields: string, whose: string, showAll: boolean): Promise
   return prepare(await OdataPageService.getAllPages(AuditAPI.getLogs({ $select: `${fields},${DESCRIBING}`, $filter })));
 }
 
-/** Of the dealer in context. Without a number of days, all there is. */
-const ofDealer = (list: List<AuditRow>) => async (days?: number | null) => {
+/** Without a number of days, all there is. */
+const ofDealer = (list: List<AuditRow>) => async (dealerId: Id, days?: number | null) => {
   const $filter = days ? since(days) : undefined;
-  return prepare(await allPages(list, UserService.dealer_id!, { $select: `${AT_DEALER},${DESCRIBING}`, $filter }));
+  return prepare(await allPages(list, dealerId, { $select: `${AT_DEALER},${DESCRIBING}`, $filter }));
 };
 
 /** Who changed what: the records that the signed-in user may see, each with a line that tells what was done. */

@@ -1,7 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import type { Column } from '@/common/widgets/columns';
 import { type AuditLog, AuditService } from './audit-service';
 import { DEALER_COLUMNS, type Known, mayOpenPeople, personnelColumns, systemColumns } from './columns';
@@ -18,22 +18,14 @@ export interface Asked {
 }
 
 /** The logs of a dealer, by the state that shows them. */
-const DEALER_LOGS: Readonly<Record<string, (days?: number | null) => Promise<AuditLog[]>>> = {
+const DEALER_LOGS: Readonly<Record<string, typeof AuditService.getAllDealerLogs>> = {
   'app.dealer.app_user_audit': AuditService.getDealerAppUserLogs,
   'app.dealer.personnel_audit': AuditService.getDealerPersonnelLogs,
   'app.dealer.systems_audit': AuditService.getDealerSystemsLogs,
   'app.dealer.activity_audit': AuditService.getAllDealerLogs,
 };
 
-async function told<T>(work: Promise<T>, text: string): Promise<T> {
-  try {
-    return await work;
-  } catch (failure) {
-    alerts.push({ type: 'error', text, json: failure });
-    throw failure;
-  }
-}
-const logs = (work: Promise<AuditLog[]>) => told(work, 'error getting event logs');
+const logs = (work: Promise<AuditLog[]>) => named('error getting event logs', work);
 
 interface AuditView {
   readonly columns: readonly Column<AuditLog>[];
@@ -42,13 +34,14 @@ interface AuditView {
 
 /** Columns and rows of a table in that state. Who may follow links first learns which there are. */
 export function auditView(type: AuditType, state: string): AuditView {
+  const dealerId = UserService.dealer_id!;
   const known: Known = { personnel: new Set(), customers: new Map() };
   const views: Readonly<Record<AuditType, AuditView>> = {
     system: {
       columns: systemColumns(known),
       async load({ id, showAll }) {
         if (mayOpenPeople()) {
-          const people = await told(ODataService.getPersonnelIds(), 'error getting active personnel');
+          const people = await named('error getting active personnel', ODataService.getPersonnelIds(dealerId));
           for (const person of people) known.personnel.add(person.id);
         }
         return logs(AuditService.getSystemLogs(id!, showAll));
@@ -58,7 +51,8 @@ export function auditView(type: AuditType, state: string): AuditView {
       columns: personnelColumns(known),
       async load({ id, showAll }) {
         if (UserService.canViewCustomers() && UserService.canViewSystems()) {
-          const customers = await told(ODataService.getCustomerIdsAndControlSystemIds(), 'error getting customers');
+          const reading = ODataService.getCustomerIdsAndControlSystemIds(dealerId);
+          const customers = await named('error getting customers', reading);
           for (const { id: customer, control_systems = [] } of customers)
             known.customers.set(customer, new Set(control_systems.map((system) => system.id)));
         }
@@ -67,7 +61,7 @@ export function auditView(type: AuditType, state: string): AuditView {
     },
     dealer: {
       columns: DEALER_COLUMNS,
-      load: async ({ days }) => (DEALER_LOGS[state] ? logs(DEALER_LOGS[state](days)) : []),
+      load: async ({ days }) => (DEALER_LOGS[state] ? logs(DEALER_LOGS[state](dealerId, days)) : []),
     },
   };
   return views[type];

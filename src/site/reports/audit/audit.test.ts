@@ -1,5 +1,6 @@
 import type { AuditRow } from '@/common/api/report-rows';
 import { wire } from '@/common/api/http';
+import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
@@ -22,7 +23,7 @@ async function open(email: string, type: AuditType, what: Asked, state = '') {
   const { user } = await as(email);
   wire.auth_token = user.authentication_token;
   UserService.setUser(await LoginService.getMyInformation());
-  UserService.dealer_id = 741;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   asked.length = 0;
   const { columns, load } = auditView(type, state);
   const rows = sortRows(await load(what), columns, '-when');

@@ -1,5 +1,6 @@
+import { entrySearch } from '@/common/widgets/entries';
 import { expect, test } from 'vitest';
-import { isAddress, recipientSearch } from './recipients';
+import { isAddress, recipientsFor } from './recipients';
 
 test.each([
   ['Boss@Example.com', true],
@@ -17,7 +18,7 @@ test.each([
 
 test('people are found by name or address, and a new address is offered', () => {
   const omar = { value: 'operator@example.com', label: 'operator@example.com', caption: 'Omar Reyes' };
-  const search = recipientSearch([omar]);
+  const search = (text: string) => entrySearch(recipientsFor([omar], text))(text);
   expect(search('REY')).toEqual([omar]);
   expect(search(omar.value)).toEqual([omar]);
   expect(search('boss@example.com')).toMatchObject([{ value: 'boss@example.com' }]);

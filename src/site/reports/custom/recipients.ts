@@ -1,4 +1,4 @@
-import { type Entry, entrySearch } from '@/common/widgets/entries';
+import type { Entry } from '@/common/widgets/entries';
 
 const NAME = /[^\s"@<>()[\]\\.,;:]+/.source;
 const LOCAL = String.raw`${NAME}(?:\.${NAME})*|"[^\s"]+"`;
@@ -8,12 +8,9 @@ const EMAIL = new RegExp(`^(?:${LOCAL})@(?:${HOST})$`, 'i');
 /** Reports are kept with a blank between their addresses: none may hold one. */
 export const isAddress = (text: string): boolean => EMAIL.test(text);
 
-/** People by whatever is known of them, and what was typed, if mail can go there. */
-export function recipientSearch(people: readonly Entry<string>[]): (search: string) => readonly Entry<string>[] {
-  const find = entrySearch(people);
-  return (search) => {
-    const typed = search.trim();
-    const isNew = isAddress(typed) && !people.some(({ value }) => value === typed);
-    return [...(isNew ? [{ value: typed, label: typed, caption: 'New address' }] : []), ...find(search)];
-  };
+/** The people, and what was typed, if mail can go there. */
+export function recipientsFor(people: readonly Entry<string>[], text: string): readonly Entry<string>[] {
+  const typed = text.trim();
+  const isNew = isAddress(typed) && !people.some(({ value }) => value === typed);
+  return isNew ? [{ value: typed, label: typed, caption: 'New address' }, ...people] : people;
 }

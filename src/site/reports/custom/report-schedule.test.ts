@@ -14,6 +14,5 @@ test.each([
   const { user } = await as(email);
   UserService.login(email, user.authentication_token);
   UserService.setUser(user);
-  UserService.dealer_id = 741;
-  expect(await ownSchedule()).toMatchObject(schedule);
+  expect(await ownSchedule(741)).toMatchObject(schedule);
 });

@@ -1,12 +1,10 @@
-import { log } from '@/common/lib/log';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import type { CustomReport } from '@/common/reports/custom-report';
 import { PersonUsersService } from '@/common/people/person-users-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { told } from '@/common/ui/told';
-import { useAsyncState } from '@vueuse/core';
-import { computed, reactive } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { openReportSchedule } from './schedule';
 
 export interface Kept {
@@ -26,8 +24,8 @@ export function useReportsManagement() {
 
   async function read(): Promise<Kept[]> {
     const [reports, creators] = await Promise.all([
-      told('Error retrieving reports', CustomReportsService.getAllReportsForDealer(dealerId)),
-      emails ?? told('Error retrieving users', readEmails()),
+      named('Error retrieving reports', CustomReportsService.getAllReportsForDealer(dealerId)),
+      emails ?? named('Error retrieving users', readEmails()),
     ]);
     emails = creators;
     return reports.flatMap((report) => {
@@ -35,26 +33,17 @@ export function useReportsManagement() {
       return creator ? [{ report, creator }] : [];
     });
   }
-  const { state: kept, error, execute } = useAsyncState(read, undefined, { resetOnExecute: false, onError: log.debug });
-  const load = () => execute();
+  const kept = useReading('reports', read);
 
-  return reactive({
-    custom: computed(() => kept.value?.filter(({ report }) => !report.Custom)),
-    analytics: computed(() => kept.value?.filter(({ report }) => report.isAnalytics)),
-    hasFailed: computed(() => Boolean(error.value)),
-    load,
+  return {
+    kept,
     async edit({ report: { Id: id } }: Kept): Promise<void> {
-      if (await openReportSchedule({ id })) await load();
+      if (await openReportSchedule({ id })) await kept.read();
     },
     async remove({ report }: Kept): Promise<void> {
-      try {
-        await report.delete();
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Error deleting report', json });
-        return;
-      }
+      await named('Error deleting report', report.delete());
       alerts.push({ type: 'success', text: 'Report deleted successfully' });
-      await load();
+      await kept.read();
     },
-  });
+  };
 }

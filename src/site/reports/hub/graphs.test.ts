@@ -13,7 +13,7 @@ beforeAll(async () => {
 
 test('numbers that come late take no place from those of the graph chosen since', async () => {
   const graphs = effectScope().run(() => useGraphs(741))!;
-  await expect.poll(() => graphs.state).toBe('shown');
+  await expect.poll(() => graphs.isBusy).toBe(false);
   expect(graphs.chart).toMatchObject({ kind: 'line', names: { length: 4 } });
 
   let answer = () => {};
@@ -25,7 +25,7 @@ test('numbers that come late take no place from those of the graph chosen since'
   };
   void graphs.graphChange(12);
   graphs.choose('users');
-  await expect.poll(() => graphs.state).toBe('shown');
+  await expect.poll(() => graphs.isBusy).toBe(false);
   const { chart } = graphs;
   expect(chart).toMatchObject({ kind: 'bars', names: { length: 13 } });
   answer();

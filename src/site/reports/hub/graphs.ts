@@ -1,11 +1,11 @@
 import type { Id } from '@/common/api/odata';
-import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { DashboardDataService, type MonthCount } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
+import { useReading } from '@/common/ui/reading';
 import type { Chart } from '@/common/widgets/chart';
 import { CHART_KINDS, type ChartKind } from '@/common/widgets/chart-kinds';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref } from 'vue';
 
 interface Concept {
   readonly tab: string;
@@ -63,39 +63,29 @@ export function useGraphs(dealerId: Id) {
   const kind = ref<ChartKind>('LineChart');
   const counted = reactive<Partial<Record<ConceptName, number>>>({});
   const totals = computed(() => ({ ...counted, customers: UserService.dealerInfo?.numberOfCustomers }));
-  /** The oldest first. Other months may come while these are shown, other things not. */
-  const months = shallowRef<MonthCount[]>();
-  const state = ref<'busy' | 'shown' | 'failed'>('busy');
-  const begin = lastRun();
+  const counts = useReading('numbers', async () => {
+    const [months, { countMonth }] = [timeFrame.value, CONCEPTS[concept.value]];
+    const newestFirst = await DashboardDataService.getCountForMonthPastRange(dealerId, months, countMonth);
+    return { months, oldestFirst: newestFirst.toReversed() };
+  });
 
-  async function graphChange(frame = timeFrame.value): Promise<void> {
-    const isLate = begin();
-    const { countMonth, kind: ownKind } = CONCEPTS[concept.value];
-    timeFrame.value = frame;
-    kind.value = ownKind;
-    state.value = 'busy';
-    try {
-      const newestFirst = await DashboardDataService.getCountForMonthPastRange(dealerId, frame, countMonth);
-      if (isLate()) return;
-      months.value = newestFirst.toReversed();
-      state.value = 'shown';
-    } catch (failure) {
-      if (isLate()) return;
-      log.error(failure);
-      state.value = 'failed';
-    }
+  /** Other months may come while these are shown. */
+  async function graphChange(months = timeFrame.value): Promise<void> {
+    timeFrame.value = months;
+    kind.value = CONCEPTS[concept.value].kind;
+    await counts.read();
+    if (counts.hasFailed && counts.value) timeFrame.value = counts.value.months;
   }
   function choose(now: ConceptName): void {
     concept.value = now;
-    months.value = undefined;
+    counts.value = undefined;
     void graphChange();
   }
 
   for (const [name, { countAll }] of concepts) countAll?.(dealerId).then((total) => (counted[name] = total), log.error);
-  void graphChange();
 
   const chart = computed((): Chart => {
-    const shown = months.value ?? [];
+    const shown = counts.value?.oldestFirst ?? [];
     return {
       ...CHART_KINDS[kind.value],
       names: shown.map(nameOf),
@@ -110,5 +100,6 @@ export function useGraphs(dealerId: Id) {
     const period = timeFrame.value === 1 ? 'month' : `${timeFrame.value} months`;
     return `${CONCEPTS[concept.value].title}, over the last ${period}`;
   });
-  return reactive({ concept, timeFrame, kind, totals, months, state, title, chart, choose, graphChange });
+  const isBusy = computed(() => timeFrame.value !== counts.value?.months);
+  return reactive({ concept, timeFrame, kind, totals, counts, isBusy, title, chart, choose, graphChange });
 }

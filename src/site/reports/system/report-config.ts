@@ -3,39 +3,20 @@ import type { EventKind, PanelItem } from '@/common/api/report-rows';
 import { ReportService } from '@/common/reports/report-service';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
-import { told } from '@/common/ui/told';
-import { type Entry, entrySearch } from '@/common/widgets/entries';
+import { named } from '@/common/ui/failures';
+import { type Entry, laterSearch } from '@/common/widgets/entries';
 import { faceOf, type Range } from '@/common/widgets/local-days';
-import { computed, getCurrentScope, reactive, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
 import { type Filters, hasProfiles, type ReportType } from './report-types';
 
-export type Choices = readonly Entry<number>[];
-export type Find = (search: string) => Promise<Choices>;
-
-/** Finds in a list of the panel. It is read when somebody first asks for it, and again if that failed. */
-function useList<Row>(failure: string, read: () => Promise<Row[]>, toEntry: (row: Row) => Entry<number>): Find {
-  const screen = getCurrentScope();
-  let list: Promise<(search: string) => Choices> | undefined;
-  async function load() {
-    try {
-      const rows = await told(failure, read(), screen);
-      return entrySearch(rows.map(toEntry));
-    } catch (error) {
-      list = undefined;
-      throw error;
-    }
-  }
-  return async (search) => (await (list ??= load()))(search);
-}
+type Choices = readonly Entry<number>[];
 
 /** Items may share a name, have none, or have one that is just their number. */
-const named =
-  (kind: string) =>
-  ({ record_number, name }: PanelItem): Entry<number> => {
-    const caption = `${kind} ${record_number}`;
-    const saysMore = name && name.toLowerCase() !== caption.toLowerCase();
-    return saysMore ? { value: record_number, label: name, caption } : { value: record_number, label: caption };
-  };
+function entryOf(kind: string, { record_number, name }: PanelItem): Entry<number> {
+  const caption = `${kind} ${record_number}`;
+  const saysMore = name && name.toLowerCase() !== caption.toLowerCase();
+  return saysMore ? { value: record_number, label: name, caption } : { value: record_number, label: caption };
+}
 const numbers = (chosen: Choices) => chosen.map(({ value }) => value);
 
 /** One end of a report, as the panel's clock shows it: written like UTC, and never converted. */
@@ -64,14 +45,14 @@ function useEvents(panel_id: number) {
   return reactive({
     chosen,
     narrows,
-    findKinds: useList(
-      'Unable to get the event types.',
-      async () => (kinds.value = await ReportService.getFilteredEventSubcategories(panel_id)),
-      ({ subcategory_id, event_report_client_filter: { display_name } }) => ({
+    findKinds: laterSearch(async () => {
+      const reading = ReportService.getFilteredEventSubcategories(panel_id);
+      kinds.value = await named('Unable to get the event types.', reading);
+      return kinds.value.map(({ subcategory_id, event_report_client_filter: { display_name } }) => ({
         value: subcategory_id,
         label: display_name,
-      }),
-    ),
+      }));
+    }),
     isInOrder: () => !low.value || !high.value || low.value < high.value,
     /** What was chosen for another kind of events, and is out of sight by now, has no say. */
     filter: (): Filters['EventsReport'] => ({
@@ -89,8 +70,8 @@ function useEvents(panel_id: number) {
 export function useReportConfig() {
   const states = useStates();
   const panel_id = Number(useParams().panel_id);
-  const list = (kind: string, failure: string, read: (panelId: Id) => Promise<PanelItem[]>) =>
-    useList(failure, () => read(panel_id), named(kind));
+  const list = (kind: string, failed: string, read: (panelId: Id) => Promise<PanelItem[]>) =>
+    laterSearch(async () => (await named(failed, read(panel_id))).map((item) => entryOf(kind, item)));
 
   const page = reactive({
     userRpt: false,

@@ -1,12 +1,12 @@
+import type { Id } from '@/common/api/odata';
 import type { PanelUserRow, ReportEventRow } from '@/common/api/report-rows';
 import { type ProfileAreaRow, ReportService } from '@/common/reports/report-service';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { told } from '@/common/ui/told';
+import { useReading } from '@/common/ui/reading';
 import type { Column, Order } from '@/common/widgets/columns';
 import { faceOf } from '@/common/widgets/local-days';
-import { getCurrentScope, reactive } from 'vue';
 import { asDateTime, asLiteralDateTime, dashProperty } from '../../tables/table-cells';
 import { filterFor, hasProfiles, type ReportType } from './report-types';
 
@@ -49,9 +49,9 @@ const TIME = 'MM/dd/yyyy h:mm a';
 const onPanel = asLiteralDateTime<ReportEventRow>('event_event_at', TIME);
 const here = asDateTime<ReportEventRow>('event_created_at', TIME);
 
-const events = () =>
+const events = (dealerId: Id) =>
   report<ReportEventRow>({
-    read: () => ReportService.getEventsReport(UserService.dealerInfo!.id!),
+    read: () => ReportService.getEventsReport(dealerId),
     columns: [
       column('Event', 'subcategory_display_name'),
       column('Message', 'event_history_message'),
@@ -65,13 +65,13 @@ const events = () =>
     order: ['-time'],
   });
 
-const REPORTS: Record<ReportType, () => Report<object>> = {
+const REPORTS: Record<ReportType, (dealerId: Id) => Report<object>> = {
   UsersReport: users,
   ProfilesReport: profiles,
   EventsReport: events,
 };
 
-const FAILED =
+export const FAILED =
   'Unable to Retrieve Report Data. Please try refining your search criteria or report this issue to support.';
 
 /** Nothing when this report was not asked for on the page before, as after a reload: that page then comes instead. */
@@ -82,24 +82,15 @@ export function useReportDisplay() {
     void useStates().go('app.report-gen', undefined, { replace: true });
     return undefined;
   }
-  const { read, columns, order } = REPORTS[report_type as ReportType]();
+  const { read, columns, order } = REPORTS[report_type as ReportType](UserService.dealer_id!);
   const items = report_type.replace('Report', '');
-  const screen = getCurrentScope();
-  const page = reactive({
-    title: `${items} Report for ${UserService.controlSystem?.name}`,
-    items,
-    columns,
-    order,
-    failure: '',
-    async load(): Promise<readonly object[]> {
+  const rows = useReading(
+    items.toLowerCase(),
+    () => {
       ReportService.filters = filter; // some reports use it up
-      try {
-        return await told(FAILED, read(), screen);
-      } catch (failure) {
-        page.failure = FAILED;
-        throw failure;
-      }
+      return read();
     },
-  });
-  return page;
+    { failed: FAILED },
+  );
+  return { title: `${items} Report for ${UserService.controlSystem?.name}`, items, columns, order, rows };
 }

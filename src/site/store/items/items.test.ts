@@ -85,9 +85,9 @@ test('an item of the dealer is made once and deleted, and the others keep what w
   const part = new CustomItem({ title: 'Bracket', price: '4.50', available: true, billing_type: 'once' });
 
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503 });
-  expect(await addNewItem(store, part)).toBe(false);
+  await expect(addNewItem(store, part)).rejects.toMatchObject({ status: 503 });
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503, done: true });
-  expect(await addNewItem(store, part)).toBe(true);
+  await addNewItem(store, part);
   const titles = () => store.customItemList.map(({ title }) => title);
   expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker', 'Bracket']);
 

@@ -5,9 +5,9 @@ import { showDollars } from '@/common/lib/money';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { StoreDashboardService } from '@/common/store/store-dashboard-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
-import { told } from '@/common/ui/told';
-import { reactive, ref, shallowReactive, shallowRef } from 'vue';
+import { named, tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref, shallowReactive } from 'vue';
 
 /** Only what was sold in the company store waits for the dealer. */
 export const isWaiting = ({ application, status }: StoreOrder) => application === 'diy' && status === 'unapproved';
@@ -39,28 +39,26 @@ export function useOrders() {
   const dealerId = UserService.dealer_id!;
   const month = MONTHS[new Date().getMonth()];
 
-  /** As shown: a sum that could not be read is no zero. */
-  const sales = shallowRef({ month: '...', year: '...' });
-  const sum = ({ statistics }: Partial<SalesStatistics>) => showDollars(statistics?.[0]?.gross_sales_with_tax);
-  const readSales = (span: 'month' | 'year') => StoreDashboardService.getSalesStatistics(dealerId, span);
-  const reading = Promise.all([readSales('month'), readSales('year')]);
-  told('Could not get sales statistics.', reading).then(
-    ([ofMonth, ofYear]) => (sales.value = { month: sum(ofMonth), year: sum(ofYear) }),
-    () => (sales.value = { month: 'N/A', year: 'N/A' }),
-  );
-
-  const needsApproval = ref(false);
-  told('Could not get Dealer Settings for Company Store.', CompanyStoreService.getDealerStoreSettings(dealerId))
-    .then(({ dealer }) => (needsApproval.value = dealer.require_company_store_order_approval))
-    .catch(log.error);
+  async function sum(span: 'month' | 'year'): Promise<string> {
+    const { statistics }: Partial<SalesStatistics> = await StoreDashboardService.getSalesStatistics(dealerId, span);
+    return showDollars(statistics?.[0]?.gross_sales_with_tax);
+  }
+  const sales = useReading('sales', () => Promise.all([sum('month'), sum('year')]), {
+    failed: 'Could not get sales statistics.',
+  });
+  const settings = useReading('store settings', () => CompanyStoreService.getDealerStoreSettings(dealerId), {
+    failed: 'Could not get Dealer Settings for Company Store.',
+  });
 
   /** A decision shows in the list at once, so each order is watched for itself. */
   async function load(): Promise<readonly StoreOrder[]> {
-    const { orders = [] } = await told('Could not get order data.', StoreDashboardService.getOrdersForDealer(dealerId));
+    const reading = StoreDashboardService.getOrdersForDealer(dealerId);
+    const { orders = [] } = await named('Could not get order data.', reading);
     return orders.map((order) => shallowReactive(order));
   }
 
-  const canDecide = (order: StoreOrder) => isWaiting(order) && needsApproval.value && UserService.canApproveOrders();
+  const needsApproval = () => settings.value?.dealer.require_company_store_order_approval === true;
+  const canDecide = (order: StoreOrder) => isWaiting(order) && needsApproval() && UserService.canApproveOrders();
 
   /** What is under way: meanwhile nobody decides the opposite. */
   const deciding = ref<Decision>();
@@ -74,11 +72,22 @@ export function useOrders() {
       // It may be decided all the same: the answer was lost, or a colleague was faster.
       const now = await StoreDashboardService.getCreatedOrder(dealerId, order.id).catch(log.error);
       if (now) mergeInto(order, now.order);
-      if (!reached.includes(order.status)) alerts.push({ type: 'error', text: failure, json });
+      if (!reached.includes(order.status)) tell(json, failure);
     } finally {
       deciding.value = undefined;
     }
   }
 
-  return reactive({ month, sales, load, canDecide, deciding, decide });
+  return reactive({
+    month,
+    /** A sum that could not be read is no zero. */
+    sales: computed(() => {
+      const [ofMonth, ofYear] = sales.value ?? Array<string>(2).fill(sales.hasFailed ? 'N/A' : '...');
+      return { month: ofMonth, year: ofYear };
+    }),
+    load,
+    canDecide,
+    deciding,
+    decide,
+  });
 }

@@ -1,40 +1,36 @@
 import type { InstallCenterRecord } from '@/common/api/store';
 import { CompanyStoreService } from '@/common/store/company-store-service';
+import { named } from '@/common/ui/failures';
 import { openDialog } from '@/common/ui/popups';
-import { worked } from '@/common/ui/worked';
-import { reactive } from 'vue';
+import { useReading } from '@/common/ui/reading';
 import InstallCenterDialog from './install-center-dialog.vue';
 
 /** From where the dealer's installers go out. They are stored at once, apart from the other settings. */
 export function useInstallCenters(dealerId: string) {
   let isOpen = false; // a double click opens one dialog
+  /** The settings bring it at first. */
+  const list = useReading(
+    'locations',
+    async () => (await CompanyStoreService.getAllInstallCenters(dealerId)).installation_centers,
+    { first: [], failed: 'The locations could not be read again', isLater: true },
+  );
+  return {
+    list,
+    refreshCenterList: list.read,
 
-  const centers = reactive({
-    list: [] as InstallCenterRecord[],
-
-    async refreshCenterList(): Promise<void> {
-      const reading = CompanyStoreService.getAllInstallCenters(dealerId);
-      await worked(
-        'The locations could not be read again',
-        reading.then(({ installation_centers: list }) => {
-          centers.list = list;
-        }),
-      );
-    },
     async openInstallCenterModal(center?: InstallCenterRecord): Promise<void> {
       if (isOpen) return;
       isOpen = true;
-      const refresh = centers.refreshCenterList;
-      const isSaved = await openDialog(InstallCenterDialog, { dealerId, center, known: centers.list, refresh });
+      await openDialog(InstallCenterDialog, { dealerId, center, known: list.value });
       isOpen = false;
-      if (!isSaved) await refresh(); // a save may have lost its answer
+      await list.read(); // also after "Cancel": a save may have lost its answer
     },
-    async deleteCenter({ id }: InstallCenterRecord): Promise<boolean> {
-      const deleting = CompanyStoreService.deleteInstallCenter(dealerId, id!);
-      const isGone = await worked('The location could not be deleted', deleting);
-      await centers.refreshCenterList();
-      return isGone;
+    async deleteCenter({ id }: InstallCenterRecord): Promise<void> {
+      try {
+        await named('The location could not be deleted', CompanyStoreService.deleteInstallCenter(dealerId, id!));
+      } finally {
+        await list.read();
+      }
     },
-  });
-  return centers;
+  };
 }

@@ -134,7 +134,7 @@ export function useStoreSettings(form: Form) {
       customTaxStatuses: all.customItemsData?.sales_tax_types ?? [],
       monitoringContractList: rowsFor(all.contractsData!, tool),
     });
-    screen.centers.list = all.installCenterData.installation_centers;
+    screen.centers.list.value = all.installCenterData.installation_centers;
     closeOnDemand();
     void payment.greet(screen.stripeStatus);
     return screen;

@@ -17,7 +17,7 @@ test.each([
 test('what only the panel knew is there once it was retrieved', async () => {
   await programmingCloud();
   const page = effectScope().run(() => useAutomation(CABIN))!;
-  const names = () => [page.favorites, page.devices].flatMap(({ rows }) => rows?.map(({ name }) => name) ?? []);
+  const names = () => [page.favorites, page.devices].flatMap(({ value }) => value?.map(({ name }) => name) ?? []);
   await expect.poll(names).toContain('KETTLE');
   expect(names()).not.toContain('PORCH FAN');
   await page.retrieve();
@@ -28,5 +28,5 @@ test('a panel that does not answer leaves the lists as they were, and the page s
   await programmingCloud();
   const page = effectScope().run(() => useAutomation(SILENT))!;
   await page.retrieve();
-  expect(page).toMatchObject({ isBusy: false, failure: 'Connection Timed Out', devices: { rows: [] } });
+  expect(page).toMatchObject({ isBusy: false, failure: 'Connection Timed Out', devices: { value: [] } });
 });

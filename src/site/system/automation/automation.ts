@@ -4,8 +4,9 @@ import { lastRun } from '@/common/lib/last-run';
 import { FavoritesService } from '@/common/programming/favorites-service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
+import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
-import { reactive, shallowReactive } from 'vue';
+import { reactive } from 'vue';
 
 interface Type {
   readonly name: string;
@@ -30,38 +31,15 @@ export function typeOf({ dvc_type, dvcsubtype }: ZWaveDevice): string {
   return [type?.name, type?.subtypes?.[dvcsubtype]].filter(Boolean).join(', ');
 }
 
-/** What the cloud has of the panel. A list that can't be read again stays as it was. */
-function useList<T>(read: () => Promise<readonly T[]>) {
-  const begin = lastRun();
-  const list = shallowReactive({
-    /** Nothing until they are there. */
-    rows: undefined as readonly T[] | undefined,
-    hasFailed: false,
-    async load(): Promise<void> {
-      const isLate = begin();
-      list.hasFailed = false;
-      try {
-        const rows = await read();
-        if (!isLate()) list.rows = rows;
-      } catch (json) {
-        if (isLate()) return;
-        list.hasFailed = true;
-        alerts.push({ type: 'error', json });
-      }
-    },
-  });
-  void list.load();
-  return list;
-}
-export type List<T> = ReturnType<typeof useList<T>>;
-
 /** What a panel switches by radio. */
 export function useAutomation(panel_id: Id) {
   const begin = lastRun();
-  const favorites = useList(async () =>
+  const favorites = useReading('favorites', async () =>
     (await FavoritesService.getFavorites(panel_id)).map(({ favorite }) => favorite),
   );
-  const devices = useList(async () => (await ZWaveService.getDevices(panel_id)).map(({ zwave_setup }) => zwave_setup));
+  const devices = useReading('devices', async () =>
+    (await ZWaveService.getDevices(panel_id)).map(({ zwave_setup }) => zwave_setup),
+  );
 
   const page = reactive({
     favorites,
@@ -78,7 +56,7 @@ export function useAutomation(panel_id: Id) {
       try {
         await Promise.all([ZWaveService.refreshDevices(panel_id), FavoritesService.refresh(panel_id)]);
         if (isLate()) return;
-        for (const list of [favorites, devices]) void list.load();
+        for (const list of [favorites, devices]) void list.read();
         alerts.push({ type: 'success', text: 'successfully retrieved automation' });
       } catch (json) {
         page.failure = readAlert({ type: 'error', json })!.text;

@@ -6,7 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { isAccountTaken } from '@/common/systems/editor/field-rules';
-import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { watchDebounced } from '@vueuse/core';
 import { reactive } from 'vue';
 import { isZQ520 } from './features/features';
@@ -22,6 +22,7 @@ export function offersAccountChange(editor: ControlSystemEditor): boolean {
 /** Another account for a connected panel. The form behind it changes only once the panel has it. */
 export function useAccountChange(editor: ControlSystemEditor) {
   const { id: panel_id, account_prefix, account_number } = editor.panel;
+  const dealer_id = UserService.dealer_id!;
   const account = reactive({ account_prefix, account_number });
   const change = reactive({
     account,
@@ -33,12 +34,8 @@ export function useAccountChange(editor: ControlSystemEditor) {
     async run(): Promise<boolean> {
       const { remote_key } = editor.panel;
       if (!(await reading)) return false;
-      try {
-        await ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Error Changing Account Number', json });
-        return false;
-      }
+      const work = ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });
+      await named('Error Changing Account Number', work);
       await editor.getControlSystem();
       if (remote_key) editor.sysForm.control('panels_remote_key')?.pristine(); // the panel has it, too
       return true;
@@ -63,7 +60,7 @@ export function useAccountChange(editor: ControlSystemEditor) {
     account,
     async () => {
       const isLate = begin();
-      const isTaken = await isAccountTaken({ id: panel_id, ...account });
+      const isTaken = await isAccountTaken(dealer_id, { id: panel_id, ...account });
       if (!isLate()) change.isTaken = isTaken;
     },
     { debounce: 250 },

@@ -2,15 +2,16 @@ import type { ProgBackup } from '@/common/api/backups';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { states } from '@/common/router/current';
+import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
-import { alerts } from '@/common/ui/alerts';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { reactive } from 'vue';
 import { isZQ520 } from '../edit/features/features';
 
 /** Only a panel that is connected can be replaced, and programming it must be possible here. */
@@ -31,37 +32,33 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 
 /** Another panel of the same model for this system. The programming session carries it out. */
 export function useReplacement({ id, customer_id, services_manager }: controlSystemModel) {
+  const states = useStates();
   const panel_id = id!;
-  const isCached = ref(false);
-  const backups = shallowRef<readonly ProgBackup[]>([]);
-  const isReady = ref(false);
+  const keepsCodes = services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true;
 
-  async function readCopy(): Promise<void> {
+  async function isCached(): Promise<boolean> {
     const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id })) as {
       system_options?: { arm_mode?: unknown };
     };
-    isCached.value = Boolean(system_options?.arm_mode);
+    return Boolean(system_options?.arm_mode);
   }
-  async function readBackups(): Promise<void> {
-    backups.value = await PanelProgArchiveService.getBackupsForPanel(panel_id);
-  }
-  // What can't be read is not offered.
-  void Promise.all([readCopy().catch(log.error), readBackups().catch(log.error)]).then(() => {
-    isReady.value = true;
+  const sources = useReading('sources', async () => {
+    const readBackups = PanelProgArchiveService.getBackupsForPanel(panel_id);
+    // What can't be read is not offered.
+    const [hasCopy, backups] = await Promise.all([isCached().catch(log.error), readBackups.catch(log.error)]);
+    return [
+      ...(hasCopy ? [{ label: 'Most Recent Programming', value: 'cache' as Source }] : []),
+      ...(backups ?? [])
+        .toSorted(newestFirst)
+        .map((backup) => ({ label: labelOf(backup), value: backup.Id as Source })),
+    ];
   });
 
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { backup } = PanelProgArchiveService.cache;
     backup.clear(false); // it may still be open from a look at it
-    if (action === 'push' && typeof replacement.source === 'number') {
-      try {
-        await backup.load(replacement.source);
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'error caching backup', json });
-        return;
-      }
-    }
-    const keepsCodes = services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true;
+    if (action === 'push' && typeof replacement.source === 'number')
+      await named('error caching backup', backup.load(replacement.source));
     ReplacePanelService.setReplacementData(panel_id, action, replacement.serial, keepsCodes);
     const params = { customer_id: customer_id!, control_system_id: panel_id, panel_id };
     const isThere = await states.go('app.panel_programming.programming_full', params, { reload: true });
@@ -73,11 +70,7 @@ export function useReplacement({ id, customer_id, services_manager }: controlSys
   const replacement = reactive({
     serial: '',
     source: undefined as Source | undefined,
-    isReady,
-    sources: computed(() => [
-      ...(isCached.value ? [{ label: 'Most Recent Programming', value: 'cache' as Source }] : []),
-      ...backups.value.toSorted(newestFirst).map((backup) => ({ label: labelOf(backup), value: backup.Id as Source })),
-    ]),
+    sources,
     push: () => start('push'),
     pull: () => start('pull'),
   });

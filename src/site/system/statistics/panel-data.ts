@@ -1,12 +1,12 @@
 import { date } from '@/common/filters/dates';
-import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { DAILY_CHARTS, type Series } from '@/common/statistics/daily';
 import { whyNoStatistics } from '@/common/statistics/gate';
 import type { HourlyDay } from '@/common/statistics/hourly';
 import { PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
-import { computed, getCurrentScope, reactive } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive } from 'vue';
 import { DAY, drawDays, drawHours } from './draw';
 import { isSmall, type Source, UNITS } from './measures';
 
@@ -18,7 +18,6 @@ const dayOf = (moment: Date) => date(moment, 'yyyy/MM/dd');
 /** How a panel has been: one series at a time, over days, or the signal of one day hour by hour. */
 export function usePanelData(panel: LoadedPanel, carrier: () => string | null | undefined) {
   const panel_id = panel.id!;
-  const scope = getCurrentScope()!;
   const noStatisticsMessage = whyNoStatistics(panel) || (panel.software_version ? '' : NEVER_CONNECTED);
 
   const page = reactive({
@@ -90,7 +89,12 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
 
   async function load(): Promise<void> {
     page.devicesIsBusy = true;
-    await PanelDataService.getPanelStatistics(panel_id, page);
+    try {
+      await PanelDataService.getPanelStatistics(panel_id, page);
+    } catch (failure) {
+      if (page.noStatisticsMessage) return;
+      throw failure;
+    }
     if (!PanelCapabilitiesService.supportsHourlyData(panel)) return;
     const days = await PanelDataService.getHourlyData(panel_id);
     if (!days.length) return;
@@ -99,9 +103,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
     // Whoever has chosen something else meanwhile keeps it.
     if (hasHours.value && page.dataDaysBack === 30) page.dataDaysBack = 1;
   }
-  /** What failed was told, or the days do without their hours. */
-  const start = () => scope.run(load)?.catch((failure) => log.debug('Not all analytics could be read', failure));
-  if (page.panelStatisticsData) void start();
+  const reading = useReading('analytics', load, { isLater: !page.panelStatisticsData });
 
   return reactive({
     page,
@@ -113,7 +115,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
     showHourlyData,
     day,
     jumpToHourlyView,
-    start,
+    start: reading.read,
     active: computed({ get: () => page.active, set: show }),
     whichDay: computed({
       get: () => dayOf(day.value.currentDate),

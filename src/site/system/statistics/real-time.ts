@@ -1,27 +1,34 @@
 import type { Id } from '@/common/api/odata';
-import { log } from '@/common/lib/log';
+import { lastRun } from '@/common/lib/last-run';
 import { PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { RealTimeStats } from '@/common/statistics/real-time';
+import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
-import { getCurrentScope, reactive } from 'vue';
+import { useReading } from '@/common/ui/reading';
+import { reactive } from 'vue';
 import RealTimeDialog from './real-time-dialog.vue';
 
 /** Has the panel report now, and shows what it said to whoever is still here. */
 export function useRealTime(panel_id: Id, hardware_model: string | null) {
-  const scope = getCurrentScope()!;
+  const isLeft = lastRun()();
+  const report = useReading(
+    'report',
+    async () => {
+      const { refreshed_panel_statistic } = await PanelDataService.sendTelvorMessage(panel_id, screen);
+      const text = 'Real Time System Analytics Data is currently unavailable.';
+      if (!refreshed_panel_statistic && !isLeft()) alerts.push({ type: 'info', text });
+    },
+    { isLater: true },
+  );
   const screen = reactive({
     realTimeStats: {} as RealTimeStats,
     realTimeStatsLoading: false,
     openStatusModal(): void {
-      if (scope.active) void openDialog(RealTimeDialog, { stats: screen.realTimeStats, hardware_model });
+      if (!isLeft()) void openDialog(RealTimeDialog, { stats: screen.realTimeStats, hardware_model });
     },
-    async refreshStatistics(): Promise<void> {
+    refreshStatistics(): Promise<void> {
       screen.realTimeStatsLoading = true;
-      try {
-        await scope.run(() => PanelDataService.sendTelvorMessage(panel_id, screen));
-      } catch (failure) {
-        log.debug('The panel did not report, as was told', failure);
-      }
+      return report.read();
     },
   });
   return screen;

@@ -1,6 +1,6 @@
 import { programmingCloud } from '@/common/programming/testing';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import '@/common/systems/start-panels';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, expect, test } from 'vitest';
 import { type EffectScope, effectScope } from 'vue';
@@ -11,7 +11,7 @@ afterEach(() => page.stop());
 
 async function open(id: number, customer: number) {
   const cloud = await programmingCloud();
-  const system = await ControlSystemsService.showControlSystem(id, customer);
+  const system = await openSystem(id, customer, 'showControlSystem');
   page = effectScope();
   const begin = () => page.run(() => useArming(system))!;
   return { cloud, begin };

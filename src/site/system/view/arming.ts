@@ -1,4 +1,4 @@
-import { HttpFailure } from '@/common/api/http';
+import { hasStatus } from '@/common/api/http';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { ArmedStatus, BadZone } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
@@ -6,9 +6,10 @@ import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { alerts } from '@/common/ui/alerts';
+import { named, tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { useTimeoutFn } from '@vueuse/core';
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref } from 'vue';
 
 /** What the panel calls how it stands, and the name of that here. */
 const ARMED_STATES: Readonly<Record<string, string>> = {
@@ -64,9 +65,6 @@ function badZonesOf(failure: unknown): readonly BadZone[] | undefined {
 /** How a system stands, and what arms and disarms it. */
 export function useArming({ id, panel }: controlSystemModel) {
   const system_id = id!;
-  const status = shallowRef<ArmedStatus>();
-  const armedState = ref('');
-  const unknownStatus = ref(false);
   const isEcpOrDsc = ref(false);
   /** What the button under the pointer does. */
   const hint = ref('');
@@ -74,34 +72,20 @@ export function useArming({ id, panel }: controlSystemModel) {
   /** They are asked about one after another. */
   const refusals = reactive<Refusal[]>([]);
 
-  let isLeft = false;
-  onScopeDispose(() => {
-    isLeft = true;
-  });
+  const isLeft = lastRun()();
 
-  function take(now: ArmedStatus): void {
-    status.value = now;
-    armedState.value = ARMED_STATES[now.armed_mode] ?? armedState.value;
-  }
-
-  const begin = lastRun();
   const ask = async (cached: boolean) => (await ArmingService.getArmedStatus({ system_id }, cached)).response;
   /** At first the cloud may not know it yet: then the panel is asked. */
-  async function getArmedStatus(isFirst = false): Promise<void> {
-    const isLate = begin();
-    try {
-      const now = await ask(true).catch((failure) => {
-        if (isFirst && failure instanceof HttpFailure && failure.status === 404) return ask(false);
+  const status = useReading(
+    'armed status',
+    () =>
+      ask(true).catch((failure) => {
+        if (!status.value && hasStatus(failure, 404)) return ask(false);
         throw failure;
-      });
-      if (!isLate()) take(now);
-    } catch (json) {
-      if (isLate()) return;
-      unknownStatus.value = true;
-      alerts.push({ type: 'error', text: 'Could Not Get Armed Status', json });
-    }
-  }
-  const readLater = useTimeoutFn(getArmedStatus, LAG, { immediate: false });
+      }),
+    { failed: 'Could Not Get Armed Status' },
+  );
+  const readLater = useTimeoutFn(status.read, LAG, { immediate: false });
 
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';
@@ -116,26 +100,26 @@ export function useArming({ id, panel }: controlSystemModel) {
   const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse') =>
     during({ verb: 'Arming...', areas }, async () => {
       try {
-        await ArmingService.armSystem({ system_id, areas, bad_zones });
-      } catch (json) {
-        const zones = badZonesOf(json);
-        if (zones && !isLeft) refusals.push({ areas, zones });
-        else alerts.push({ type: 'error', text: 'Could Not Arm The System', json });
+        await named('Could Not Arm The System', ArmingService.armSystem({ system_id, areas, bad_zones }));
+      } catch (failure) {
+        const zones = badZonesOf(failure);
+        if (!zones || isLeft()) throw failure;
+        refusals.push({ areas, zones });
         return;
       }
-      await getArmedStatus();
+      await status.read();
     });
 
   const disarmSystem = (areas?: string) =>
     during({ verb: 'Disarming...', areas }, async () => {
       try {
         await ArmingService.disarmSystem({ system_id, areas });
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Could Not Disarm The System', json });
-        return getArmedStatus();
+      } catch (failure) {
+        tell(failure, 'Could Not Disarm The System');
+        return status.read();
       }
-      if (areas) return getArmedStatus();
-      take({ ...status.value!, armed_areas: null, armed_mode: 'OFF' });
+      if (areas) return status.read();
+      status.value = { ...status.value!, armed_areas: null, armed_mode: 'OFF' };
       readLater.start();
     });
 
@@ -146,7 +130,6 @@ export function useArming({ id, panel }: controlSystemModel) {
         areas?.split(',').includes(String(number)) && (verb === 'Arming...') === (armed_status === 'disarmed'),
     );
 
-  void getArmedStatus(true);
   PanelCapabilitiesService.isEcpOrDsc(panel!).then(
     (is) => (isEcpOrDsc.value = is),
     (failure) => log.debug('The buttons keep their usual names', failure),
@@ -154,6 +137,9 @@ export function useArming({ id, panel }: controlSystemModel) {
 
   const areas = computed(() => status.value?.area_statuses ?? []);
   const allAreas = computed(() => areas.value.map(({ number }) => number).join(','));
+  const armedState = computed<string>((before = '') => ARMED_STATES[status.value?.armed_mode ?? ''] ?? before);
+  /** Once it could not be read, nobody trusts what is read later. */
+  const unknownStatus = computed<boolean>((before) => before || status.hasFailed);
   const hasGottenInitialArmedStatus = computed(() => unknownStatus.value || status.value !== undefined);
   const systemArmed = computed(() => !!status.value?.armed_areas);
 

@@ -1,15 +1,15 @@
 import { programmingCloud } from '@/common/programming/testing';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
 import { useBackups } from './backups';
 
 async function open(id: number, customerId: number) {
   const cloud = await programmingCloud();
-  const system = await ControlSystemsService.getControlSystem(id, customerId);
+  const system = await openSystem(id, customerId);
   const archive = effectScope().run(() => useBackups(system))!;
-  await expect.poll(() => archive.state).toBe('read');
+  await expect.poll(() => archive.reading.value).toBeDefined();
   return { cloud, archive };
 }
 
@@ -36,6 +36,6 @@ test('a backup that lost its protection makes room for another, and a refused ch
   expect(archive.scheduleMessage).toMatch(/^Next backup scheduled for /);
   const count = archive.backups.length;
   await archive.triggerBackup();
-  await archive.tryAgain();
+  await archive.reading.read();
   expect(archive.backups).toHaveLength(count + 1);
 });

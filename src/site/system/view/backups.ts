@@ -7,10 +7,9 @@ import { states } from '@/common/router/current';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
-import { dropErrors } from '@/common/ui/popups';
-import { computed, reactive, ref, shallowRef } from 'vue';
-
-const tell = (text: string, json: unknown) => void alerts.push({ type: 'error', text, json });
+import { named, tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
+import { computed, reactive, ref } from 'vue';
 
 /** What is told of the next backup, the strongest reason first. */
 function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | undefined, isFull: boolean): string {
@@ -26,34 +25,25 @@ function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | un
 /** The backups of a panel's programming, and when the next one is due. */
 export function useBackups({ id, customer_id }: controlSystemModel) {
   const panel_id = id!;
-  const backups = ref<ProgBackup[]>([]);
-  const schedule = shallowRef<BackupSchedule>();
-  const state = ref<'busy' | 'failed' | 'read'>('busy');
-  const isFull = computed(
-    () => backups.value.filter((backup) => backup.Protected).length >= (schedule.value?.MaxBackups ?? Infinity),
-  );
 
-  const begin = lastRun();
-  async function readBackups(): Promise<void> {
-    backups.value = [...(await PanelProgArchiveService.getBackupsForPanel(panel_id))];
-  }
   /** Not every panel has one. */
-  async function readSchedule(): Promise<void> {
-    schedule.value = await PanelProgArchiveService.getSchedule(panel_id).catch((failure) => {
+  const readSchedule = () =>
+    PanelProgArchiveService.getSchedule(panel_id).catch((failure) => {
       if (hasStatus(failure, 404)) return undefined;
       throw failure;
     });
-  }
-  async function load(): Promise<void> {
-    const isLate = begin();
-    state.value = 'busy';
-    const [list, plan] = await Promise.allSettled([readBackups(), readSchedule()]);
-    if (isLate()) return;
-    if (list.status === 'rejected') tell('error getting programming backups', list.reason);
-    if (plan.status === 'rejected') tell('error getting panel programming archive schedule', plan.reason);
-    state.value = [list, plan].some(({ status }) => status === 'rejected') ? 'failed' : 'read';
-  }
-  void load();
+  const reading = useReading('backups', async () => {
+    const [backups, schedule] = await Promise.all([
+      named('error getting programming backups', PanelProgArchiveService.getBackupsForPanel(panel_id)),
+      named('error getting panel programming archive schedule', readSchedule()),
+    ]);
+    return { backups: reactive([...backups]), schedule };
+  });
+  const backups = computed(() => reading.value?.backups ?? []);
+  const schedule = computed(() => reading.value?.schedule);
+  const isFull = computed(
+    () => backups.value.filter((backup) => backup.Protected).length >= (schedule.value?.MaxBackups ?? Infinity),
+  );
 
   /** Two changes of one backup could arrive in the wrong order. */
   const changing = new Set<number>();
@@ -67,8 +57,8 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
     isOpening.value = true;
     try {
       await backup.load(Id);
-    } catch (json) {
-      if (!isLate()) tell('error loading backup', json);
+    } catch (failure) {
+      if (!isLate()) tell(failure, 'error loading backup');
       return;
     } finally {
       isOpening.value = false;
@@ -78,26 +68,24 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
   }
 
   return reactive({
+    reading,
     backups,
-    state,
-    tryAgain(): Promise<void> {
-      dropErrors();
-      return load();
-    },
     isOpening,
     hasTable: computed(() => schedule.value?.Enabled === true && backups.value.length > 0),
-    mayBackUp: computed(() => !schedule.value || (schedule.value.Enabled && !isFull.value)),
+    mayBackUp: computed(() => {
+      const isKnown = reading.value !== undefined || reading.hasFailed;
+      return isKnown && (!schedule.value || (schedule.value.Enabled && !isFull.value));
+    }),
     scheduleMessage: computed(() => messageOf(backups.value, schedule.value, isFull.value)),
 
     /** It is made later: the list stays as it is. */
     async triggerBackup(): Promise<void> {
-      try {
-        await InitialConnectionService.ensureConnectionReady(panel_id);
-        await PanelProgArchiveService.createBackup(panel_id);
-        alerts.push({ type: 'success', text: 'creating backup - please check back later' });
-      } catch (json) {
-        tell('error backing up', json);
-      }
+      const isReady = InitialConnectionService.ensureConnectionReady(panel_id);
+      await named(
+        'error backing up',
+        isReady.then(() => PanelProgArchiveService.createBackup(panel_id)),
+      );
+      alerts.push({ type: 'success', text: 'creating backup - please check back later' });
     },
     async protectionChange(backup: ProgBackup, isOn: boolean): Promise<void> {
       if (changing.has(backup.Id)) return;
@@ -105,9 +93,9 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
       backup.Protected = isOn;
       try {
         await PanelProgArchiveService.setProtection(backup);
-      } catch (json) {
+      } catch (failure) {
         backup.Protected = !isOn;
-        tell('error setting protection', json);
+        tell(failure, 'error setting protection');
       } finally {
         changing.delete(backup.Id);
       }

@@ -1,19 +1,16 @@
 import { send } from '@/common/api/http';
+import { ImagesService } from '@/common/api/images';
 import type { Id } from '@/common/api/odata';
 import { IMAGE_SIZES, type ImageSize } from '@/common/config/media';
-import { log } from '@/common/lib/log';
-import { ImagesService } from '@/common/api/images';
-import { alerts } from '@/common/ui/alerts';
-import { useAsyncState } from '@vueuse/core';
+import { named } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { exportFile } from 'quasar';
 
 /** The photos of a system in that size. All sizes come in the same order. */
-export const usePhotos = (systemId: Id, size: ImageSize) =>
-  useAsyncState(
-    () => ImagesService.ControlSystems.GetImageUrls(systemId, IMAGE_SIZES[size].URLParameter),
-    [] as string[],
-    { onError: log.error },
-  );
+export const usePhotos = (systemId: Id, size: ImageSize, failed?: string) =>
+  useReading('photos', () => ImagesService.ControlSystems.GetImageUrls(systemId, IMAGE_SIZES[size].URLParameter), {
+    failed,
+  });
 
 /** The photo as it was taken lies beside its sized copies, and has the name of their folder. */
 function fullSizeOf(url: string): { address: string; name: string } {
@@ -25,9 +22,6 @@ function fullSizeOf(url: string): { address: string; name: string } {
 
 export async function downloadPhoto(url: string): Promise<void> {
   const { address, name } = fullSizeOf(url);
-  try {
-    exportFile(name, await send<Blob>({ url: address, as: 'blob' }));
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'The photo could not be downloaded.', json });
-  }
+  const photo = await named('The photo could not be downloaded.', send<Blob>({ url: address, as: 'blob' }));
+  exportFile(name, photo);
 }

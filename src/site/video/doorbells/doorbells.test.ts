@@ -20,8 +20,8 @@ beforeEach(async () => {
 
 async function list() {
   const scope = effectScope();
-  const page = scope.run(useDoorbells)!;
-  await page.refreshDeviceList(5023);
+  const page = scope.run(() => useDoorbells(5023))!;
+  await page.doorbells.read();
   const shown = (place: number) => lookOf(page.doorbells.value![place]);
   const isKnown = (place: number) => shown(place).message !== '' && !shown(place).isBusy;
   await vi.waitFor(() => expect([NEWEST, OLD, OFFLINE].every(isKnown)).toBe(true));

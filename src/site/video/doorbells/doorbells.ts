@@ -1,11 +1,12 @@
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice } from '@/common/api/video';
-import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
+import { useReading } from '@/common/ui/reading';
 import { ThirdPartyVideoService } from '@/common/video/third-party-video-service';
+import { SHOWN } from '@/common/video/vendors/vendor-video';
 import { promiseTimeout } from '@vueuse/core';
-import { onScopeDispose, ref } from 'vue';
+import { onScopeDispose, reactive } from 'vue';
 
 interface Look {
   readonly message: string;
@@ -96,13 +97,24 @@ async function checkForUpdates(doorbell: Doorbell): Promise<void> {
 }
 
 /** The doorbells of a system, each with its firmware, which can be updated. */
-export function useDoorbells() {
-  /** Undefined until they are read. */
-  const doorbells = ref<Doorbell[]>();
-  const begin = lastRun();
+export function useDoorbells(controlSystemId: Id) {
+  const doorbells = useReading('doorbells', refreshDeviceList, SHOWN);
   onScopeDispose(() => {
     doorbells.value = undefined;
   });
+
+  async function refreshDeviceList(): Promise<readonly Doorbell[]> {
+    const devices = await ThirdPartyVideoService.getDevicesByManufacturer(
+      'hikvision',
+      controlSystemId,
+      'HIKVISION-DOORBELL',
+    );
+    const listed = devices.map((device): Doorbell =>
+      reactive({ device, state: 'LISTED', before: 'LISTED', progress: 0 }),
+    );
+    for (const doorbell of listed) void monitorUpdate(doorbell);
+    return listed;
+  }
 
   /** Follows an upgrade to its end, as long as the doorbell is listed. */
   async function monitorUpdate(doorbell: Doorbell): Promise<void> {
@@ -113,18 +125,6 @@ export function useDoorbells() {
       await checkUpdateStatus(doorbell);
     }
     await checkForUpdates(doorbell);
-  }
-
-  async function refreshDeviceList(controlSystemId: Id): Promise<void> {
-    const isLate = begin();
-    const devices = await ThirdPartyVideoService.getDevicesByManufacturer(
-      'hikvision',
-      controlSystemId,
-      'HIKVISION-DOORBELL',
-    );
-    if (isLate()) return;
-    doorbells.value = devices.map((device) => ({ device, state: 'LISTED', before: 'LISTED', progress: 0 }));
-    for (const doorbell of doorbells.value) void monitorUpdate(doorbell);
   }
 
   function refreshUpdateStatus(doorbell: Doorbell): Promise<void> {
@@ -145,5 +145,5 @@ export function useDoorbells() {
     void monitorUpdate(doorbell);
   }
 
-  return { doorbells, refreshDeviceList, refreshUpdateStatus, startUpdate };
+  return { doorbells, refreshUpdateStatus, startUpdate };
 }

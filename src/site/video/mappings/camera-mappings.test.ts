@@ -1,9 +1,12 @@
 import { wire } from '@/common/api/http';
+import { useForm } from '@/common/forms/form';
 import { UserService } from '@/common/session/user-service';
-import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { effectScope } from 'vue';
+import { defineComponent } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
 import { useCameraMappings } from './camera-mappings';
 
@@ -20,17 +23,22 @@ beforeEach(async () => {
   ada = await as('admin@example.com');
   wire.auth_token = ada.user.authentication_token;
   UserService.user = ada.user;
-  await ControlSystemsService.getControlSystem(5022, 2008);
-  UserService.control_system_id = 5022;
+  await openSystem(5022, 2008);
   alerts.length = 0;
 });
 
 async function open() {
   const leave = vi.fn<() => Promise<void>>(async () => {});
-  const page = effectScope().run(() => useCameraMappings(leave))!;
-  await vi.waitFor(() => expect(page.state).not.toBe('busy'));
+  let page!: ReturnType<typeof useCameraMappings>;
+  const screen = mount(
+    defineComponent(() => {
+      page = useCameraMappings(useForm(), leave);
+      return () => null;
+    }),
+  );
+  await vi.waitFor(() => expect(page.reading.value).toBeDefined());
   const zone = (number: number) => page.mappedZonesToCameras.find((row) => row.number === number)!;
-  return { page, leave, zone };
+  return { page, leave, zone, screen };
 }
 
 test('a camera moves from one zone to another, and one that nobody can choose any more stays', async () => {
@@ -43,7 +51,7 @@ test('a camera moves from one zone to another, and one that nobody can choose an
   expect(zone(1).channels).toEqual([FRONT_DOOR]);
   zone(1).channels = [];
   zone(2).channels.push(FRONT_DOOR);
-  await page.updateCameraMappings();
+  await page.save();
   expect(leave).toHaveBeenCalledOnce();
 
   const again = await open();
@@ -55,10 +63,19 @@ test('what was chosen stays when it can not be saved', async () => {
   const { page, leave, zone } = await open();
   zone(1).channels = [];
   await turn('calls', { path: 'update_mappings', method: 'POST', status: 503 });
-  await page.updateCameraMappings();
+  await page.save();
   expect(alerts).toMatchObject([{ type: 'error', text: 'Error Assigning Zones to Cameras' }]);
   expect(leave).not.toHaveBeenCalled();
   expect(zone(1).channels).toEqual([]);
-  await page.updateCameraMappings();
+  await page.save();
   expect((await open()).zone(1).channels).toEqual([]);
+});
+
+test('cameras that were chosen as the session ended are there after the sign-in', async () => {
+  const { zone, screen } = await open();
+  zone(2).channels.push(FRONT_DOOR);
+  giveBack(takeTyped());
+  screen.unmount();
+  const again = await open();
+  expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[FRONT_DOOR], [LOADING_DOCK, FRONT_DOOR]]);
 });

@@ -1,10 +1,13 @@
+import type { Id } from '@/common/api/odata';
 import type { ZoneMapping } from '@/common/api/video';
-import { lastRun } from '@/common/lib/last-run';
+import { useEditor } from '@/common/forms/editor';
+import type { Form } from '@/common/forms/form';
 import { copy, same } from '@/common/lib/model';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { alerts } from '@/common/ui/alerts';
-import { guardUnsaved } from '@/common/ui/leaving';
+import { typedBefore } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { ZoneCameraMappingsService } from '@/common/video/devices/zone-camera-mappings-service';
 import { computed, reactive, ref, shallowRef } from 'vue';
@@ -33,8 +36,8 @@ async function readZones(panel_id: number): Promise<Zone[]> {
 }
 
 /** By channel, as they are offered: one that is offline or behind a converter is not. */
-async function readCameras(): Promise<Map<number, string>> {
-  const { cameras, nvrs } = await VideoDeviceService.getVideoDevices();
+async function readCameras(control_system_id: Id): Promise<Map<number, string>> {
+  const { cameras, nvrs } = await VideoDeviceService.getVideoDevices(control_system_id);
   const channels = [...cameras, ...nvrs].flatMap((device) => device.channels).filter(({ online }) => online !== false);
   return new Map(channels.map(({ id, name = '' }) => [id!, name]));
 }
@@ -52,16 +55,17 @@ function changesOf(rows: readonly ZoneCameras[], before: readonly ZoneCameras[])
   return [...removed, ...rows.flatMap((row) => row.channels.map(mapping(row)))];
 }
 
-/** Which cameras show the zones of the current system's panel. `leave` leads back to it. */
-export function useCameraMappings(leave: () => Promise<void>) {
-  const panelId = ControlSystemsService.currentControlSystem.panel!.id!;
-  const state = ref<'busy' | 'failed' | 'ready'>('busy');
-  const cameras = shallowRef<ReadonlyMap<number, string>>(new Map());
-  const mappedZonesToCameras = shallowRef<readonly ZoneCameras[]>([]);
-  let pristine: readonly ZoneCameras[] = [];
-  const begin = lastRun();
+/** What is chosen waits under this name while a session ends. */
+const CHOSEN = 'cameras of zones';
 
-  const nameOf = (id: number) => cameras.value.get(id) ?? 'Unavailable Camera';
+/** Which cameras show the zones of the current system's panel. `leave` leads back to it. */
+export function useCameraMappings(form: Form, leave: () => Promise<void>) {
+  const { id, panel } = ControlSystemsService.currentControlSystem;
+  const panelId = panel!.id!;
+  const cameras = shallowRef<ReadonlyMap<number, string>>(new Map());
+  let pristine: readonly ZoneCameras[] = [];
+
+  const nameOf = (channel: number) => cameras.value.get(channel) ?? 'Unavailable Camera';
 
   function incomingMapping(zones: readonly Zone[], mappings: readonly ZoneMapping[]): ZoneCameras[] {
     const byZone = new Map<number, number[]>(zones.map(({ number }) => [Number(number), []]));
@@ -74,27 +78,24 @@ export function useCameraMappings(leave: () => Promise<void>) {
     });
   }
 
-  async function load(): Promise<void> {
-    const isLate = begin();
-    state.value = 'busy';
-    try {
+  const reading = useReading(
+    'zones',
+    async () => {
       const [zones, choices, mappings] = await Promise.all([
         readZones(panelId),
-        readCameras(),
+        readCameras(id!),
         ZoneCameraMappingsService.getMappings(panelId),
       ]);
-      if (isLate()) return;
       cameras.value = choices;
-      mappedZonesToCameras.value = incomingMapping(zones, mappings);
-      pristine = copy(mappedZonesToCameras.value);
-      state.value = 'ready';
-    } catch (json) {
-      if (isLate()) return;
-      state.value = 'failed';
-      alerts.push({ type: 'error', text: 'Error Retrieving Zones and Cameras', json });
-    }
-  }
-  void load();
+      const rows = incomingMapping(zones, mappings);
+      pristine = copy(rows);
+      for (const { number, channels } of typedBefore<ZoneCameras>(CHOSEN))
+        Object.assign(rows.find((row) => row.number === number) ?? {}, { channels });
+      return rows;
+    },
+    { failed: 'Error Retrieving Zones and Cameras' },
+  );
+  const mappedZonesToCameras = computed((): readonly ZoneCameras[] => reading.value ?? []);
 
   const search = ref('');
   const found = computed(() => {
@@ -105,47 +106,26 @@ export function useCameraMappings(leave: () => Promise<void>) {
     );
   });
 
-  let isGivenUp = false;
-  const isSaving = ref(false);
-  const isEdited = () => !isGivenUp && !same(mappedZonesToCameras.value, pristine);
-  guardUnsaved({
-    isUnsaved: isEdited,
-    keep: { name: () => 'mappings', take: () => [] },
-    isSaving: () => isSaving.value,
+  const changed = () => mappedZonesToCameras.value.filter((row, place) => !same(row, pristine[place]));
+  const editor = useEditor(form, {
+    mayEdit: UserService.canEditVideoDevice(),
+    async write() {
+      const rows = mappedZonesToCameras.value;
+      await ZoneCameraMappingsService.updateMappings(panelId, changesOf(rows, pristine));
+      pristine = copy(rows);
+    },
+    name: () => 'Cameras and zones',
+    failed: 'Error Assigning Zones to Cameras',
+    saved: () => 'Zones and Cameras Assigned',
+    leave,
+    guard: {
+      isUnsaved: () => changed().length > 0,
+      keep: { name: () => CHOSEN, take: () => copy(changed()) },
+    },
+    discard() {
+      for (const [place, row] of mappedZonesToCameras.value.entries()) row.channels = copy(pristine[place].channels);
+    },
   });
-  function cancel(): Promise<void> {
-    isGivenUp = true;
-    return leave();
-  }
 
-  /** Who has gone elsewhere meanwhile, or goes on choosing, stays there. */
-  async function updateCameraMappings(): Promise<void> {
-    const isLate = begin();
-    const sent = copy(mappedZonesToCameras.value);
-    isSaving.value = true;
-    try {
-      await ZoneCameraMappingsService.updateMappings(panelId, changesOf(sent, pristine));
-    } catch (json) {
-      alerts.push({ type: 'error', text: 'Error Assigning Zones to Cameras', json });
-      return;
-    } finally {
-      isSaving.value = false;
-    }
-    pristine = sent;
-    if (!isLate() && same(mappedZonesToCameras.value, sent)) await leave();
-    alerts.push({ type: 'success', text: 'Zones and Cameras Assigned' });
-  }
-
-  return reactive({
-    state,
-    isSaving,
-    cameras,
-    mappedZonesToCameras,
-    search,
-    found,
-    nameOf,
-    load,
-    cancel,
-    updateCameraMappings,
-  });
+  return reactive({ ...editor, reading, cameras, mappedZonesToCameras, search, found, nameOf });
 }

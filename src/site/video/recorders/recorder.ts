@@ -1,5 +1,5 @@
+import { lastRun } from '@/common/lib/last-run';
 import { layer } from '@/common/lib/layer';
-import { stateChange } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { alerts } from '@/common/ui/alerts';
 import { mayLeave } from '@/common/ui/leaving';
@@ -10,23 +10,23 @@ import { useSystemPage } from '../cameras/system-page';
 
 /** The site's screens of a recorder. */
 export function useRecorder() {
-  const { force_send_tz } = useParams<{ force_send_tz?: boolean }>();
-  const nvr = useNvr(useSystemPage());
-
-  /** Also what was changed back counts. A screen without these fields sends them to be sure. */
+  /** Once its clock was set here, every save sends it. A screen without these fields does so to be sure. */
+  let isClockSent = useParams<{ force_send_tz?: boolean }>().force_send_tz === true;
   const isUntouched = (name: string) => nvr.form.control(name)?.dirty === false;
+  const nvr = useNvr(
+    useSystemPage(),
+    () => (isClockSent ||= !isUntouched('time_zone') || !isUntouched('daylight_saving')),
+  );
+  const begin = lastRun();
 
-  async function saveDevice(redirect = false, deleting = false): Promise<void> {
-    const goOn = nvr.wayOn();
-    const { deviceType } = nvr;
-    const sendTimeZone = force_send_tz === true || !isUntouched('time_zone') || !isUntouched('daylight_saving');
-    if (!(await nvr.save(sendTimeZone))) return;
-    if (sendTimeZone) {
-      const text = `The ${deviceType} is being updated with selected settings and may be unavailable for editing or viewing for 1 to 2 minutes.`;
-      alerts.push({ type: 'warning', text });
-    }
-    await (redirect ? goOn() : nvr.reload());
-    if (!deleting) alerts.push({ type: 'success', text: `${deviceType} Saved` });
+  function tellOfClock(): void {
+    const text = `The ${nvr.deviceType} is being updated with selected settings and may be unavailable for editing or viewing for 1 to 2 minutes.`;
+    if (isClockSent) alerts.push({ type: 'warning', text });
+  }
+  async function saveDevice(): Promise<void> {
+    if (!(await nvr.save())) return;
+    tellOfClock();
+    alerts.push({ type: 'success', text: `${nvr.deviceType} Saved` });
   }
 
   /** An older camera stands at this input of a converter. It is there with the next save. */
@@ -34,10 +34,13 @@ export function useRecorder() {
     Object.assign(channel, { placeholder: false, name: `Channel ${channel.number}`, include_in_verification: false });
   }
 
-  /** The save takes all else along that was changed here. */
-  function deleteCamera(channel: VideoChannel, redirect: boolean): Promise<void> {
+  /** All else that was changed here is saved with it. */
+  async function deleteCamera(channel: VideoChannel, redirect: boolean): Promise<void> {
     channel._destroy = true;
-    return saveDevice(redirect, true);
+    await nvr.write();
+    tellOfClock();
+    if (redirect) nvr.cancel();
+    else await nvr.reload();
   }
 
   /** Whoever has changed something is asked first: what the device answers takes its place. */
@@ -48,12 +51,12 @@ export function useRecorder() {
   }
   async function refreshSettings(): Promise<void> {
     if (!(await mayReload())) return;
-    const change = stateChange;
+    const isLate = begin();
     const done = await nvr.during('Reading Settings...', readSettings(nvr.videoDevice)).then(
       () => true,
       () => false,
     );
-    if (stateChange !== change) return;
+    if (isLate()) return;
     if (done) alerts.push({ type: 'success', text: 'Device settings retrieved.' });
     else alerts.push({ type: 'error', text: 'Unable to retrieve device settings.' });
     await nvr.refreshChannels();
@@ -66,9 +69,9 @@ export function useRecorder() {
   }
   /** Only the system forgets it. */
   function forceDeleteVideoDevice(): Promise<void> {
-    const { videoDevice, deviceType } = nvr;
+    const { videoDevice, deviceType, system_id } = nvr;
     const done = `${deviceType} ${videoDevice.name} deleted.`;
-    return nvr.remove(VideoDeviceService.forceDelete(videoDevice.id!), deviceType, done);
+    return nvr.remove(VideoDeviceService.forceDelete(system_id, videoDevice.id!), deviceType, done);
   }
 
   const members = {

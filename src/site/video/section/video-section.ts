@@ -1,14 +1,13 @@
-import { JobService } from '@/common/api/job-service';
-import { log } from '@/common/lib/log';
-import { useReading } from '@/common/lib/reading';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { openDialog } from '@/common/ui/popups';
+import { useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
-import { VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { readSettings, VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { removeVendorDevice } from '@/common/video/third-party-video-service';
-import { useVendorVideo } from '@/common/video/vendors/vendor-video';
+import { SHOWN, useVendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import { type Doorbell, useDoorbells } from '../doorbells/doorbells';
 import UpdateDialog from '../doorbells/update-dialog.vue';
@@ -31,13 +30,12 @@ const VENDORS: readonly Vendor[] = [
 export function useVideoSection(system: controlSystemModel) {
   const { id, panel, services_manager: services } = system;
   const video = useVendorVideo(() => system);
-  const own = useReading(() => VideoDeviceService.getVideoDevices());
+  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(id!), SHOWN);
   const vendors = VENDORS.filter(({ flag }) => services[flag]).map((vendor) => ({
     ...vendor,
     reading: video[vendor.list],
   }));
-  const { doorbells, refreshDeviceList, refreshUpdateStatus, startUpdate } = useDoorbells();
-  const doorbellList = useReading(() => refreshDeviceList(id!));
+  const { doorbells, refreshUpdateStatus, startUpdate } = useDoorbells(id!);
 
   const { premium_video_enabled, hikvision_doorbell_enabled, dw_spectrum_enabled } = services;
   const isEnabled = premium_video_enabled || hikvision_doorbell_enabled || dw_spectrum_enabled || vendors.length > 0;
@@ -47,7 +45,7 @@ export function useVideoSection(system: controlSystemModel) {
     const lists = [
       own,
       ...vendors.map(({ reading }) => reading),
-      ...(hikvision_doorbell_enabled ? [doorbellList] : []),
+      ...(hikvision_doorbell_enabled ? [doorbells] : []),
       ...(dw_spectrum_enabled ? [video.dwServer] : []),
     ];
     await Promise.all(lists.map((list) => list.read()));
@@ -59,10 +57,8 @@ export function useVideoSection(system: controlSystemModel) {
     server: video.dwServer,
     vendors,
     doorbells,
-    doorbellList,
     isShown,
-    /** Known once this system's devices are read. */
-    isFull: computed(() => own.value !== undefined && !VideoDeviceService.canAddChannels),
+    isFull: computed(() => !VideoDeviceService.canAddChannels),
     hasNothing: computed(
       () =>
         own.value !== undefined &&
@@ -80,28 +76,15 @@ export function useVideoSection(system: controlSystemModel) {
     openNvrModal: () => openDialog(AddDevice, { isRecorder: true, added: own.read }),
 
     async refreshDeviceSettings(recorder: VideoDevice): Promise<void> {
-      let uuid: string;
       try {
-        uuid = (await recorder.refresh()).job.uuid;
-      } catch (failure) {
-        log.debug('The settings of a recorder can not be read', failure);
-        return;
-      }
-      try {
-        await JobService.process(uuid);
+        await named('Unable to retrieve device settings.', readSettings(recorder));
         alerts.push({ type: 'success', text: 'Device settings retrieved.' });
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Unable to retrieve device settings.', json });
+      } finally {
+        await own.read();
       }
-      await own.read();
     },
     async reactivateVideoDevice(device: VideoDevice): Promise<void> {
-      try {
-        await device.reactivate();
-      } catch (json) {
-        alerts.push({ type: 'error', json });
-        return;
-      }
+      await named(`Error reactivating the ${device.device_type}`, device.reactivate());
       alerts.push({ type: 'success', text: `Reactivating ${device.device_type}` });
       await own.read();
     },
@@ -111,12 +94,7 @@ export function useVideoSection(system: controlSystemModel) {
       if (await openDialog(UpdateDialog)) await startUpdate(doorbell);
     },
     async deleteDoorbell({ device }: Doorbell): Promise<void> {
-      try {
-        await removeVendorDevice(device);
-      } catch (json) {
-        alerts.push({ type: 'error', text: 'Doorbell was not deleted', json });
-        return;
-      }
+      await named('Doorbell was not deleted', removeVendorDevice(device));
       doorbells.value = doorbells.value?.filter((one) => one.device.id !== device.id);
       alerts.push({ type: 'success', text: 'Doorbell was deleted' });
     },

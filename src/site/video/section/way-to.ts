@@ -7,4 +7,4 @@ export const ofSystem = () => ({
   control_system_id: String(UserService.control_system_id),
 });
 
-export const wayTo = ({ id }: Pick<VideoDevice, 'id'>) => ({ ...ofSystem(), device_id: String(id) });
+export const wayTo = ({ id }: Pick<VideoDevice, 'id'>, system = ofSystem()) => ({ ...system, device_id: String(id) });

@@ -2,7 +2,8 @@ import type { VideoVerification } from '@/common/api/video';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
+import { useReading } from '@/common/ui/reading';
 import { Camera } from '@/common/video/cameras/camera';
 import { CamerasInAlarmService } from '@/common/video/cameras-in-alarm-service';
 import { DateUtilsService } from '@/common/video/date-utils-service';
@@ -14,13 +15,11 @@ type Device = VideoVerification['video_devices'][number];
 const isRecorder = ({ device_type }: Pick<Camera | Device, 'device_type'>) => device_type === 'nvr';
 
 /** The cameras of a system. Those in alarm are shown, or all. */
-export function useCameras(control_system_id: Id) {
+export function useCameras(control_system_id: Id, info: () => VideoVerification) {
   const cameras = shallowReactive<Camera[]>([]);
   const toggleCameras = ref(false);
   /** The switch moves at once; a dozen cameras take a moment. */
   const isAll = refDebounced(toggleCameras, 50);
-  /** Of the question which of them are in alarm. */
-  const state = ref<'loading' | 'failed' | 'known'>('loading');
 
   const wanted = computed(() => cameras.filter(({ in_alarm }) => isAll.value || in_alarm));
   /** Recorders have cameras that are switched off. */
@@ -50,22 +49,21 @@ export function useCameras(control_system_id: Id) {
     }
   }
 
-  async function readCameras({ dealer, video_devices }: VideoVerification): Promise<void> {
-    const dealer_id = dealer.master_identifiers[0]?.dealer_id ?? dealer.id;
-    try {
+  /** Which of them are in alarm. It is asked again and again: the last answer holds. */
+  const reading = useReading(
+    'cameras',
+    async () => {
+      const { dealer, video_devices } = info();
+      const dealer_id = dealer.master_identifiers[0]?.dealer_id ?? dealer.id;
       const answer = await CamerasInAlarmService.getCamsInAlarm(dealer_id, control_system_id);
       const alarmed = answer.cameras.map(({ channel_id }) => channel_id);
       // Recorders wait for their time zones.
       for (const device of video_devices.toSorted((a, b) => Number(isRecorder(a)) - Number(isRecorder(b))))
-        await takeIn(device, alarmed).catch((json) =>
-          alerts.push({ type: 'error', text: 'Unable to retrieve Time Zone for NVR  ', json }),
-        );
-      state.value = 'known';
-    } catch (failure) {
-      log.debug('The cameras in alarm could not be read', failure);
-      if (state.value === 'loading') state.value = 'failed';
-    }
-  }
+        await takeIn(device, alarmed).catch((failure) => tell(failure, 'Unable to retrieve Time Zone for NVR  '));
+      return true;
+    },
+    { isLater: true, failed: '' },
+  );
 
-  return reactive({ all: cameras, toggleCameras, isAll, state, wanted, shown, readCameras });
+  return reactive({ all: cameras, toggleCameras, isAll, reading, wanted, shown });
 }

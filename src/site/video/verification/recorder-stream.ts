@@ -1,6 +1,6 @@
 import { lastRun } from '@/common/lib/last-run';
 import type { Camera } from '@/common/video/cameras/camera';
-import { alerts } from '@/common/ui/alerts';
+import { tell } from '@/common/ui/failures';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 const MINUTE = 60_000;
@@ -39,10 +39,10 @@ export function useRecorderStream(cameras: readonly Camera[], lastAlarm: () => s
     camera.stream_user_start_time = new Date();
     try {
       await camera.getNVRCameraStream(start);
-    } catch (json) {
+    } catch (failure) {
       if (isLate()) return;
       hasFailed.value = true;
-      alerts.push({ type: 'error', text: 'Error playing video for camera. ', json });
+      tell(failure, 'Error playing video for camera. ');
     }
   }
 

@@ -30,7 +30,7 @@ export function useVideoVerification() {
   const clip = shallowRef<Clip>();
 
   const last_alarm_at = computed(() => info.value?.panels[0]?.last_alarm_at ?? undefined);
-  const cameras = useCameras(control_system_id);
+  const cameras = useCameras(control_system_id, () => info.value!);
   const clips = useClips(() => cameras.wanted);
   const stream = useRecorderStream(cameras.all, () => last_alarm_at.value);
   onScopeDispose(stream.close);
@@ -56,7 +56,7 @@ export function useVideoVerification() {
       info.value = answer;
       state.value = 'alarm';
       speakFor(answer);
-      await cameras.readCameras(answer);
+      await cameras.reading.read();
     } catch (failure) {
       if (isLate()) return;
       if (isRefusal(failure)) {

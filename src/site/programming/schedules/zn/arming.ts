@@ -3,6 +3,7 @@ import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { onScopeDispose } from 'vue';
 
 // What the arming schedule does to each area, and whether it reminds: this stands in other records of the panel.
@@ -10,15 +11,10 @@ import { onScopeDispose } from 'vue';
 const OF_AREA = ['auto_arm', 'auto_disrm'] as const;
 const OF_SYSTEM = ['close_chk'] as const;
 
-export async function sendAreas(panel: Panel): Promise<boolean> {
-  try {
-    await panel.sendProgramming(['area_informations', 'system_options'], false);
-  } catch (json) {
-    alerts.push({ type: 'error', text: 'Error occurred when attempting to save area information.', json });
-    return false;
-  }
+export async function sendAreas(panel: Panel): Promise<void> {
+  const sending = panel.sendProgramming(['area_informations', 'system_options'], false);
+  await named('Error occurred when attempting to save area information.', sending);
   alerts.push({ type: 'success', text: 'Area information saved.' });
-  return true;
 }
 
 export function clearAreas({ area_informations, system_options }: Panel): void {

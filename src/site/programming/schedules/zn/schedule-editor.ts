@@ -27,32 +27,30 @@ export function useScheduleEditor(form: Form) {
   const [does, kind] = states.current.value.name.split('_').slice(-3) as ['new' | 'edit', Kind];
   const { concept, jobs, model, title } = KINDS[kind];
   const isArming = kind === 'arming';
-
+  const isKnown = panel[concept] !== undefined;
   // There is one at most, so that a new one is the same.
   const found = isArming ? panel.schedules?.[0] : number && findItem(panel[concept], 'number', number);
-  const isKnown = panel[concept] !== undefined;
-  const frame = useScheduleFrame(form, 'ZN Schedule', {
+
+  const frame = useScheduleFrame(form, {
+    copied: 'ZN Schedule',
     concept,
+    jobs,
     list: 'app.panel_programming.schedules_list_zn',
-    model,
-    mayEdit: mayEditSchedules,
+    model(schedule) {
+      if (!found && !isArming) schedule.number = ''; // until it is chosen for what
+      return model(schedule);
+    },
+    mayEdit: mayEditSchedules(),
     found: found || undefined,
     missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
-    begun(item) {
-      if (!isArming) item.number = ''; // until it is chosen for what
-    },
+    before: isArming ? () => sendAreas(panel) : undefined,
+    dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
+    failed: 'Error occurred when attempting to send the data to the system.',
+    address: (saved) =>
+      isArming ||
+      states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: threeDigits(saved) }, { replace: true }),
   });
   if (isArming) takeBackAreas(panel);
-
-  async function send(): Promise<void> {
-    if (isArming && !(await sendAreas(panel))) return;
-    const { prepareToSendMultiPanel } = frame.model!;
-    await frame.send({
-      jobs,
-      dataFor: () => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
-      failed: 'Error occurred when attempting to send the data to the system.',
-    });
-  }
 
   const choices = computed(() => {
     const { number: own, isNew } = frame.model!.schedule as Item;
@@ -67,24 +65,13 @@ export function useScheduleEditor(form: Form) {
     frame,
     kind,
     title: `${title} - ${does === 'new' ? 'New' : 'Edit'}`,
-    isNew: does === 'new',
     choices,
     filters: computed(() => filtersFor(kind, entry.hardware_model)),
-    async send(): Promise<void> {
-      if (frame.isRight()) await send();
-    },
-    /** A new schedule has an address of its own from then on. */
-    async save(): Promise<void> {
-      if (!(await frame.save()) || does === 'edit' || isArming) return;
-      const saved = threeDigits(frame.model!.schedule.number);
-      await states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: saved }, { replace: true });
-    },
     async destroy(): Promise<void> {
-      if (!isArming)
-        return frame.destroy(jobs, () => deleteSchedule(panel, kind, frame.model!.schedule as Item, 'data'));
+      if (!isArming) return frame.destroy((schedule) => deleteSchedule(panel, kind, schedule, 'data'));
       frame.model!.clear();
       clearAreas(panel);
-      await send();
+      await frame.save();
     },
   });
 }

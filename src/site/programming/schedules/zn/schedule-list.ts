@@ -1,4 +1,3 @@
-import { log } from '@/common/lib/log';
 import { ITEM_KEYS } from '@/common/programming/item-keys';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { daysTold, weekTold } from '@/common/programming/schedules/told';
@@ -6,7 +5,6 @@ import type { Item } from '@/common/programming/types';
 import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { usePendingJobs } from '../../multi-panel/pending-jobs';
-import { conceptsFor } from '../../session/concepts-for';
 import { useProgrammingSession } from '../../session/session';
 import { deleteSchedule, type Kind, KINDS, nameFor, threeDigits, unscheduled } from './schedules';
 
@@ -15,14 +13,9 @@ const keyOf = (kind: Kind) => ITEM_KEYS[KINDS[kind].concept];
 
 /** The arming, favorite and output schedules of a small panel, in one list. */
 export function useScheduleList() {
-  const { panel, entry } = useProgrammingSession();
+  const { panel, retrieve } = useProgrammingSession();
   const states = useStates();
 
-  /** What is edited on the other screens of the session stays. */
-  async function retrieve(): Promise<void> {
-    const shown = conceptsFor('schedules_list_zn', entry).filter((concept) => panel.concepts?.includes(concept));
-    await panel.refresh(shown, true, 'open').catch(log.debug); // told by the panel
-  }
   const pending = usePendingJobs(MultiPanelService.ZN_SCHEDULE_JOBS, retrieve);
 
   function rowOf(kind: Kind, schedule: Item) {

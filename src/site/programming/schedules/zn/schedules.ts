@@ -1,4 +1,3 @@
-import { log } from '@/common/lib/log';
 import { pad } from '@/common/lib/numbers';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
@@ -10,6 +9,7 @@ import {
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
 import { mdiLightbulbOutline, mdiShieldOutline, mdiStarOutline } from '@quasar/extras/mdi-v7';
 
 /** A small panel has one schedule to arm it, and one for each favorite and output, which also gives it its number. */
@@ -69,20 +69,13 @@ export function unscheduled(panel: Panel, kind: Kind): Item[] {
   return (panel[of] ?? []).filter((one) => isOffered(one) && !findItem(schedules, 'number', one.number));
 }
 
-/** True when the panel has it no more. */
 export async function deleteSchedule(
   panel: Panel,
   kind: Kind,
   schedule: Item,
   what: 'data' | 'the schedule',
-): Promise<boolean> {
-  try {
-    await panel.deleteItem(KINDS[kind].concept, schedule, false);
-  } catch (json) {
-    log.debug('A schedule was not deleted', json);
-    alerts.push({ type: 'error', text: `Error occurred when attempting to delete ${what} from the system.`, json });
-    return false;
-  }
+): Promise<void> {
+  const deleting = panel.deleteItem(KINDS[kind].concept, schedule, false);
+  await named(`Error occurred when attempting to delete ${what} from the system.`, deleting);
   alerts.push({ type: 'success', text: 'Schedule deleted successfully.' });
-  return true;
 }

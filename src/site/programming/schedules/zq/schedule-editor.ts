@@ -23,37 +23,27 @@ export function useScheduleEditor(form: Form) {
   const states = useStates();
   /** What other systems get of it. */
   const taken = reactive({ times: false, areas: false, doors: false, outputs: false, favorites: false });
-  const frame = useScheduleFrame(form, 'ZQ Schedule', {
+  const frame = useScheduleFrame(form, {
+    copied: 'ZQ Schedule',
     concept: 'time_schedules',
+    jobs: 'ZQ_SCHEDULE',
     list: 'app.panel_programming.schedules_zq',
     model: timeScheduleModel,
-    mayEdit: mayEditSchedules,
+    mayEdit: mayEditSchedules(),
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
+    dataFor: ({ prepareToSendMultiPanel }, { templateSystem }) => ({
+      time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
+    }),
+    failed: 'Error saving data to the system.',
+    address: (saved) =>
+      states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true }),
   });
 
   return reactive({
     frame,
     taken,
-    isNew: !number,
     filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
-    async send(): Promise<void> {
-      if (!frame.isRight()) return;
-      const { prepareToSendMultiPanel } = frame.model!;
-      await frame.send({
-        jobs: 'ZQ_SCHEDULE',
-        dataFor: ({ templateSystem }) => ({
-          time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
-        }),
-        failed: 'Error saving data to the system.',
-      });
-    },
-    /** A new schedule has an address of its own from then on. */
-    async save(): Promise<void> {
-      if (!(await frame.save()) || number) return;
-      const { number: saved } = frame.model!.schedule as Item;
-      await states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true });
-    },
-    destroy: () => frame.destroy('ZQ_SCHEDULE', () => deleteSchedule(panel, frame.model!.schedule as Item)),
+    destroy: () => frame.destroy((schedule) => deleteSchedule(panel, schedule)),
   });
 }

@@ -1,27 +1,8 @@
-import { Customer } from '@/common/customers/customer';
+import type { Customer } from '@/common/customers/customer';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
-import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { GeoLocationService } from '@/common/systems/geo-location-service';
 import type { Spot } from '@/common/widgets/map/map';
-import { toRaw } from 'vue';
-
-const shown = new WeakSet<object>();
-
-/** The customer whom the screen's address names, whoever is in context by now. */
-export function useCustomer(): Customer {
-  const { customer_id } = useParams();
-  const customer = UserService.customerInfo as Customer | undefined;
-  return sameId(customer?.id, customer_id) ? customer! : new Customer({ id: Number(customer_id) });
-}
-
-/** The first screen takes what the route has just read, every later one reads it again. */
-export async function readCustomer(customer: Customer): Promise<void> {
-  const isFresh = toRaw(customer) === toRaw(UserService.customerInfo) && !shown.has(toRaw(customer));
-  shown.add(toRaw(customer));
-  if (!isFresh) await customer.get(customer.id!);
-}
 
 /** The summary and the list of systems ask for the same place, one after the other. */
 let last: { readonly text: string; readonly spot: Promise<Spot | undefined> } | undefined;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OnRows } from './odata-page-service';
+import type { OnRows } from '@/common/reports/odata-page-service';
 import { useSearch } from './use-search';
 
 test('an older search that is still at work neither shows nor says anything, and asks for no more pages', async () => {

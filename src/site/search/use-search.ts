@@ -1,6 +1,6 @@
 import { lastRun } from '@/common/lib/last-run';
 import { shallowRef } from 'vue';
-import type { OnRows } from './odata-page-service';
+import type { OnRows } from '@/common/reports/odata-page-service';
 
 /** Drawing a list that grows with every page would hold the screen for as long as the list takes. */
 const BETWEEN_DRAWINGS = 500;

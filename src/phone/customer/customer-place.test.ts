@@ -4,7 +4,7 @@ import { Customer } from '@/common/customers/customer';
 import { UserService } from '@/common/session/user-service';
 import { expect, test } from 'vitest';
 import { createCloud } from '../../../cloud/cloud';
-import { findCustomer } from './context-customer';
+import { findCustomer } from './customer-place';
 
 test('an address is looked up once, as one line of what is known; a country alone is none', async () => {
   const { fetch } = createCloud();

@@ -1,0 +1,81 @@
+import type { PanelEntry } from '@/common/api/systems';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { isCommunicator, isFrom } from './gates';
+
+type Of = Pick<PanelEntry, 'hardware_family' | 'hardware_model'> &
+  Partial<Pick<PanelEntry, 'software_version' | 'comm_type'>>;
+
+const isSmall = ({ hardware_family }: Of) => hardware_family === 'ZN20';
+const isLarge = ({ hardware_family }: Of) => hardware_family === 'ZQ580';
+const when = (isThere: boolean, ...concepts: ConceptKey[]) => (isThere ? concepts : []);
+
+/** Outputs that follow a schedule. */
+const hasOutputSchedules = ({ hardware_model: model, software_version: version }: Of) =>
+  model === 'ZN40' || (model === 'ZNLP' && isFrom(171, version));
+
+/** What of a panel's programming a screen stands on, by the subject of the screen. */
+const NEEDS = {
+  zones: (panel) => [
+    'zone_informations',
+    'area_informations',
+    'system_options',
+    ...when(isSmall(panel) && !isCommunicator(panel.hardware_model), 'keyfobs', 'output_informations'),
+    ...when(isLarge(panel), 'device_informations'),
+  ],
+  outputs: (panel) => [
+    'output_informations',
+    'system_options',
+    ...when(isSmall(panel), 'keyfobs', 'zone_informations'),
+  ],
+  devices: (panel) => ['device_informations', 'system_options', ...when(isSmall(panel), 'communication')],
+  user_codes: (panel) => [
+    'user_codes',
+    'area_informations',
+    'system_options',
+    'capabilities',
+    ...when(isLarge(panel), 'profiles'),
+  ],
+  profiles: () => ['profiles', 'area_informations', 'time_schedules', 'system_options', 'device_informations'],
+  schedules_zq: () => [
+    'time_schedules',
+    'area_informations',
+    'favorites',
+    'device_informations',
+    'system_area_information',
+    'system_options',
+    'output_informations',
+    'capabilities',
+  ],
+  schedules_zn: (panel) => [
+    ...when(panel.hardware_model !== 'MicroSkyvane', 'schedules'),
+    'area_informations',
+    'favorite_schedules',
+    'favorites',
+    'system_options',
+    'capabilities',
+    ...when(hasOutputSchedules(panel), 'output_schedules', 'output_informations'),
+  ],
+  /** Its network options also where it is not connected by the network. */
+  communicator: ({ hardware_model: model, comm_type }) => [
+    'communication',
+    'system_options',
+    ...when(comm_type === 'network' || model === 'NetvaneQ' || model === 'Twinvane', 'network_options'),
+    'remote_options',
+    'output_options',
+    'zone_informations',
+    'area_informations',
+    ...when(model?.includes('ZNL') === true, 'output_informations', 'bell_options'),
+  ],
+  zone_tests: () => ['system_options', 'zone_informations'],
+  path_tests: (panel) => ['system_options', isLarge(panel) ? 'communication_paths' : 'communication'],
+  tests: (panel) => [
+    'zone_informations',
+    ...when(isLarge(panel), 'communication_paths'),
+    ...when(isSmall(panel), 'communication'),
+  ],
+} satisfies Record<string, (panel: Of) => readonly ConceptKey[]>;
+export type Needs = keyof typeof NEEDS;
+
+/** None means all that the panel has. */
+export const conceptsFor = (needs: Needs | undefined, panel: Of): ConceptKey[] =>
+  needs ? [...NEEDS[needs](panel)] : [];

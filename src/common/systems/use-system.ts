@@ -1,0 +1,10 @@
+import type { Id } from '@/common/api/odata';
+import { computed, type ComputedRef } from 'vue';
+import type { controlSystemModel } from './control-system-model';
+import { systemOf } from './current-system';
+
+/**
+ * The system of a screen, as it was last read. Who is signed out has none any more, while their last screen still stands.
+ */
+export const useSystem = (panelId: Id): ComputedRef<controlSystemModel> =>
+  computed((known) => systemOf(panelId) ?? known!);
