@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, hold, openPage, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -208,13 +208,13 @@ test('who has left the form for a new password stays where they are', async () =
   await page.getByLabel('Current Password').fill('demo-pass-1');
   await page.getByLabel('Password', { exact: true }).fill('demo-pass-2');
   await page.getByLabel('Password Confirmation').fill('demo-pass-2');
-  await flip('calls', { path: '/v2/authenticate', wait: 1 });
+  const change = await hold(page, '/v2/authenticate');
   await page.getByRole('button', { name: 'Submit' }).click();
+  await change.begun;
   await move(page, '/app/news-items');
-  const discard = page.getByRole('button', { name: 'Discard' });
-  await page.getByText('Password Changed').or(discard).waitFor();
-  if (await discard.isVisible()) await discard.click();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await heading(page, 'Current News Items');
+  await change.release();
   await page.getByText('Password Changed').waitFor();
-  await page.waitForLoadState('networkidle');
   await at(page, '/app/news-items');
 });
