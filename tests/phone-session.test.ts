@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Simulator } from '../src/common/device/simulator';
-import { flip, hold, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
+import { flip, hold, meetOutage, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -161,9 +161,7 @@ test('the back button closes the menu, then asks before it leaves the app', asyn
 
 test('an outage leads to its message, and home when it is over', async () => {
   const page = await openPhone('tech@example.com');
-  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
-  await choose(page, 'My Settings');
-  await page.getByText('Fieldkit rests for an hour.').waitFor();
+  await meetOutage(page, 'Fieldkit', ['/dealer/741/settings', '/dealer/741/about']);
   await flip('outage', { on: false });
   await page.clock.install();
   await page.reload();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, hold, openPage, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, hold, meetOutage, openPage, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -180,9 +180,7 @@ test('a session outlives a cloud in trouble, and ends when the cloud says so', a
 
 test('an outage leads to its message, and home when it is over', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
-  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
-  await move(page, '/app/dealers/741/personnel');
-  await page.getByText('Tradewell rests for an hour.').waitFor();
+  await meetOutage(page, 'Tradewell', ['/app/dealers/741/personnel', '/app/dealers/741/dashboard']);
   await flip('outage', { on: false });
   await page.reload();
   await at(page, '/app/dealers/741/dashboard');
