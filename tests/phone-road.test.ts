@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, takeTroubles, useBrowser } from './browser';
+import { flip, hold, openPhone, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -9,10 +9,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const atScreen = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
 const row = (page: Page, name: string) => page.locator('.q-item').filter({ hasText: name }).first();
 const rows = (page: Page) => page.locator('.q-page .q-item').allInnerTexts();
-const search = async (page: Page, text: string) => {
-  await page.getByLabel('Search for a Customer').fill(text);
-  await page.waitForTimeout(300); // a pause in typing
-};
+const search = (page: Page, text: string) => page.getByLabel('Search for a Customer').fill(text);
 /** The records that the page asks the cloud for from now on. */
 function listen(page: Page): string[] {
   const asked: string[] = [];
@@ -26,11 +23,12 @@ function listen(page: Page): string[] {
 test('of two searches only the last one counts, and its customer is loaded once', async () => {
   const page = await openPhone();
   await press(page, 'Search');
-  await flip('calls', { path: 'GetDetailedPanelMapData', wait: 1.5 });
+  const first = await hold(page, 'GetDetailedPanelMapData');
   await search(page, "O'N");
+  await first.begun;
   await search(page, 'Smith');
   await row(page, 'John Smith').waitFor();
-  await page.waitForTimeout(1500); // the first answer is there by now
+  await first.release();
   expect(await rows(page)).toEqual([expect.stringContaining('John Smith'), expect.stringContaining('John Smith')]);
 
   const asked = listen(page);
@@ -120,15 +118,13 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await expect.poll(() => page.getByRole('alert').allTextContents()).toEqual([]);
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
-  await flip('calls', { path: '/panels/claims', wait: 1 });
-  const isAsked = page.waitForRequest(/panels\/claims/);
-  const claims = page.waitForResponse(/panels\/claims/);
+  const claims = await hold(page, '/panels/claims');
   await press(page, 'Refresh');
   await press(page, 'List');
-  await isAsked;
+  await claims.begun;
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
-  await claims;
-  await page.waitForLoadState('networkidle');
+  await atScreen(page, 'Dealer Home');
+  await claims.release();
   await atScreen(page, 'Dealer Home');
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
@@ -184,14 +180,12 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
 test('who has left the form stays where they are when its save ends', async () => {
   const page = await openPhone('tech@example.com', customer(2002, 'edit'));
   await page.getByLabel('City').fill('Gresham');
-  await flip('calls', { path: '/v2/customers/2002', method: 'PUT', wait: 2 });
-  const saved = page.waitForResponse((answer) => answer.request().method() === 'PUT');
+  const save = await hold(page, '/v2/customers/2002', 'PUT');
   await press(page, 'Save');
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/find'));
   await press(page, 'Leave');
   await atScreen(page, 'Customer Search');
-  await saved;
-  await page.waitForTimeout(500);
+  await save.release();
   await atScreen(page, 'Customer Search');
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Simulator } from '../src/common/device/simulator';
-import { flip, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
+import { flip, hold, meetOutage, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -100,16 +100,14 @@ test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
   'a sign-in that was left does not take over the next one (slow %s)',
   async (path) => {
     const page = await openPage('phone');
-    await flip('calls', { path, wait: 2 });
-    const late = page.waitForResponse((response) => response.url().includes(path));
-    const begun = page.waitForRequest((request) => request.url().includes(path));
+    const late = await hold(page, path);
     await signIn(page, 'tech@example.com');
-    await begun;
+    await late.begun;
     await page.getByRole('button', { name: 'Forgot password?' }).click();
     await page.getByRole('button', { name: 'Cancel' }).click();
     await signIn(page, 'operator@example.com');
     await atHome(page);
-    await late;
+    await late.release();
     await choose(page, 'My Settings');
     await page.reload();
     expect(await page.evaluate(() => sessionStorage.getItem('email'))).toBe('operator@example.com');
@@ -163,9 +161,7 @@ test('the back button closes the menu, then asks before it leaves the app', asyn
 
 test('an outage leads to its message, and home when it is over', async () => {
   const page = await openPhone('tech@example.com');
-  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
-  await choose(page, 'My Settings');
-  await page.getByText('Fieldkit rests for an hour.').waitFor();
+  await meetOutage(page, 'Fieldkit', ['/dealer/741/settings', '/dealer/741/about']);
   await flip('outage', { on: false });
   await page.clock.install();
   await page.reload();
@@ -177,8 +173,11 @@ test('after a session that ended in the middle of a send, the zone stands open w
   const page = await openPhone('tech@example.com', zones);
   await page.getByText('Kitchen Door').or(page.getByText('KITCHEN DOOR')).first().click();
   await page.getByLabel('Name').fill('SUN PORCH');
-  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  const send = await hold(page, '/zone_informations', 'PUT');
   await page.getByRole('button', { name: 'Send' }).click();
+  await send.begun;
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await send.release();
   await page.getByText('Your session has ended.').waitFor();
   await signIn(page);
   await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openPage, openPhone, openSite, useBrowser } from './browser';
+import { flip, hold, openPage, openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -46,16 +46,15 @@ test.each([
   ['phone', '/roles/users/', 'tech@example.com', 'admin@example.com'],
 ] as const)('%s: who signs in as somebody else while %s is late is that one', async (frontEnd, path, one, other) => {
   const page = await openPage(frontEnd);
-  await flip('calls', { path, wait: 2 });
-  const isAsked = page.waitForRequest((request) => request.url().includes(path));
+  const late = await hold(page, path);
   for (const email of [one, other]) {
     await page.getByLabel('Email').fill(email);
     await page.getByLabel('Password').first().fill('demo-pass-1');
     await page.keyboard.press('Enter');
-    await isAsked;
+    await late.begun;
   }
   await page.getByRole('banner').waitFor();
-  await page.waitForTimeout(2000); // the first answer is there by now
+  await late.release();
   if (frontEnd === 'phone') await page.getByRole('button', { name: 'Menu' }).click();
   await expect.poll(() => page.locator('body').innerText()).toContain(other);
 });

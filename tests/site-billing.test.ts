@@ -13,7 +13,10 @@ const figure = (page: Page, name: string) => page.locator('dl > div', { hasText:
 test('a payment whose answer is lost is made once, however often it is confirmed', async () => {
   const page = await openSite('admin@example.com', INVOICES);
   await flip('calls', { path: 'payments/orbipay', status: 0, done: true });
-  await page.getByRole('button', { name: 'Make A Payment' }).click(twice);
+  await page.getByRole('button', { name: 'Make A Payment' }).click();
+  await page.getByLabel('Amount').click({ trial: true }); // the dialog stands
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
   await page.getByLabel('Amount').pressSequentially('19.99');
   await page.getByRole('button', { name: 'Confirm Payment' }).click(twice);
   await page.getByRole('alertdialog', { name: 'Pay $20.29' }).waitFor();
@@ -33,6 +36,7 @@ test('a new card takes the place of the old one, and can be deleted', async () =
   const form = page.frameLocator('#orbipay-checkout-iframe-div iframe');
   await form.getByLabel('Name').fill('New Visa');
   await form.getByLabel('Number').fill('4000 0000 0000 9876');
+  await listed.click({ trial: true }); // in a dialog that still moves a frame is not where it seems
   await form.getByRole('button').click();
   await listed.waitFor({ state: 'detached' });
   await options.click();

@@ -16,8 +16,8 @@ test('an import goes on when its dialog and the list are left, and tells what di
   const chooser = page.waitForEvent('filechooser');
   await button('Upload CSV File').click();
   await (await chooser).setFiles({ name: 'guests.csv', mimeType: 'text/csv', buffer: Buffer.from(FILE) });
-  await page.getByText('Uploading...').waitFor();
-  await button('Close').last().click(); // the first dialog may still be closing
+  const upload = page.getByRole('dialog').filter({ hasText: 'Uploading...' });
+  await upload.getByRole('button', { name: 'Close' }).click();
   await expect.poll(() => button('CSV Import').isDisabled()).toBe(true);
   await page.getByText(/User Code Import is running/).waitFor();
 
@@ -31,7 +31,7 @@ test('an import goes on when its dialog and the list are left, and tells what di
   await page.getByText('of 62').waitFor(); // it had twelve
   await expect.poll(() => told.isVisible()).toBe(true);
   await button('Details').click();
-  await page.getByText('Row 53, TWICE', { exact: true }).waitFor();
-  await button('Close').last().click();
+  const details = page.getByRole('dialog').filter({ hasText: 'Row 53, TWICE' });
+  await details.getByRole('button', { name: 'Close' }).click();
   await button('Details').waitFor({ state: 'detached' });
 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, hold, meetOutage, openPage, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -180,9 +180,7 @@ test('a session outlives a cloud in trouble, and ends when the cloud says so', a
 
 test('an outage leads to its message, and home when it is over', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
-  await flip('outage', { on: true, message: '[Product_Name] rests for an hour.' });
-  await move(page, '/app/dealers/741/personnel');
-  await page.getByText('Tradewell rests for an hour.').waitFor();
+  await meetOutage(page, 'Tradewell', ['/app/dealers/741/personnel', '/app/dealers/741/dashboard']);
   await flip('outage', { on: false });
   await page.reload();
   await at(page, '/app/dealers/741/dashboard');
@@ -208,13 +206,13 @@ test('who has left the form for a new password stays where they are', async () =
   await page.getByLabel('Current Password').fill('demo-pass-1');
   await page.getByLabel('Password', { exact: true }).fill('demo-pass-2');
   await page.getByLabel('Password Confirmation').fill('demo-pass-2');
-  await flip('calls', { path: '/v2/authenticate', wait: 1 });
+  const change = await hold(page, '/v2/authenticate');
   await page.getByRole('button', { name: 'Submit' }).click();
+  await change.begun;
   await move(page, '/app/news-items');
-  const discard = page.getByRole('button', { name: 'Discard' });
-  await page.getByText('Password Changed').or(discard).waitFor();
-  if (await discard.isVisible()) await discard.click();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await heading(page, 'Current News Items');
+  await change.release();
   await page.getByText('Password Changed').waitFor();
-  await page.waitForLoadState('networkidle');
   await at(page, '/app/news-items');
 });

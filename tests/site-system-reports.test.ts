@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openSite, useBrowser } from './browser';
 
@@ -5,6 +6,11 @@ useBrowser();
 
 const configOf = (customer: number, system: number) =>
   `/app/customers/${customer}/control_systems/${system}/panels/${system}/report-config`;
+/** What is in a section moves until it stands open. */
+async function openEvents(page: Page): Promise<void> {
+  await page.getByText('Events by Date Range Report').click();
+  await page.locator('.q-expansion-item__content').filter({ visible: true }).click({ trial: true });
+}
 
 test("a report holds the events of one user in one area, between two times of the panel's own clock", async () => {
   const page = await openSite('admin@example.com', configOf(2001, 5001), { timezoneId: 'Asia/Tokyo' });
@@ -14,7 +20,7 @@ test("a report holds the events of one user in one area, between two times of th
     await page.keyboard.press('Escape');
   };
   const openForm = async () => {
-    await page.getByText('Events by Date Range Report').click();
+    await openEvents(page);
     await choose('Select Event', 'Opening');
     await choose('Select Areas', 'Area 3');
     await choose('Select Users', 'User 10');
@@ -46,7 +52,7 @@ test("a report holds the events of one user in one area, between two times of th
 test('no report of one system shows under the name of another', async () => {
   const page = await openSite('admin@example.com', configOf(2001, 5001));
   const run = async () => {
-    await page.getByText('Events by Date Range Report').click();
+    await openEvents(page);
     await page.getByRole('button', { name: 'Create Report' }).click();
     await page.getByText('Showing').waitFor();
   };

@@ -9,14 +9,21 @@ test('the map goes with a technician until somebody drags it, and shows one bubb
   const tess = page.getByTitle('Tess Lindgren');
   await tess.click();
   await page.getByText('Last Update').waitFor();
-  const marker = await tess.elementHandle();
-  const place = () => marker!.evaluate((element: HTMLElement) => element.style.transform);
-  const middle = async () => Math.round((await marker!.boundingBox())!.x);
+  const marker = (await tess.elementHandle())!;
+  const place = () => marker.evaluate((element: HTMLElement) => element.style.transform);
+  const map = (await page.locator('.leaflet-container').boundingBox())!;
+  const list = (await page.locator('.sliding-menu').boundingBox())!;
+  /** How far she stands from the middle of what the list leaves free. */
+  const offCentre = async () => {
+    const { x, width } = (await marker.boundingBox())!;
+    return Math.abs(x + width / 2 - (list.x + list.width + map.x + map.width) / 2);
+  };
+  await expect.poll(offCentre).toBeLessThan(3);
 
-  const [before, x] = [await place(), await middle()];
+  const before = await place();
   await flip('clock', { now: String(Date.now() + 300_000) });
   await expect.poll(place).not.toBe(before);
-  await expect.poll(async () => Math.abs((await middle()) - x)).toBeLessThan(3);
+  await expect.poll(offCentre).toBeLessThan(3);
 
   await page.locator('.leaflet-marker-pane .pin:not(.many)').last().dispatchEvent('click');
   await page.getByText('Last Update').waitFor({ state: 'detached' });
@@ -27,5 +34,5 @@ test('the map goes with a technician until somebody drags it, and shows one bubb
   await page.mouse.move(1000, 640, { steps: 5 });
   await page.mouse.up();
   await page.getByRole('button', { name: 'Recenter' }).click();
-  await expect.poll(async () => Math.abs((await middle()) - x)).toBeLessThan(3);
+  await expect.poll(offCentre).toBeLessThan(3);
 });

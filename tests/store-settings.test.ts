@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { flip, hold, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -21,12 +21,15 @@ test('one save stores what was set on all tabs, once all of it is right and ever
   await save(page);
   await page.getByText('This value must be less than or equal to 65535').waitFor();
   await port.fill('9090');
-  await flip('calls', { path: 'dealers/741/items', method: 'PUT', status: 500, wait: 2 });
+  await flip('calls', { path: 'dealers/741/items', method: 'PUT', status: 500 });
+  const items = await hold(page, 'dealers/741/items', 'PUT');
   await save(page);
   await expect.poll(() => page.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
   await page.getByText('Your changes are still being saved').waitFor();
   await page.getByRole('button', { name: 'Stay' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await items.release();
   await page.getByText('Not Everything Could Be Saved').waitFor();
   await save(page);
 

@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../core/testing';
 
 const { fetch, as, turn } = testCloud();
@@ -14,7 +14,9 @@ const NEW_CUSTOMER = {
 };
 const REPORT = 'jobsApiUrl/api/v1/SchedulerJobReports/108002';
 
+afterEach(() => void vi.useRealTimers());
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 13, 12) }); // it counts by months
   await turn('reset');
   await turn('speed', { factor: 0 });
 });

@@ -4,7 +4,7 @@ import { CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE } from '@/common/config/workflow';
 import { useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
-import { campaignMail } from './campaign-mails';
+import { CAMPAIGN_MAILS, campaignMail } from './campaign-mails';
 import { CustomerEngagementService } from './customer-engagement-service';
 
 const { Automation, VideoDoorbell, VideoCameras, SensorActivity } = CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE;
@@ -32,7 +32,8 @@ test('a campaign brings each customer that it counted the mail of the preview, a
   const again = () => CustomerEngagementService.generateEmailCampaign(381, SensorActivity, 'Sensor Activity');
   await expect(again()).rejects.toMatchObject({ status: 422 });
   await pass(1);
-  const { data: mails } = await cloud.call('GET', 'console/outbox');
+  const { data: outbox } = await cloud.call('GET', 'console/outbox');
+  const mails = outbox.filter(({ text }: { text: string }) => text === CAMPAIGN_MAILS[VideoDoorbell].preview);
   expect([Count, mails.length]).toEqual([15, 15]);
   const { data: dealer } = await (await cloud.as('admin@example.net'))('GET', 'apiUrl/v2/dealers/381');
   const page = await cloud.call('GET', mails[0].file.href.replace('/cloud/', ''));

@@ -5,14 +5,16 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { byDay } from './by-day';
 import { NearestTechService } from './nearest-tech-service';
 import { ServiceRequestService } from './service-request-service';
 import { TechTrackingService } from './tech-tracking-service';
 
 let cloud: ReturnType<typeof testCloud>;
+afterEach(() => void vi.useRealTimers());
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 12, 15, 0) });
   cloud = testCloud();
   wire.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');

@@ -2,11 +2,11 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { PanelOD } from '@/common/api/store';
 import { wire } from '@/common/api/http';
 import { Customer } from '@/common/customers/customer';
-import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
+import { LoginService } from '@/common/session/login-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { onDemandMonitoring } from './on-demand';
 import { editorWith } from './testing';
 
@@ -16,10 +16,12 @@ let sent: string[];
 async function signIn(email: string): Promise<void> {
   const { user } = await cloud.as(email);
   wire.auth_token = user.authentication_token;
-  UserService.setUser(user);
+  await LoginService.signInDealerUser(user);
 }
 
+afterEach(() => void vi.useRealTimers());
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 13, 10, 30) }); // custom roles hold on workdays
   resetServices();
   alerts.length = 0;
   cloud = testCloud();
@@ -31,7 +33,6 @@ beforeEach(async () => {
     return cloud.fetch(request);
   };
   await signIn('admin@example.com');
-  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   UserService.setCustomerInfo(new Customer({ email: 'office@example.com' }));
 });
 
@@ -73,16 +74,14 @@ test('another price is chosen, and what else the record holds stays', async () =
 });
 
 test.each([
-  ['whose dealer offers none', 'admin@example.com', 381, 200],
-  ['that was asked for in vain', 'admin@example.com', 741, 503],
-  ['that somebody only looks at', 'print@example.com', 741, 200],
-])('a panel %s gets no record', async (_, email, dealer, status) => {
+  ['whose dealer offers none', 'admin@example.net', 7501, 200],
+  ['that was asked for in vain', 'admin@example.com', 5001, 503],
+  ['that somebody only looks at', 'print@example.com', 5001, 200],
+])('a panel %s gets no record', async (_, email, panel, status) => {
   await signIn(email);
-  UserService.enterDealer(new DealerService({ dealer_id: dealer }));
-  if (dealer === 381) await signIn('admin@example.net');
   if (status !== 200) await cloud.turn('calls', { path: 'PanelOD', status });
   const editor = editorWith([onDemandMonitoring], {});
-  await editor.getPanelOnDemand(dealer === 381 ? 7501 : 5001);
+  await editor.getPanelOnDemand(panel);
   await editor.savePanelOnDemand();
   expect([editor.panelOnDemand, sent, alerts]).toEqual([undefined, [], []]);
 });
