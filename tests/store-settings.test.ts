@@ -28,7 +28,6 @@ test('one save stores what was set on all tabs, once all of it is right and ever
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
   await page.getByText('Your changes are still being saved').waitFor();
   await page.getByRole('button', { name: 'Stay' }).click();
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await items.release();
   await page.getByText('Not Everything Could Be Saved').waitFor();
   await save(page);

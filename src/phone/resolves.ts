@@ -8,7 +8,7 @@ import { onceAChange, screenLeft, stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
-import { tell } from '@/common/ui/failures';
+import { named, tell } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 
 interface Params {
@@ -57,7 +57,7 @@ export async function dealerInit(params: Pick<Params, 'dealer_id'>): Promise<() 
 }
 
 export async function customerInit(params: Params): Promise<() => void> {
-  const customer = await loading(customerOf(params));
+  const customer = await loading(named('The customer could not be loaded', customerOf(params)));
   return () => {
     UserService.setCustomerInfo(customer);
     leaveSystem();

@@ -4,6 +4,7 @@ import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { mustBelongTogether, putSystem, type SystemParams } from '@/common/systems/entering';
 import '@/common/systems/start-panels';
+import { named } from '@/common/ui/failures';
 import { claimFirst } from './customer/claims';
 import { loading, ownerOf } from './resolves';
 
@@ -21,7 +22,8 @@ const read = onceAChange(
     const change = stateChange;
     await claimFirst(params, () => stateChange === change); // its question can't be answered behind "Loading..."
     const { control_system_id, customer_id } = params;
-    return loading(ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params)));
+    const system = ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params));
+    return loading(named('The system could not be loaded', system));
   },
 );
 

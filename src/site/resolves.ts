@@ -11,6 +11,7 @@ import { endSession } from '@/common/session/way-back';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
 import { readOwner } from '@/common/systems/entering';
+import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 
 /** The cloud has decided. Anything else (no answer, a server in trouble) says nothing of the user, and can be tried again. */
@@ -54,7 +55,7 @@ export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Prom
     return () => use(loaded);
   } catch (failure) {
     if (stateChange !== change) return undefined;
-    if (!isRefusal(failure)) throw failure;
+    if (!isRefusal(failure)) return named('The page could not be loaded', Promise.reject(failure));
     log.error('What the page stands on could not be loaded', failure);
     const isOver = hasStatus(failure, 401);
     if (isOver) endSession(change);

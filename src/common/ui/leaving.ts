@@ -63,6 +63,7 @@ async function askWhileSaving(isSaving: () => boolean): Promise<boolean | undefi
   let hasEnded = false;
   const end = new Promise<void>((done) => {
     stop = watch(isSaving, () => {
+      if (!document.querySelector('.q-dialog--modal')) return; // it was answered, and is just fading
       hasEnded = true;
       done();
     });
