@@ -120,6 +120,27 @@ test("a parent dealer's user stays with the child dealer, and finds back", async
   }
 });
 
+test("who gives up on another dealer's system works on for the dealer on the screen", async () => {
+  const page = await openSite('kvr.admin@example.org', '/app/dealers/741/personnel');
+  await heading(page, 'Personnel List');
+  const system = await hold(page, '/control_systems/7501');
+  await move(page, '/app/customers/2501/control_systems/7501');
+  await system.begun;
+  await page.goBack();
+  await system.release();
+  const created = page.waitForRequest((call) => call.method() === 'POST' && call.url().endsWith('/users'));
+  await page.getByRole('button', { name: 'Add Personnel' }).click();
+  await page.getByLabel('First Name').fill('Zoe');
+  await page.getByLabel('Last Name').fill('Quinn');
+  await page.getByLabel('Email').first().fill('zoe.quinn@example.com');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect((await created).url()).toContain('/dealers/741/');
+  await page.getByText('Saved Personnel').waitFor();
+
+  await move(page, '/app/dealers/741/customers/2501');
+  await heading(page, NOT_FOUND);
+});
+
 test('a link opened in a tab of its own needs no second sign-in', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   const customer = page.getByRole('link', { name: 'Ann Brandt' }).first();

@@ -1,3 +1,4 @@
+import { type ByModel, hasTerminals, isSkyvane, isZNLPlus } from '@/common/config/panel-models';
 /** ZQ: large panels. ZN: small panels. Com: communicators, which report for a panel of another maker. */
 export type Family = 'ZQ' | 'ZN' | 'Com';
 
@@ -77,7 +78,7 @@ export const MODELS = {
     wirelessOutputs: [31, 44],
   },
   MicroSkyvane: { family: 'Com', zones: '1-4', wiredOutputs: 0, areas: 1, users: 30 },
-} as const satisfies Record<string, Model>;
+} as const satisfies ByModel<Model>;
 export type ModelName = keyof typeof MODELS;
 
 /** From this version on firmware is international: the same features, numbered 500 later. */
@@ -111,17 +112,15 @@ export function kindOf(hardwareModel: string, softwareVersion: string | number):
 }
 
 /** Panels of these models have wired zones; on the others every zone is wireless. */
-export const hasWiredZones = (kind: Kind): boolean =>
-  kind.family === 'ZQ' ||
-  kind.is('ZN40', 'ZN20', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ') ||
-  (kind.model === 'ZNLP' && kind.version >= 183);
+export const hasWiredZones = ({ model, version }: Kind): boolean =>
+  hasTerminals(model) || (isZNLPlus(model) && version >= 183);
 
 /** May sit on the keypad bus of another maker's panel, whose zones it then reports. */
-export const mayJoinKeypadBus = (kind: Kind): boolean => kind.is('SkyvaneV', 'NetvaneV', 'Twinvane');
+export const mayJoinKeypadBus = (kind: Kind): boolean => isSkyvane(kind.model);
 
 /** Outside the large panels these numbers belong to one zone, output or key fob only. */
 export const sharedNumbers = ({ family, model }: Kind): string =>
-  family === 'ZQ' ? '' : model === 'ZNLP' ? TOUCH_OUTPUTS : SMALL_OUTPUTS;
+  family === 'ZQ' ? '' : isZNLPlus(model) ? TOUCH_OUTPUTS : SMALL_OUTPUTS;
 
 /** The addresses of the door bus, in the order of their door numbers, which begin at 17. */
 export const BUS_ADDRESSES: readonly number[] = [500, 600, 700, 800, 900].flatMap((bus) =>

@@ -1,4 +1,5 @@
 import type { FieldTemplate, MassChange, PanelImage, ProgrammingTemplate, TemplateData } from '@/common/api/templates';
+import { isSkyvaneFamily } from '@/common/config/panel-models';
 import { isRecord } from '../core/records';
 import { JobFailure } from '../jobs/jobs';
 import { check, type FieldErrors } from './check';
@@ -17,7 +18,7 @@ export const NEWEST = 214;
 
 /** The model of the templates that a panel takes: the large ones share theirs, and so do the communicators. */
 export const templateModelOf = ({ family, model }: Kind): string =>
-  family === 'ZQ' ? 'ZQ580' : family === 'Com' && model !== 'NetvaneQ' ? 'SKYVANE' : model;
+  family === 'ZQ' ? 'ZQ580' : isSkyvaneFamily(model) ? 'SKYVANE' : model;
 
 type Part = readonly [concept: ProgrammedConcept, fields: Item];
 

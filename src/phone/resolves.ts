@@ -29,10 +29,10 @@ const dealerOf = onceAChange(
     const change = stateChange;
     const wanted = new DealerService({ dealer_id: idText(dealer_id) });
     try {
-      return await UserService.readDealer(wanted);
+      return await named('The dealer could not be loaded', UserService.readDealer(wanted));
     } catch (failure) {
       if (hasStatus(failure, 403, 404)) throw failure;
-      if (stateChange === change) tell(failure, 'The dealer could not be loaded.');
+      if (stateChange === change) tell(failure);
       return wanted;
     }
   },

@@ -22,17 +22,17 @@ const read = onceAChange(
     const change = stateChange;
     await claimFirst(params, () => stateChange === change); // its question can't be answered behind "Loading..."
     const { control_system_id, customer_id } = params;
-    const system = ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params));
-    return loading(named('The system could not be loaded', system));
+    return loading(ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params)));
   },
 );
 
-/** The system that a screen and all below it stand on. */
-export async function loadSystem(params: Params): Promise<() => void> {
+async function open(params: Params): Promise<() => void> {
   const system = await read(params);
   mustBelongTogether(system, params);
   return putSystem(system);
 }
+/** The system that a screen and all below it stand on. */
+export const loadSystem = (params: Params) => named('The system could not be loaded', open(params));
 
 /** From one screen of a system to the next only the panel in the address may change. */
 export async function checkPanel(params: SystemParams): Promise<void> {

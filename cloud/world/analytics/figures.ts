@@ -7,6 +7,7 @@ import type {
   WirelessCount,
   WirelessStatistics,
 } from '@/common/api/analytics';
+import { isCommunicator, isZNLTouch, type PanelModel } from '@/common/config/panel-models';
 import type { World } from '../../core/world';
 import { isPanelMade } from '../../panels/panels';
 import { programmed } from '../panels/programming';
@@ -70,10 +71,10 @@ const camerasOf = ({ id }: System, world: World) =>
   world.of(videoDevices).filter(({ control_system_id }) => control_system_id === id).length;
 
 const isModel =
-  (...models: string[]) =>
+  (...models: PanelModel[]) =>
   ({ panels: [panel] }: System) =>
-    models.includes(panel?.hardware_model ?? '');
-const isTouch = ({ panels: [panel] }: System) => panel?.hardware_model_name === 'ZNLtouch';
+    models.includes(panel?.hardware_model as PanelModel);
+const isTouch = ({ panels: [panel] }: System) => isZNLTouch(panel?.hardware_model_name);
 
 const OF_ACCOUNT: Adds<Exclude<AccountCount, 'customers' | 'systems_deleted'>> = {
   systems: () => 1,
@@ -120,7 +121,7 @@ const OF_SYSTEMS: Adds<SystemCount> = {
 };
 const OF_WIRELESS: Adds<WirelessCount> = {
   Activations: hasLte,
-  VaneSeries: isModel('SkyvaneV', 'MicroSkyvane', 'NetvaneV', 'NetvaneQ', 'Twinvane'),
+  VaneSeries: ({ panels: [panel] }) => isCommunicator(panel?.hardware_model),
   HvStandardApps: hasFullApp,
   HvArmOnlyApps: hasArmingApp,
   VideoDoorbell: OF_FEATURES.doorbell,

@@ -5,6 +5,7 @@ import {
   type PanelEntry,
   type TrackedOutput,
 } from '@/common/api/systems';
+import { isVideoOnly } from '@/common/config/panel-models';
 import {
   atMost,
   between,
@@ -104,7 +105,7 @@ const outputs = (list: unknown) => {
 
 /** What is checked of a panel, under the names that a refusal gives. */
 function checkedPanel(world: World, id: number, panel: PanelEntry, sent: PanelAttributes) {
-  const isVideo = panel.hardware_model === 'Video Only';
+  const isVideo = isVideoOnly(panel.hardware_model);
   const isPersistent = !!panel.comm_type?.startsWith('persistent');
   const needs = (isNeeded: boolean) => (isNeeded && !isVideo ? [required] : []);
   const longest = panel.hardware_model?.startsWith('ZQ') ? 16 : 8;

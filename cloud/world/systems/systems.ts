@@ -1,4 +1,5 @@
 import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
+import { type ByModel, getHardwareFamilyFromHardwareModel, isVideoOnly, isZQ580Family, modelsThat, PANEL_MODELS } from '@/common/config/panel-models';
 import { Table, type World } from '../../core/world';
 import { ageByRule, systemsByRule } from '../people/by-rule';
 import { customers } from '../people/customers';
@@ -39,35 +40,12 @@ export interface System extends Omit<ControlSystem, PersonField> {
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-const FAMILIES: Readonly<Record<string, string>> = {
-  ZQ580: 'ZQ580',
-  ZQ380: 'ZQ580',
-  ZQ180: 'ZQ580',
-  ZQ520: 'ZQ520',
-  ZQ120: 'ZQ520',
-  ZP70D: 'ZP70',
-  'Video Only': 'Video Only',
-};
 /** Every model that a system may have. */
-export const MODELS: readonly string[] = [
-  ...Object.keys(FAMILIES),
-  'ZN40',
-  'ZN20',
-  'ZNLP',
-  'ZNL',
-  'ZNLN',
-  'ZNLW',
-  'ZNLC',
-  'SkyvaneV',
-  'NetvaneV',
-  'Twinvane',
-  'NetvaneQ',
-  'MicroSkyvane',
-];
-export const familyOf = (model: string) => FAMILIES[model] ?? 'ZN20';
+export const MODELS: readonly string[] = modelsThat((model) => PANEL_MODELS[model].line !== 'rare');
+export const familyOf = (model: string) => getHardwareFamilyFromHardwareModel(model) || 'ZN20';
 
 /** What its programming is like: the large panels share one kind. */
-const programmingTypeOf = (model: string) => (model === 'ZQ380' || model === 'ZQ180' ? 'ZQ580' : model);
+const programmingTypeOf = (model: string) => (isZQ580Family(model) ? 'ZQ580' : model);
 
 export const isCellular = ({ comm_type }: PanelEntry) =>
   comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
@@ -167,7 +145,7 @@ const FIRST_OUTPUTS: Readonly<Record<string, readonly number[]>> = {
   ZNL: [31, 32],
   MicroSkyvane: [],
   'Video Only': [],
-};
+} satisfies ByModel<readonly number[]>;
 const OUTPUT_NAMES: Readonly<Record<number, readonly string[]>> = { 5013: ['SIREN', 'PORCH LIGHT'] };
 
 const firstOutputs = (world: World, id: number, model: string): TrackedOutput[] =>
@@ -190,7 +168,7 @@ interface Seed extends Special {
 function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
   const { id, model, connection, state } = seed;
   const hasConnected = state !== 'new' && state !== 'pre-programmed';
-  const isVideo = model === 'Video Only';
+  const isVideo = isVideoOnly(model);
   const build = buildOf(seed.firmware);
   const seen = new Date(world.start - (state === 'offline' ? 45 * DAY : ((id % 20) + 1) * 60_000)).toISOString();
   const panel: PanelEntry = {
@@ -260,7 +238,7 @@ function systemOf(world: World, seed: Seed, packages: string): System {
       isSilent: seed.state === 'silent',
       isInAlarm: id === 5022,
       arming: seed.arming ?? 'AREA',
-      zones: model === 'Video Only' ? [] : [1, 2, 3].map((number) => ({ id: world.serial(), number })),
+      zones: isVideoOnly(model) ? [] : [1, 2, 3].map((number) => ({ id: world.serial(), number })),
       doors: id === 5001 ? [2, 3, 501] : [],
     },
   };

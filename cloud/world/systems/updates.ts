@@ -1,6 +1,7 @@
 import type { PanelFirmware } from '@/common/api/updates';
 import { REMOTE_UPDATE_VERSIONS } from '@/common/config/firmware-gates';
-import { supportsUpdate, ZN_MODELS, ZQ_MODELS } from '@/common/session/panel-gates';
+import { isProgrammable, isSmallPanel, modelsThat } from '@/common/config/panel-models';
+import { supportsUpdate } from '@/common/session/panel-gates';
 import { type Build, BUILDS, isInternational } from './firmware';
 import type { System } from './systems';
 
@@ -17,7 +18,7 @@ const lineOf = ({ version, modifier }: Build) => (isInternational(version) ? 'in
 const LINES = ['', 'A', 'international'];
 
 /** Every build for every model: by model and line, the newest first. */
-export const CATALOGUE: readonly Firmware[] = [...ZN_MODELS, ...ZQ_MODELS]
+export const CATALOGUE: readonly Firmware[] = modelsThat(isProgrammable)
   .flatMap((model) =>
     LINES.flatMap((line) => BUILDS.filter((build) => lineOf(build) === line).toReversed()).map((build) => ({
       model,
@@ -33,8 +34,7 @@ const FIRST_SERIAL = parseInt(REMOTE_UPDATE_VERSIONS.ZN_MIN_SERIAL, 16);
 
 /** Whether a panel takes firmware from afar: some models never do, nor does hardware that is too old. */
 export function canUpdate({ panels: [panel] }: System): boolean {
-  const isSmall = panel?.hardware_family === 'ZN20';
-  return supportsUpdate(panel) && (!isSmall || parseInt(panel.serial_number ?? '', 16) >= FIRST_SERIAL);
+  return supportsUpdate(panel) && (!isSmallPanel(panel) || parseInt(panel.serial_number ?? '', 16) >= FIRST_SERIAL);
 }
 
 /** What a panel can be given: all newer builds of its own side, and the newest of the other. */

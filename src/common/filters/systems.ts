@@ -1,3 +1,4 @@
+import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { wordsFor } from '@/common/lib/words-for';
 
 const CONNECTIONS = {
@@ -18,9 +19,12 @@ export function control_system_comm_type(input: string | null | undefined): stri
   return wordsFor(CONNECTIONS, input, wordsFor(CONNECTIONS_IN_ANY_CASE, input.toLowerCase(), 'Unknown'));
 }
 
-export function control_system_hardware_model<T>(input: T, hardware_model_name?: string | null): T | string {
-  if (input !== 'ZNLP') return input;
-  return hardware_model_name === 'ZNLtouch' ? 'ZNLtouch' : 'ZNLplus';
+export function control_system_hardware_model<T extends string | null | undefined>(
+  input: T,
+  hardware_model_name?: string | null,
+): T | string {
+  if (!isZNLPlus(input)) return input;
+  return isZNLTouch(hardware_model_name) ? 'ZNLtouch' : 'ZNLplus';
 }
 
 type Firmware = { [K in 'software_version' | 'software_version_modifier' | 'software_date']: string | null };

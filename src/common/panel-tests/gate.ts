@@ -1,6 +1,7 @@
 import { PANEL_TEST_VERSIONS } from '@/common/config/firmware-gates';
+import { isZQ580Family } from '@/common/config/panel-models';
 import type { Panel } from '@/common/programming/panel';
-import { canRunTests as knowsTests, ZQ_MODELS } from '@/common/session/panel-gates';
+import { canRunTests as knowsTests } from '@/common/session/panel-gates';
 import { UserService } from '@/common/session/user-service';
 
 type Of = Pick<Panel, 'panel_model' | 'panel_version'>;
@@ -9,7 +10,7 @@ type Of = Pick<Panel, 'panel_model' | 'panel_version'>;
 const FIRST_LARGE = 182;
 const FIRST_LARGE_INTERNATIONAL = 682;
 
-const isLarge = ({ panel_model }: Of) => (ZQ_MODELS as readonly unknown[]).includes(panel_model);
+const isLarge = ({ panel_model }: Of) => isZQ580Family(panel_model);
 const updateTo = (version: number | string) =>
   `Please update panel to at least version ${version} to use system tests.`;
 

@@ -1,7 +1,7 @@
 import { PANEL_COMM_TYPE, ZQ_PANEL_COMM_TYPE } from '@/common/config/panel-connection';
+import { isZQ580Family } from '@/common/config/panel-models';
 import { COMM_TEST_RESPONSE_MESSAGES, PANEL_TEST_TYPES as TYPES } from '@/common/config/panel-tests';
 import type { Panel } from '@/common/programming/panel';
-import { ZQ_MODELS } from '@/common/session/panel-gates';
 import {
   type CommPath,
   GOOD,
@@ -21,7 +21,7 @@ const ZQ = ZQ_PANEL_COMM_TYPE;
 
 /** The paths of a panel that can be tested. */
 export function pathsOf(panel: Pick<Panel, 'panel_model' | 'communication' | 'communication_paths'>): CommPath[] {
-  const isLarge = (ZQ_MODELS as readonly unknown[]).includes(panel.panel_model);
+  const isLarge = isZQ580Family(panel.panel_model);
   const { com_type, back_cell } = panel.communication ?? {};
   const types = isLarge ? (panel.communication_paths ?? []).map(({ comm_type }) => comm_type) : [com_type];
   const has = (...wanted: string[]) => types.some((type) => wanted.includes(String(type)));

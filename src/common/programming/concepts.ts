@@ -1,5 +1,6 @@
 import type { ConceptKey, PanelConcept } from '@/common/config/panel-concepts';
 import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
+import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
 import { markRaw, toRaw } from 'vue';
@@ -261,9 +262,9 @@ export const concepts = {
     return entries.every(({ api_name }) => valuesOf(this)[api_name] !== undefined && !this.isBusy(api_name));
   },
 
-  isZQ580Family: (model?: string | null): boolean => ['ZQ580', 'ZQ380', 'ZQ180'].includes(model ?? ''),
-  isSkyvane: (model?: string | null): boolean => ['SkyvaneV', 'Twinvane', 'NetvaneV'].includes(model ?? ''),
-  isPelkit: (model?: string | null): boolean => model === 'PLKT',
+  isZQ580Family,
+  isSkyvane,
+  isPelkit,
 };
 
 /** The local copy, if it is a list of items. */

@@ -1,5 +1,6 @@
 import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/panels';
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { isLargePanel } from '@/common/config/panel-models';
 import { service } from '@/common/lib/service';
 import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';
 
@@ -14,7 +15,7 @@ const lookUps = {
   },
   getConcepts(this: PanelDefinition): ConceptKey[] {
     const keys = this.getConceptsWithDisplay().map(({ key }) => key);
-    return this.hardwareProperties?.Family === 'ZQ580' ? [...keys, 'feature_keys'] : keys;
+    return isLargePanel({ hardware_family: this.hardwareProperties?.Family }) ? [...keys, 'feature_keys'] : keys;
   },
   getConceptFieldMeta(this: PanelDefinition, concept: string, field: string): FieldMeta | undefined {
     const concepts = this.panel_def?.CONCEPTS as Record<string, Record<string, FieldMeta>> | undefined;

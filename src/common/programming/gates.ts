@@ -1,5 +1,14 @@
 import type { Id } from '@/common/api/odata';
 import type { PanelEntry } from '@/common/api/systems';
+import {
+  isLargePanel,
+  isLargestZQ,
+  isProgrammedAsZQ,
+  isSkyvane,
+  isSmallPanel,
+  isZNFamily,
+  isZNLPlus,
+} from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { gate } from './gate';
@@ -22,20 +31,16 @@ export function isFrom(first: number, version: unknown): boolean {
 }
 
 const since =
-  (first: number, family?: 'ZQ580' | 'ZN20') =>
+  (first: number, isMeant?: (panel?: PanelRecord) => boolean) =>
   (panel?: PanelRecord): boolean =>
-    (!family || panel?.hardware_family === family) && isFrom(first, panel?.software_version);
+    (isMeant?.(panel) ?? true) && isFrom(first, panel?.software_version);
 
-const COMMUNICATORS = ['SkyvaneV', 'NetvaneV', 'Twinvane'];
-export const isCommunicator = (model?: string | null): boolean => COMMUNICATORS.includes(model ?? '');
 /** On the keypad bus of another panel. */
 const onBusSince =
   (first: number) =>
   (model?: string | null, version?: string | number | null): boolean =>
-    isCommunicator(model) && isFrom(first, version);
+    isSkyvane(model) && isFrom(first, version);
 
-const DOOR_TYPES = ['ZN20', 'ZN40', 'ZNLP'];
-const MODEM_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
 /** Year, month and day of the oldest build that can update its modem. */
 const FIRST_MODEM_BUILD = '18-05-25';
 
@@ -48,7 +53,7 @@ async function optionsOf(panel_id: Id): Promise<Item> {
 
 /** The keypad bus of another panel that it sits on. */
 async function busOf({ id, hardware_model }: PanelRecord): Promise<unknown> {
-  if (id === undefined || id === null || !isCommunicator(hardware_model)) return undefined;
+  if (id === undefined || id === null || !isSkyvane(hardware_model)) return undefined;
   return (await optionsOf(id)).kpad_input;
 }
 
@@ -60,39 +65,38 @@ interface LockRange {
 /** Which panels can do what. */
 export const PanelCapabilitiesService = {
   canSendAmbushNotifications: (panel?: PanelRecord): boolean =>
-    panel?.hardware_model === 'ZQ580' && isFrom(191, panel.software_version),
-  canShowWirelessDoorTypes: since(191, 'ZQ580'),
-  userCodeSupportsTempOption: since(191, 'ZQ580'),
-  supports16DoorSchedules: since(191, 'ZQ580'),
-  canHaveWirelessDoors: since(191, 'ZQ580'),
-  supportsVplex: since(191, 'ZQ580'),
+    isLargestZQ(panel?.hardware_model) && isFrom(191, panel?.software_version),
+  canShowWirelessDoorTypes: since(191, isLargePanel),
+  userCodeSupportsTempOption: since(191, isLargePanel),
+  supports16DoorSchedules: since(191, isLargePanel),
+  canHaveWirelessDoors: since(191, isLargePanel),
+  supportsVplex: since(191, isLargePanel),
   supportsHourlyData: since(191),
   supports9568: since(192),
-  supportsZoneExpander: since(193, 'ZQ580'),
-  supportsVideoAnalytics: since(193, 'ZQ580'),
+  supportsZoneExpander: since(193, isLargePanel),
+  supportsVideoAnalytics: since(193, isLargePanel),
   /** The first international version has it, the next ones have not. */
   supportsRemotePanic(panel?: PanelRecord): boolean {
     const version = Number(panel?.software_version ?? NaN);
     return between(version, 193, 600) || version >= 692;
   },
-  supportsNetworkKeypad: since(201, 'ZQ580'),
-  supportsZNDoors: since(202, 'ZN20'),
-  supportsPrivateDoors: since(202, 'ZQ580'),
-  supportsNetworkDevice: since(202, 'ZN20'),
+  supportsNetworkKeypad: since(201, isLargePanel),
+  supportsZNDoors: since(202, isSmallPanel),
+  supportsPrivateDoors: since(202, isLargePanel),
+  supportsNetworkDevice: since(202, isSmallPanel),
   /** The end-user app can open its doors. */
-  supportsDoorControl({ programming_type = '', software_version }: PanelRecord & { programming_type?: string }) {
-    return programming_type === 'ZQ580' || (DOOR_TYPES.includes(programming_type) && isFrom(202, software_version));
+  supportsDoorControl({ programming_type: type, software_version }: PanelRecord & { programming_type?: string }) {
+    return isProgrammedAsZQ(type) || (isZNFamily(type) && isFrom(202, software_version));
   },
   /** The firmware of its cellular modem can be updated from afar. */
   supportsModemUpdate({ hardware_model, software_version, software_date }: PanelRecord): boolean {
     const build = software_date?.replace(/^(\d\d-\d\d)-(\d\d)$/, '$2-$1') ?? '';
-    return MODEM_MODELS.includes(hardware_model ?? '') && isFrom(172, software_version) && build >= FIRST_MODEM_BUILD;
+    return isZNFamily(hardware_model) && isFrom(172, software_version) && build >= FIRST_MODEM_BUILD;
   },
-  isZNLPlus: (panel?: PanelRecord): boolean => panel?.hardware_model === 'ZNLP',
+  isZNLPlus: (panel?: PanelRecord): boolean => isZNLPlus(panel?.hardware_model),
   /** Told by its zones, without its options. */
   isSkyvaneECP: (panel?: PanelRecord): boolean =>
-    isCommunicator(panel?.hardware_model) &&
-    (panel?.sensor_activity_zones ?? []).some(({ number }) => sameId(number, 5)),
+    isSkyvane(panel?.hardware_model) && (panel?.sensor_activity_zones ?? []).some(({ number }) => sameId(number, 5)),
   supportsECPZones: onBusSince(193),
   supportsDSCZones: onBusSince(201),
 
@@ -104,8 +108,8 @@ export const PanelCapabilitiesService = {
   },
 
   async supportsPirWalkTest(panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
-    const { id, hardware_family, software_version } = panel;
-    const isKnown = id !== undefined && id !== null && ['ZQ580', 'ZN20'].includes(hardware_family ?? '');
+    const { id, software_version } = panel;
+    const isKnown = id !== undefined && id !== null && (isLargePanel(panel) || isSmallPanel(panel));
     if (!isKnown || !isFrom(202, software_version)) return false;
     return Number((await optionsOf(id)).house_code) > 0;
   },

@@ -1,5 +1,12 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import {
+  hasWirelessSwitch,
+  isLargePanel,
+  isZNLPlus,
+  isZQ580Family,
+  lacksDefaultAreas,
+} from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
@@ -54,7 +61,6 @@ const AREAS: Readonly<Record<string, () => Item[]>> = {
   H: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B'), area('03', 'BEDROOMS', 'B')],
   A: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B')],
 };
-const WITHOUT_DEFAULT_AREAS = ['ZQ180', 'ZQ380', 'ZQ580', 'Twinvane', 'NetvaneV', 'SkyvaneV', 'NetvaneQ'];
 
 /** The record of its system. A template has no panel of its own and goes by the one on the screen. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
@@ -62,10 +68,11 @@ const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
 
 /** What a new item takes from its system. */
 function complete(panel: Panel, concept: ConceptKey, item: Item): void {
-  const { account_number, remote_key, comm_type, hardware_family } = entryOf(panel) ?? {};
+  const entry = entryOf(panel);
+  const { account_number, remote_key, comm_type } = entry ?? {};
   const isPersistent = comm_type === 'persistent' || comm_type === 'persistent_w_cell_backup';
   const rules: Partial<Record<ConceptKey, () => unknown>> = {
-    area_informations: () => hardware_family === 'ZQ580' && { acct_num: account_number },
+    area_informations: () => isLargePanel(entry) && { acct_num: account_number },
     communication: () => ({ acct_num: account_number }),
     communication_paths: () => ({ acct_num: account_number, comm_type: 'D', path_type: 'B' }),
     device_informations: () => panel.isZQ580Family(panel.panel_model) && panel.format580VLAPIDevice(item, true),
@@ -167,7 +174,7 @@ export const items = {
   },
 
   modelHasRandomHouseCode(this: Panel): boolean {
-    return this.panel_model === 'ZNLP' || (this.panel_model === 'ZN40' && Number(this.panel_version) >= 119);
+    return isZNLPlus(this.panel_model) || (hasWirelessSwitch(this.panel_model) && Number(this.panel_version) >= 119);
   },
 
   getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
@@ -202,7 +209,7 @@ export const items = {
 
   /** The areas that belong to the arming mode, sent at once. False for models that have none of their own. */
   setDefaultAreas(this: Panel): false | Promise<void> {
-    if (WITHOUT_DEFAULT_AREAS.includes(this.panel_model ?? '')) return false;
+    if (isZQ580Family(this.panel_model) || lacksDefaultAreas(this.panel_model)) return false;
     const areas = AREAS[String(recordOf(this, 'system_options')?.arm_mode)]?.();
     if (!areas) return Promise.resolve();
     this.area_informations = areas;

@@ -1,17 +1,24 @@
 import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { isCommunicator, isFrom } from './gates';
+import {
+  hasSeveralWays,
+  hasZonesOnly,
+  isLargePanel,
+  isSkyvane,
+  isSmallPanel,
+  isZNL,
+  isZNLPlus,
+  knowsOutputSchedules,
+} from '@/common/config/panel-models';
+import { isFrom } from './gates';
 
 type Of = Pick<PanelEntry, 'hardware_family' | 'hardware_model'> &
   Partial<Pick<PanelEntry, 'software_version' | 'comm_type'>>;
 
-const isSmall = ({ hardware_family }: Of) => hardware_family === 'ZN20';
-const isLarge = ({ hardware_family }: Of) => hardware_family === 'ZQ580';
 const when = (isThere: boolean, ...concepts: ConceptKey[]) => (isThere ? concepts : []);
 
-/** Outputs that follow a schedule. */
 const hasOutputSchedules = ({ hardware_model: model, software_version: version }: Of) =>
-  model === 'ZN40' || (model === 'ZNLP' && isFrom(171, version));
+  knowsOutputSchedules(model) && (!isZNLPlus(model) || isFrom(171, version));
 
 /** What of a panel's programming a screen stands on, by the subject of the screen. */
 const NEEDS = {
@@ -19,21 +26,21 @@ const NEEDS = {
     'zone_informations',
     'area_informations',
     'system_options',
-    ...when(isSmall(panel) && !isCommunicator(panel.hardware_model), 'keyfobs', 'output_informations'),
-    ...when(isLarge(panel), 'device_informations'),
+    ...when(isSmallPanel(panel) && !isSkyvane(panel.hardware_model), 'keyfobs', 'output_informations'),
+    ...when(isLargePanel(panel), 'device_informations'),
   ],
   outputs: (panel) => [
     'output_informations',
     'system_options',
-    ...when(isSmall(panel), 'keyfobs', 'zone_informations'),
+    ...when(isSmallPanel(panel), 'keyfobs', 'zone_informations'),
   ],
-  devices: (panel) => ['device_informations', 'system_options', ...when(isSmall(panel), 'communication')],
+  devices: (panel) => ['device_informations', 'system_options', ...when(isSmallPanel(panel), 'communication')],
   user_codes: (panel) => [
     'user_codes',
     'area_informations',
     'system_options',
     'capabilities',
-    ...when(isLarge(panel), 'profiles'),
+    ...when(isLargePanel(panel), 'profiles'),
   ],
   profiles: () => ['profiles', 'area_informations', 'time_schedules', 'system_options', 'device_informations'],
   schedules_zq: () => [
@@ -47,7 +54,7 @@ const NEEDS = {
     'capabilities',
   ],
   schedules_zn: (panel) => [
-    ...when(panel.hardware_model !== 'MicroSkyvane', 'schedules'),
+    ...when(!hasZonesOnly(panel.hardware_model), 'schedules'),
     'area_informations',
     'favorite_schedules',
     'favorites',
@@ -59,19 +66,19 @@ const NEEDS = {
   communicator: ({ hardware_model: model, comm_type }) => [
     'communication',
     'system_options',
-    ...when(comm_type === 'network' || model === 'NetvaneQ' || model === 'Twinvane', 'network_options'),
+    ...when(comm_type === 'network' || hasSeveralWays(model), 'network_options'),
     'remote_options',
     'output_options',
     'zone_informations',
     'area_informations',
-    ...when(model?.includes('ZNL') === true, 'output_informations', 'bell_options'),
+    ...when(isZNL(model), 'output_informations', 'bell_options'),
   ],
   zone_tests: () => ['system_options', 'zone_informations'],
-  path_tests: (panel) => ['system_options', isLarge(panel) ? 'communication_paths' : 'communication'],
+  path_tests: (panel) => ['system_options', isLargePanel(panel) ? 'communication_paths' : 'communication'],
   tests: (panel) => [
     'zone_informations',
-    ...when(isLarge(panel), 'communication_paths'),
-    ...when(isSmall(panel), 'communication'),
+    ...when(isLargePanel(panel), 'communication_paths'),
+    ...when(isSmallPanel(panel), 'communication'),
   ],
 } satisfies Record<string, (panel: Of) => readonly ConceptKey[]>;
 export type Needs = keyof typeof NEEDS;

@@ -1,4 +1,5 @@
 import { type ConceptKey, PANEL_SHARED_CONCEPTS } from '@/common/config/panel-concepts';
+import { type ByModel, hasZWaveZones, isZNLPlus } from '@/common/config/panel-models';
 import { zpad } from '@/common/filters/numbers';
 import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
@@ -26,7 +27,7 @@ const WIRED: Readonly<Record<string, number>> = {
   ZQ580: 6,
   ZQ380: 6,
   ZQ180: 6,
-};
+} satisfies ByModel<number>;
 
 /** A communicator on the keypad bus of another maker's panel has no zones of its own but these. */
 const BUS_ZONES = [201, 202, 203];
@@ -102,7 +103,7 @@ export const numbering = {
     return !this.isZQ580Family(this.panel_model) && PANEL_SHARED_CONCEPTS.includes(concept);
   },
   getOverlapMask(this: Panel): number[] {
-    return numberRangeToCSV(this.panel_model === 'ZNLP' ? '51-54,61-64' : '31-34,41-44');
+    return numberRangeToCSV(isZNLPlus(this.panel_model) ? '51-54,61-64' : '31-34,41-44');
   },
   getUsedOverlapNumbers(this: Panel, mask: readonly number[], concepts: readonly ConceptKey[]): number[] {
     const numbers = concepts.flatMap((concept) => takenItems(this, concept).map(numberOf));
@@ -125,7 +126,7 @@ export const numbering = {
       const counts = (number: number) => BUS_ZONES.includes(number);
       if (isOnBus(this)) [numbers, used] = [numbers.filter(counts), used.filter(counts)];
       // The zones between belong to Z-Wave.
-      else if (this.panel_model === 'NetvaneQ') used = used.filter((number) => number <= 4 || number >= 21);
+      else if (hasZWaveZones(this.panel_model)) used = used.filter((number) => number <= 4 || number >= 21);
     }
     const hasKey = (name: string) => this.feature_keys?.includes(name) === true;
     const onBus = range.takesBus ? GYBusService.getNumDevices(hasKey('door_add_on_a'), hasKey('door_add_on_b')) : 0;

@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { isPanelFullyDefined } from '@/common/config/panel-models';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { findItem } from './compare';
 import { itemsOf } from './concepts';
@@ -6,7 +7,6 @@ import type { Panel } from './panel';
 import { getRules } from './rules';
 import type { ConceptSession, FieldMeta } from './types';
 
-const FULLY_DEFINED = ['ZQ580', 'ZQ380', 'ZQ180', 'ZN40', 'ZN20', 'ZNLP', 'SkyvaneV', 'Twinvane', 'NetvaneV'];
 const YES_NO = [
   { val: 'Y', display: 'Yes' },
   { val: 'N', display: 'No' },
@@ -123,7 +123,5 @@ export const session = {
   getItemFromArray<T extends object>(this: Panel, items: readonly T[], key: string, value: unknown): T | false {
     return findItem(items, key, value) ?? false;
   },
-  isPanelFullyDefined(this: Panel, model?: string | null): boolean {
-    return FULLY_DEFINED.includes(model ?? '');
-  },
+  isPanelFullyDefined,
 };

@@ -3,6 +3,7 @@ import { hasStatus, send } from '@/common/api/http';
 import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
 import type { Page } from '@/common/api/odata';
 import { CustomReportsAPI } from '@/common/api/reporting';
+import { isZNLTouch } from '@/common/config/panel-models';
 import { capitalize } from '@/common/filters/text';
 import { takeOver } from '@/common/lib/live-record';
 import { copy } from '@/common/lib/model';
@@ -70,7 +71,7 @@ export class CustomReport {
       this.CronExpression ||= MONTHLY;
       this.EmailList ||= UserService.email ?? '';
     }
-    if (this.ConfigData.hardware_model === 'ZNLtouch')
+    if (isZNLTouch(this.ConfigData.hardware_model))
       Object.assign(this.ConfigData, { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' });
     const schedule = openCron(this.CronExpression);
     this.MeridianTimeDisplay = time ?? schedule.time;

@@ -1,4 +1,15 @@
 import { REMOTE_UPDATE_VERSIONS, PANEL_TEST_VERSIONS } from '@/common/config/firmware-gates';
+import {
+  type ByModel,
+  hasFastProgramming,
+  isAlwaysUpdatable,
+  isLargePanel,
+  isPanelFullyDefined,
+  isSmallPanel,
+  isZNFamily,
+  isZNL,
+  isZQ580Family,
+} from '@/common/config/panel-models';
 
 /** What the gates read of a panel. */
 export interface PanelEntry {
@@ -12,28 +23,10 @@ export interface PanelEntry {
   readonly comm_type?: string | null;
 }
 
-export const ZN_MODELS = [
-  'SkyvaneV',
-  'Twinvane',
-  'MicroSkyvane',
-  'NetvaneV',
-  'NetvaneQ',
-  'ZNL',
-  'ZNLN',
-  'ZNLW',
-  'ZNLP',
-  'ZN20',
-  'ZN40',
-] as const;
-export const ZQ_MODELS = ['ZQ180', 'ZQ380', 'ZQ580'] as const;
-const SMALL_MODELS_WITH_TESTS = ['ZNLP', 'ZN20', 'ZN40'];
-
-const isOneOf = (list: readonly string[], model?: string | null) => list.includes(model ?? '');
-
 export function canRunTests(panel?: PanelEntry): boolean {
-  if (isOneOf(SMALL_MODELS_WITH_TESTS, panel?.hardware_model)) return true;
+  if (isZNFamily(panel?.hardware_model)) return true;
   const version = Number(panel?.software_version ?? NaN);
-  return isOneOf(ZQ_MODELS, panel?.hardware_model) && ((version >= 182 && version <= 599) || version >= 682);
+  return isZQ580Family(panel?.hardware_model) && ((version >= 182 && version <= 599) || version >= 682);
 }
 
 /** Month-day-year, comparable. */
@@ -42,15 +35,15 @@ const serialOf = (text?: string | null) => (/^[\da-f]+$/i.test(text ?? '') ? par
 
 /** The firmware can be updated from afar. */
 export function supportsUpdate(panel?: PanelEntry): boolean {
-  const { hardware_model, hardware_family, serial_number } = panel ?? {};
+  const { hardware_model, serial_number } = panel ?? {};
   const version = panel?.software_version ?? '';
   const date = dateOf(panel?.software_date ?? '');
   const gate = REMOTE_UPDATE_VERSIONS;
-  if (hardware_family === 'ZQ580')
+  if (isLargePanel(panel))
     return version > gate.ZQ_MIN_VERSION || (version === gate.ZQ_MIN_VERSION && date > dateOf(gate.ZQ_MIN_DATECODE));
-  if (hardware_family !== 'ZN20') return false;
-  const kind = ['ZNLP', 'NetvaneV', 'NetvaneQ', 'ZNL'].find((part) => hardware_model?.includes(part));
-  if (kind) return kind !== 'ZNL';
+  if (!isSmallPanel(panel)) return false;
+  if (isAlwaysUpdatable(hardware_model)) return true;
+  if (isZNL(hardware_model)) return false;
   const serial = serialOf(serial_number);
   const first = serialOf(gate.ZN_MIN_SERIAL);
   return (
@@ -60,40 +53,20 @@ export function supportsUpdate(panel?: PanelEntry): boolean {
   );
 }
 
-export function supportsPanelTests({ hardware_family, software_version }: PanelEntry = {}): boolean {
-  const version = software_version ?? '';
-  if (hardware_family === 'ZN20') return version >= PANEL_TEST_VERSIONS.ZN_MIN_VERSION;
-  return hardware_family === 'ZQ580' && version >= PANEL_TEST_VERSIONS.ZQ_MIN_VERSION;
+export function supportsPanelTests(panel?: PanelEntry): boolean {
+  const version = panel?.software_version ?? '';
+  if (isSmallPanel(panel)) return version >= PANEL_TEST_VERSIONS.ZN_MIN_VERSION;
+  return isLargePanel(panel) && version >= PANEL_TEST_VERSIONS.ZQ_MIN_VERSION;
 }
 
-const [NEITHER, FAST, FULL, BOTH] = [
-  { fast: false, full: false },
-  { fast: true, full: false },
-  { fast: false, full: true },
-  { fast: true, full: true },
-];
+/** These can only be programmed by their own connections. */
+const CONNECTIONS: Readonly<Record<string, readonly string[]>> = {
+  MicroSkyvane: ['cell'],
+  NetvaneV: ['network', 'persistent'],
+} satisfies ByModel<readonly string[]>;
 
 /** Which ways of programming a panel knows. */
-export function programmingOf({ programming_type, comm_type }: PanelEntry = {}): { fast: boolean; full: boolean } {
-  switch (programming_type) {
-    case 'ZN20':
-    case 'ZN40':
-    case 'ZQ180':
-    case 'ZQ380':
-    case 'ZQ580':
-      return FULL;
-    case 'MicroSkyvane':
-      return comm_type === 'cell' ? FAST : NEITHER;
-    case 'NetvaneV':
-      return comm_type === 'network' || comm_type === 'persistent' ? BOTH : NEITHER;
-    case 'ZNL':
-    case 'NetvaneQ':
-      return FAST;
-    case 'SkyvaneV':
-    case 'Twinvane':
-    case 'ZNLP':
-      return BOTH;
-    default:
-      return NEITHER;
-  }
+export function programmingOf({ programming_type: type, comm_type }: PanelEntry = {}) {
+  const isReached = CONNECTIONS[type ?? '']?.includes(comm_type ?? '') ?? true;
+  return { fast: isReached && hasFastProgramming(type), full: isReached && isPanelFullyDefined(type) };
 }

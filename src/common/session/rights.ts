@@ -1,6 +1,7 @@
 import type { RoleKey } from '@/common/api/role-keys';
 import { ACCOUNTING_REPORTS, KEYPAD_BANNER_SEND, NEWS_ITEMS } from '@/common/config/features';
-import { canRunTests, type PanelEntry, ZN_MODELS, ZQ_MODELS } from './panel-gates';
+import { isProgrammable, hasZNSchedules, isZQ580Family } from '@/common/config/panel-models';
+import { canRunTests, type PanelEntry } from './panel-gates';
 
 /** Sets of roles that a right is given to. */
 export type RoleSet =
@@ -45,8 +46,10 @@ export interface Right {
   readonly also?: (session: Session) => boolean;
 }
 
-const isModelOf = ({ activePanel }: Session, ...lists: (readonly string[])[]) =>
-  lists.flat().includes(String(activePanel?.hardware_model));
+const onModelThat =
+  (fits: (model?: string | null) => boolean) =>
+  ({ activePanel }: Session) =>
+    fits(activePanel?.hardware_model);
 const isListed = ({ email }: Session, list: readonly string[]) => email !== undefined && list.includes(email);
 const mayBill = (s: Session) => s.hasFeature('allow_billing') || s.parentDealerOnChildAndCanViewInvoices();
 const sells = (s: Session) => s.hasFeature('company_store') || s.hasFeature('sales_app_allowed');
@@ -140,32 +143,32 @@ export const RIGHTS = {
   canEditZNSchedules: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['schedules_edit'],
-    also: (s) => isModelOf(s, ZN_MODELS),
+    also: onModelThat(hasZNSchedules),
   },
   canEditZQSchedules: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['schedules_edit'],
-    also: (s) => isModelOf(s, ZQ_MODELS),
+    also: onModelThat(isZQ580Family),
   },
   canViewZNSchedules: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['schedules_view'],
-    also: (s) => isModelOf(s, ZN_MODELS),
+    also: onModelThat(hasZNSchedules),
   },
   canViewZQSchedules: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['schedules_view'],
-    also: (s) => isModelOf(s, ZQ_MODELS),
+    also: onModelThat(isZQ580Family),
   },
   canViewUserCodes: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['user_codes_view'],
-    also: (s) => isModelOf(s, ZQ_MODELS, ZN_MODELS),
+    also: onModelThat(isProgrammable),
   },
   canEditUserCodes: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['user_codes_edit'],
-    also: (s) => isModelOf(s, ZQ_MODELS, ZN_MODELS),
+    also: onModelThat(isProgrammable),
   },
   canRevealUserCodes: {
     roles: ['dealerAdmin'],
@@ -177,12 +180,12 @@ export const RIGHTS = {
   canEditProfiles: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['profiles_edit'],
-    also: (s) => isModelOf(s, ZQ_MODELS),
+    also: onModelThat(isZQ580Family),
   },
   canViewProfiles: {
     roles: ['makerAdmin', 'dealerStaff'],
     keys: ['profiles_view'],
-    also: (s) => isModelOf(s, ZQ_MODELS),
+    also: onModelThat(isZQ580Family),
   },
   canReport: { roles: ['dealerStaff'] },
   /** Whatever panel it is: where no system is in context. */

@@ -1,5 +1,6 @@
 import type { OnProgress } from '@/common/api/job-service';
 import type { RatePlan, SimAnswer, SimChange, SimHistory, SimLogLine, TextPlan } from '@/common/api/sims';
+import { isSetUpBySim, isZNFamily, isZNLPlus } from '@/common/config/panel-models';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { reactive } from 'vue';
@@ -36,8 +37,6 @@ export interface SimState extends Partial<FoundSim> {
 
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 
-const SMALL_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
-const SMALL_TYPES = ['ZN', 'ZNLP'];
 const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
 
 /** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
@@ -108,7 +107,7 @@ export class SystemSim {
     const identifier = state.identifier as string;
     const plans = this.getPlans(identifier);
     const history = SimManagementService.getSIMHistory(identifier, this.licence());
-    if (this.panel.programming_type === 'MicroSkyvane')
+    if (isSetUpBySim(this.panel.programming_type))
       Object.assign(state, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
     if (state.isLTE) state.selected_text_plan = '0';
     try {
@@ -169,13 +168,14 @@ export class SystemSim {
   async getPlans(simID: string): Promise<void> {
     const { sim: state, panel } = this;
     const { hardware_model, programming_type } = panel;
-    const model = hardware_model || (programming_type === 'ZN' ? 'ZN40' : programming_type);
+    const isJustZN = programming_type === 'ZN';
+    const model = hardware_model || (isJustZN ? 'ZN40' : programming_type);
     const reads = [SimManagementService.getRatePlans(simID, model), SimManagementService.getTextPlans(simID)] as const;
     const answers = await Promise.all(reads).catch(() => undefined);
     if (this.sim !== state) return;
     const [rate_plans, text_plans] = answers ?? [[], []];
     const values = rate_plans.map(({ rate_plan }) => rate_plan.value);
-    const isSmall = SMALL_MODELS.includes(hardware_model ?? '') || SMALL_TYPES.includes(programming_type ?? '');
+    const isSmall = isJustZN || isZNFamily(hardware_model) || isZNLPlus(programming_type);
     const lacksBackup = answers && isSmall && !values.some((value) => value === 'Backup' || value.includes('FIRSTNET'));
     Object.assign(state, { rate_plans: lacksBackup ? [...rate_plans, BACKUP] : rate_plans, text_plans });
     if (!answers) return this.refuse('error');

@@ -1,5 +1,6 @@
 import type { Open } from '@/common/api/resource';
 import type { ControlSystemBody, ServicesManager } from '@/common/api/systems';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { copy } from '@/common/lib/model';
 import type { controlSystemModel } from './control-system-model';
 import { programmingType } from './programming-types';
@@ -65,7 +66,7 @@ function guessOf({ programming_type, software_version, hardware_model }: Panel):
   return {
     hardware_model: type.model ?? hardware_model,
     ...(type.oldest && version < type.oldest && { software_version: String(type.oldest) }),
-    ...(programming_type === 'Video Only' && {
+    ...(isVideoOnly(programming_type) && {
       name: null,
       comm_type: null,
       comm_address: null,
@@ -98,10 +99,10 @@ function panelBody(panel: Panel): Open {
 }
 
 /** Without the standard app nothing that belongs to it is on. */
-function servicesBody(services: ServicesManager, isVideoOnly: boolean): Open {
+function servicesBody(services: ServicesManager, hasPanel: boolean): Open {
   const kept = without(services, ...OLD_FLAGS);
   if (services.full_app_enabled) return kept;
-  const free = isVideoOnly ? [...INDEPENDENT, ...INDEPENDENT_VIDEO] : INDEPENDENT;
+  const free = hasPanel ? INDEPENDENT : [...INDEPENDENT, ...INDEPENDENT_VIDEO];
   const off = Object.entries(kept).filter(([name, value]) => typeof value === 'boolean' && !free.includes(name));
   return { ...kept, ...Object.fromEntries(off.map(([name]) => [name, false])) };
 }
@@ -115,7 +116,7 @@ export function bodyOf(system: controlSystemModel): ControlSystemBody {
     control_system: {
       ...record,
       panels_attributes: [first, ...others],
-      services_manager_attributes: servicesBody(services_manager, first.hardware_model === 'Video Only'),
+      services_manager_attributes: servicesBody(services_manager, !isVideoOnly(first.hardware_model as string)),
     },
   };
   return copy(body) as ControlSystemBody;

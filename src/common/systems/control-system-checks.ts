@@ -1,3 +1,4 @@
+import { isVideoOnly } from '@/common/config/panel-models';
 import type { controlSystemModel } from './control-system-model';
 
 const isMissing = (value: unknown) => value === null || value === undefined;
@@ -33,6 +34,6 @@ export function checkSystem(system: controlSystemModel): Record<string, string[]
       'Phone number or MEID/ICCID number is required',
     ],
   ];
-  const rules = panel?.hardware_model === 'Video Only' ? always : [...always, ...withPanel];
+  const rules = isVideoOnly(panel?.hardware_model) ? always : [...always, ...withPanel];
   return Object.fromEntries(rules.filter(([, isWrong]) => isWrong).map(([field, , words]) => [field, [words]]));
 }

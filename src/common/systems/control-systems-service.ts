@@ -1,6 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import type { ControlSystemAnswer } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
+import { isOldZQ } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { Customer } from '@/common/customers/customer';
 import type { DealerService } from '@/common/customers/dealer-service';
@@ -59,7 +60,7 @@ async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>):
   const { dealer, customer } = await owner;
   if (system.isNew) system.country = customer.country ?? 'US';
   const { panel } = system;
-  if (panel?.hardware_family === 'ZQ520') panel.hardware_model = 'ZQ520'; // so its rate plans are found
+  if (isOldZQ(panel?.hardware_family)) panel!.hardware_model = panel!.hardware_family; // so its rate plans are found
   await findSimOf(system, dealer);
 }
 

@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
+import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
 import { copy } from '@/common/lib/model';
 import { states } from '@/common/router/current';
 import { openDialog } from '@/common/ui/popups';
@@ -50,7 +51,7 @@ const current = () => ControlSystemsService.currentControlSystem;
 /** Whether programming goes to a panel, or only to the cloud's copy of it. Without a panel: that of the current system. */
 export const OnlinePanelService = {
   /** These connect by themselves: they are never programmed beforehand. */
-  panelModelsDisallowedInUI: ['ZNL', 'ZQ520', 'NetvaneQ', 'MicroSkyvane'] as readonly string[],
+  panelModelsDisallowedInUI: modelsThat(isAlwaysOnline) as readonly string[],
 
   isOnline: (system = current()): boolean => system.panel?.online === true,
   isOffline: (system = current()): boolean => system.panel?.online === false,

@@ -1,3 +1,4 @@
+import { type ByModel, isVideoOnly } from '@/common/config/panel-models';
 /** A line of firmware, which decides what can be programmed and how a system is saved. */
 interface ProgrammingType {
   /** Found in the name of the model. Without it the type is only ever chosen. */
@@ -23,7 +24,7 @@ const TYPES = {
   NetvaneQ: { sign: /NETVANEQ/, model: 'NetvaneQ', oldest: 172 },
   ZQ180: { oldest: 113 },
   'Video Only': { model: 'Video Only' },
-} as const satisfies Record<string, ProgrammingType>;
+} as const satisfies ByModel<ProgrammingType>;
 
 export const programmingType = (name: string): ProgrammingType | undefined =>
   Object.hasOwn(TYPES, name) ? TYPES[name as keyof typeof TYPES] : undefined;
@@ -37,7 +38,7 @@ interface Told {
 /** By the model, once the panel has reported it; until then by the name that the last save gave the panel. */
 export function programmingTypeOf({ name, hardware_model, arming_system }: Told): string {
   const isReported = (hardware_model ?? undefined) !== undefined && (arming_system ?? undefined) !== undefined;
-  if (!isReported && !name && hardware_model === 'Video Only') return hardware_model;
+  if (!isReported && !name && isVideoOnly(hardware_model)) return hardware_model!;
   const told = (isReported ? hardware_model : name) ?? '';
   const text = told.toUpperCase().slice(0, 8);
   const found = Object.entries<ProgrammingType>(TYPES).find(([, { sign }]) => sign?.test(text));

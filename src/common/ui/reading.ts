@@ -13,7 +13,10 @@ export interface Reading<T> {
 }
 
 interface Options<T> {
-  /** What the user hears when it fails. Without it the page says so, in place of what it can't show. */
+  /**
+   * What the user hears when it fails. Without it the page says so, in place of what it can't show; behind an older
+   * answer a message does, unless this is empty.
+   */
   readonly failed?: string;
   readonly first?: T;
   /** It is read when somebody asks for it. */

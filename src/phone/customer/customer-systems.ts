@@ -1,3 +1,4 @@
+import { isHardwareModelSupported } from '@/common/config/panel-models';
 import { readCustomer, useCustomer } from '@/common/customers/context-customer';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dashboard-data-service';
@@ -8,27 +9,6 @@ import { useReading } from '@/common/ui/reading';
 import type { Spot } from '@/common/widgets/map/map';
 import { computed, reactive } from 'vue';
 import { findCustomer } from './customer-place';
-
-/** The models that this app can work with. */
-const SUPPORTED = [
-  'ZNL',
-  'ZNLN',
-  'ZNLW',
-  'SkyvaneV',
-  'NetvaneV',
-  'Twinvane',
-  'NetvaneQ',
-  'MicroSkyvane',
-  'ZNLP',
-  'ZNLplus',
-  'ZNLtouch',
-  'ZN20',
-  'ZN40',
-  'ZQ180',
-  'ZQ380',
-  'ZQ580',
-  'Video Only',
-];
 
 export interface CustomerSystem extends CustomerMapRow {
   readonly modelSupported: boolean;
@@ -45,7 +25,7 @@ export const linesOf = ({ topLine, bottomLine }: CustomerSystem['postalAddress']
 
 const prepare = (row: CustomerMapRow): CustomerSystem => ({
   ...row,
-  modelSupported: SUPPORTED.includes(String(row.hardware_model)),
+  modelSupported: isHardwareModelSupported(row.hardware_model),
   postalAddress: formatPostalAddress(
     row.control_system_address_1,
     row.control_system_address_2,

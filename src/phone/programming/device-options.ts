@@ -1,3 +1,4 @@
+import { isLargestZQ } from '@/common/config/panel-models';
 import { type PanelRecord, PanelCapabilitiesService } from '@/common/programming/gates';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
@@ -12,7 +13,7 @@ const when = (holds: boolean, choices: Choices): Choices => (holds ? choices : {
 
 /** What a device of a large panel can be, by the address that it has. */
 export function typesFor(panel: Panel, entry: PanelRecord, number: string | number): Choices {
-  const isFull = entry.hardware_model === 'ZQ580';
+  const isFull = isLargestZQ(entry.hardware_model);
   const onBus = panel.keypadOrGYBus(number) === 'GY Bus';
   if (PanelCapabilitiesService.supportsVplex(entry) && panel.isVplexNumber(number))
     return { ...when(isFull, { Door: DOOR, 'Zone Expander': ZONE_EXPANDER }), 'V-Plex': V_PLEX };

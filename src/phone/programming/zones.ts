@@ -1,17 +1,14 @@
-import { isCommunicator } from '@/common/programming/gates';
+import { hasTerminals, isSkyvane, isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { onScopeDispose, ref } from 'vue';
 import { follow } from './follow';
 
-const WIRED_MODELS = ['ZN40', 'ZN20', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'NetvaneQ', 'ZQ180', 'ZQ380', 'ZQ580'];
-
 /** Zones of the panel may have wires. */
-export function hasWiredZones({ panel_model = '', panel_version }: Panel): boolean {
-  return (
-    WIRED_MODELS.includes(panel_model) || (['ZNLP', 'ZNLtouch'].includes(panel_model) && Number(panel_version) > 182)
-  );
+export function hasWiredZones({ panel_model, panel_version }: Panel): boolean {
+  const isPlus = isZNLPlus(panel_model) || isZNLTouch(panel_model);
+  return hasTerminals(panel_model) || (isPlus && Number(panel_version) > 182);
 }
 
 const PERIMETER = { PERIMETER: '01' };
@@ -38,7 +35,7 @@ export function areasOf({ area_informations: own, system_options, panel_model }:
 /** It hangs on the keypad bus of another maker's panel, which programs it. */
 export function isHosted({ system_options, panel_model }: Panel, { number }: Item): boolean {
   const bus = String(system_options?.kpad_input);
-  return isCommunicator(panel_model) && ['E', 'D'].includes(bus) && Number(number) <= 200;
+  return isSkyvane(panel_model) && ['E', 'D'].includes(bus) && Number(number) <= 200;
 }
 
 const hasNoSerial = (serial: unknown) => serial === '00000000' || serial === '-';

@@ -1,4 +1,5 @@
 import type { PeripheralCounts } from '@/common/api/report-rows';
+import { isSkyvane, isVideoOnly } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
@@ -29,22 +30,18 @@ export interface Door {
   readonly count?: keyof PeripheralCounts;
 }
 
-/** They signal over another maker's panel, which has devices and outputs of its own. */
-const COMM_SERIES = ['SkyvaneV', 'Twinvane', 'NetvaneV'];
-
 function goToFullProgramming(): void {
   if (UserService.canEditProgramming()) void states.go('dealer.customer.controlsystem.full_programming');
   else if (UserService.canViewProgramming()) void states.go('dealer.customer.controlsystem.print_programming');
   else log.error('ControlSystemCtrl->goToFullProgramming() -  unauthorized attempt to access programming');
 }
 
-export const isVideoOnly = ({ hardware_model }: LoadedPanel): boolean => hardware_model === 'Video Only';
 /** There is something to program: some systems are cameras alone, some still wait for their panel. */
-export const hasPanel = (panel: LoadedPanel): boolean => Boolean(panel.id) && !isVideoOnly(panel);
+export const hasPanel = ({ id, hardware_model }: LoadedPanel): boolean => Boolean(id) && !isVideoOnly(hardware_model);
 
 export function doorsOf({ id, panels: [panel], services_manager: services }: controlSystemModel): Door[] {
   const canProgram = hasPanel(panel);
-  const hasOwnItems = canProgram && !COMM_SERIES.includes(panel.hardware_model ?? '');
+  const hasOwnItems = canProgram && !isSkyvane(panel.hardware_model);
   const panel_id = String(id); // a system and its panel have one id
   const me = UserService;
   const hasVideo =
@@ -132,7 +129,7 @@ export function doorsOf({ id, panels: [panel], services_manager: services }: con
     {
       title: 'Tech Notes',
       icon: mdiNoteTextOutline,
-      isShown: !isVideoOnly(panel) && me.canViewSystemNotesImages(),
+      isShown: !isVideoOnly(panel.hardware_model) && me.canViewSystemNotesImages(),
       open: () => states.go('dealer.customer.controlsystem.techNotes'),
       count: 'NotesCount',
     },

@@ -1,4 +1,5 @@
 import type { MapRow } from '@/common/api/report-rows';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
 import { characters } from '@/common/filters/text';
@@ -9,7 +10,6 @@ import { QIcon } from 'quasar';
 import { h } from 'vue';
 import { navToCustomerSummary } from '../tables/table-cells';
 
-const isVideoOnly = ({ hardware_model }: MapRow) => hardware_model === 'Video Only';
 const accountOf = (row: MapRow) => `${row.panel_account_prefix ?? ''}-${row.panel_account_number ?? ''}`;
 const modelOf = (row: MapRow) => control_system_hardware_model(row.hardware_model, row.hardware_model_name) ?? '';
 const appOf = (row: MapRow, armOnly: string) =>
@@ -80,7 +80,7 @@ export const COLUMNS: readonly Column<MapRow>[] = [
     key: 'con_type',
     label: 'Connection',
     ...plain('comm_type'),
-    text: (row) => (isVideoOnly(row) ? '' : control_system_comm_type(row.comm_type)),
+    text: (row) => (isVideoOnly(row.hardware_model) ? '' : control_system_comm_type(row.comm_type)),
   },
   { key: 'carrier', label: 'Carrier', ...plain('carrier') },
   {
@@ -93,7 +93,7 @@ export const COLUMNS: readonly Column<MapRow>[] = [
     key: 'net_add',
     label: 'Network/Phone',
     ...plain('panel_comm_address'),
-    text: (row) => (isVideoOnly(row) ? '' : (row.panel_comm_address ?? '')),
+    text: (row) => (isVideoOnly(row.hardware_model) ? '' : (row.panel_comm_address ?? '')),
   },
   {
     key: 'last_con',

@@ -1,17 +1,18 @@
+import { isSkyvane, isZNFamily, isZQ580Family } from '@/common/config/panel-models';
 import { IMAGE_KINDS } from '../templates/image-kinds';
 import type { ImageKind } from '../templates/panel-form/image-editor';
 
 /** Systems that can be changed together, and what can be changed in them. */
 interface SystemClass extends ImageKind {
   readonly label: string;
-  readonly models: readonly string[];
+  readonly fits: (model: string | null) => boolean;
 }
 export type ClassName = 'ZN' | 'ZQ' | 'SKYVANE';
 
 export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
   ZN: {
     label: 'ZN Series',
-    models: ['ZNLP', 'ZN20', 'ZN40'],
+    fits: isZNFamily,
     model: 'ZN40',
     concepts: [
       'communication',
@@ -27,7 +28,7 @@ export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
   ZQ: {
     ...IMAGE_KINDS.ZQ580!,
     label: 'ZQ Series',
-    models: ['ZQ180', 'ZQ380', 'ZQ580'],
+    fits: isZQ580Family,
     without: ['acct_num', 'crypt_key'],
     withoutInFirstPath: ['path_type', 'dup_alarms', 'fail_freq'],
     // The panels have paths already: one field of a path may change alone.
@@ -36,12 +37,11 @@ export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
   SKYVANE: {
     ...IMAGE_KINDS.SKYVANE!,
     label: 'Skyvane',
-    models: ['SkyvaneV', 'Twinvane', 'NetvaneV'],
+    fits: isSkyvane,
     without: ['acct_num', 'crypt_key', 'arm_mode'],
   },
 };
 const all = Object.entries(SYSTEM_CLASSES) as [ClassName, SystemClass][];
 
 /** None for a system that takes no part. */
-export const classOf = (model: string | null): ClassName | undefined =>
-  all.find(([, { models }]) => models.includes(model ?? ''))?.[0];
+export const classOf = (model: string | null): ClassName | undefined => all.find(([, { fits }]) => fits(model))?.[0];

@@ -1,4 +1,5 @@
 import { setting } from '@/common/config/environment';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import type { Params, StateName } from '@/common/router/states';
 import { UserService } from '@/common/session/user-service';
@@ -76,7 +77,7 @@ const worksAtDealer = both(hasWork, isStaffOrDealer);
 const tool = (when: Check) => both(worksAtDealer, when);
 /** A video system has no panel to work on. */
 const onPanel = (when: Check) =>
-  both(({ activePanel }) => activePanel !== undefined && activePanel.hardware_model !== 'Video Only', when);
+  both(({ activePanel }) => activePanel !== undefined && !isVideoOnly(activePanel.hardware_model), when);
 /** What a loaded backup holds is only looked at or restored. */
 const onLivePanel = (when: Check) => onPanel(both(() => !loadedBackup.value, when));
 

@@ -1,4 +1,5 @@
 import type { JobGroup } from '@/common/api/jobs';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
 import type { FilterName } from '@/common/filters/registry';
 import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
@@ -92,15 +93,15 @@ export const asHardwareModel = <Row>(path: string, namePath?: string): Content<R
     return model === undefined ? '-' : control_system_hardware_model(readable(model), edition);
   });
 
-const isVideoOnly = (row: unknown) =>
-  ['panels[0].hardware_model', 'panels_hardware_model', 'panel_hardware_model'].some(
-    (path) => valueAt(row, path) === 'Video Only',
+const hasNoPanel = (row: unknown) =>
+  ['panels[0].hardware_model', 'panels_hardware_model', 'panel_hardware_model'].some((path) =>
+    isVideoOnly(readable(valueAt(row, path))),
   );
 
 export const commType = <Row>(path: string): Content<Row> =>
   shown((row) => {
     const value = valueAt(row, path);
-    return value === undefined || isVideoOnly(row) ? '-' : control_system_comm_type(readable(value));
+    return value === undefined || hasNoPanel(row) ? '-' : control_system_comm_type(readable(value));
   });
 
 export const stringTitlecase = <Row>(path: string): Content<Row> =>
@@ -131,7 +132,7 @@ export const commIPAddress = <Row extends Connection>(field: keyof Row & string)
 export const returnFirmware = <Row>(versionPath: string, datePath: string, modifierPath: string): Content<Row> => {
   const version = (row: Row) => readable(valueAt(row, versionPath)) + readable(valueAt(row, modifierPath));
   const made = (row: Row) => readable(valueAt(row, datePath));
-  const isNone = (row: Row) => valueAt(row, 'panels[0].hardware_model') === 'Video Only';
+  const isNone = (row: Row) => isVideoOnly(readable(valueAt(row, 'panels[0].hardware_model')));
   return {
     ...shown((row) => (isNone(row) ? '-' : `${version(row)}${made(row) && ` (${made(row)})`}`)),
     cell: (row) =>

@@ -1,4 +1,5 @@
 import type { FieldTemplate } from '@/common/api/templates';
+import { hasWirelessSwitch, isZNLPlus } from '@/common/config/panel-models';
 import { VALIDATION_PATTERNS } from '@/common/config/validation-patterns';
 import { twGreaterThanOrEqual } from '@/common/forms/checks';
 import { twNumberToString, twZeroPad } from '@/common/forms/formats';
@@ -44,7 +45,7 @@ const isBy =
 const reportsByNetwork = isBy('NET', 'WIFI', 'CELL');
 const hasOwnReports = ({ communication }: FieldTemplate) => communication.rec2_bkup !== 'Y';
 const hasSecondPhone = ({ hardware_model, receiver_communication }: FieldTemplate) =>
-  hardware_model !== 'ZNLP' && receiver_communication !== 'CELL';
+  !isZNLPlus(hardware_model) && receiver_communication !== 'CELL';
 
 const RECEIVERS: readonly ListCard[] = [
   {
@@ -162,7 +163,7 @@ export const LIST_CARDS: readonly ListCard[] = [
       {
         name: 'use_9500',
         label: 'Built-in 9500 Wireless',
-        when: ({ hardware_model }) => hardware_model === 'ZN40',
+        when: ({ hardware_model }) => hasWirelessSwitch(hardware_model),
       },
     ],
   },

@@ -1,5 +1,6 @@
 import type { FieldTemplate, PanelImageTemplate, ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
+import { isZNLPlus } from '@/common/config/panel-models';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
@@ -192,7 +193,7 @@ export function useTemplateEditor(form: Form) {
     chooseModel(model: TemplateModel): void {
       const { template, report } = list.value!;
       Object.assign(template, { hardware_model: model, rate_plan: null });
-      if (model === 'ZNLP') report('WIFI');
+      if (isZNLPlus(model)) report('WIFI');
       typedIntoImage = [];
     },
   });

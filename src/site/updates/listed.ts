@@ -1,22 +1,20 @@
 import type { CustomerListRow } from '@/common/api/report-rows';
 import type { PanelFirmware } from '@/common/api/updates';
 import { REMOTE_UPDATE_VERSIONS } from '@/common/config/firmware-gates';
+import { isCommunicator, isZNFamily, isZQ580Family } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
 import { parsePanelDate } from '@/common/lib/dates';
-import { ZQ_MODELS } from '@/common/session/panel-gates';
 import { firmwareText, type Installed, isOfLine } from '@/common/updates/firmware';
 import type { Listed } from './update-run';
 
 // Which systems of a dealer's list are to be updated, and to what.
 
-const SMALL_MODELS = ['SkyvaneV', 'NetvaneV', 'Twinvane', 'MicroSkyvane', 'NetvaneQ', 'ZNLP', 'ZN20', 'ZN40'] as const;
 /** The first version of small panels, and of large ones that are on a cellular network, that takes firmware from afar. */
 const FIRST_VERSION = { small: 123, cell: 112 };
 const NETWORKS = ['persistent', 'persistent_w_cell_backup', 'network'];
 const serialOf = (text: string | null) => parseInt(text ?? '', 16);
 
-const isOneOf = (list: readonly string[], text: string | null) => list.includes(text ?? '');
 const versionIn = (system: CustomerListRow) => Number(system.panel_software_version);
 /** Older hardware has no room for a second firmware beside the one that runs. */
 const isNewEnough = ({ panel_serial_number: serial }: CustomerListRow) =>
@@ -48,9 +46,10 @@ export interface Outdated extends Listed {
 
 function isSupported(system: CustomerListRow): boolean {
   const { panel_hardware_model: model, panel_comm_type: connection } = system;
-  if (isOneOf(SMALL_MODELS, model)) return versionIn(system) >= FIRST_VERSION.small && isNewEnough(system);
-  if (!isOneOf(ZQ_MODELS, model)) return false;
-  return isOneOf(NETWORKS, connection) || (connection === 'cell' && versionIn(system) >= FIRST_VERSION.cell);
+  if (isZNFamily(model) || isCommunicator(model))
+    return versionIn(system) >= FIRST_VERSION.small && isNewEnough(system);
+  if (!isZQ580Family(model)) return false;
+  return NETWORKS.includes(connection ?? '') || (connection === 'cell' && versionIn(system) >= FIRST_VERSION.cell);
 }
 
 /** Finds what a system lacks. The catalogue has the firmware to install before older ones. */
@@ -76,7 +75,6 @@ export const outdated =
 // ---- To the one that frees modems -----------------------------------------------------------------------------------
 
 export const SPECIAL = { from: 172, version: 182, day: '2018-11-14' } as const;
-const SPECIAL_MODELS = ['ZNLP', 'ZN20', 'ZN40'];
 
 export interface Special extends Listed {
   readonly PanelModel: string;
@@ -87,7 +85,7 @@ export interface Special extends Listed {
 export function special(system: CustomerListRow): Special | undefined {
   const { panel_hardware_model: model, panel_software_date } = system;
   const version = versionIn(system);
-  const isMeant = isOneOf(SPECIAL_MODELS, model) && version >= SPECIAL.from && version <= SPECIAL.version;
+  const isMeant = isZNFamily(model) && version >= SPECIAL.from && version <= SPECIAL.version;
   if (!isMeant || !isNewEnough(system) || !isBuiltBefore(system, SPECIAL.day)) return undefined;
   return {
     ...listed(system),

@@ -1,4 +1,5 @@
 import type { Grants } from '@/common/api/people';
+import { isVideoOnly, isZQ580Family } from '@/common/config/panel-models';
 import type { ODataService } from '@/common/reports/odata-service';
 import { GRANTS, type PermissionEntry } from '../base-user';
 
@@ -13,7 +14,7 @@ interface GrantKind {
   readonly fits: (row: PermissionEntry) => boolean;
 }
 
-export const hasPanel = ({ hardware_model }: PermissionEntry): boolean => hardware_model !== 'Video Only';
+export const hasPanel = ({ hardware_model }: PermissionEntry): boolean => !isVideoOnly(hardware_model);
 
 /** 600 to 692 are international versions without it. */
 function panelVersionSupportsRemotePanic(version: unknown): boolean {
@@ -22,8 +23,7 @@ function panelVersionSupportsRemotePanic(version: unknown): boolean {
 }
 const canPanic = ({ software_version }: PermissionEntry) => panelVersionSupportsRemotePanic(software_version);
 
-const PROFILE_MODELS = ['ZQ580', 'ZQ380', 'ZQ180'];
-const hasProfiles = ({ hardware_model }: PermissionEntry) => PROFILE_MODELS.includes(hardware_model ?? '');
+const hasProfiles = ({ hardware_model }: PermissionEntry) => isZQ580Family(hardware_model);
 
 export const GRANT_KINDS: readonly GrantKind[] = [
   { field: 'view_stored_user_codes', label: 'View User Codes', fits: hasPanel },

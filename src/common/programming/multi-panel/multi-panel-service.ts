@@ -4,9 +4,9 @@ import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { ControlSystemODataAPI } from '@/common/api/reporting';
 import type { PanelEntry } from '@/common/api/systems';
+import { getHardwareFamilyFromHardwareModel, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
-import { getHardwareFamilyFromHardwareModel } from '@/common/lib/hardware';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -48,7 +48,7 @@ function offer(id: number, name: string, facts: Facts, own?: Id): OfferedPanel {
   }) as OfferedPanel;
 }
 
-const isProgrammable = ({ hardware_family }: OfferedPanel) => hardware_family !== 'Video Only';
+const isProgrammable = ({ hardware_family }: OfferedPanel) => !isVideoOnly(hardware_family);
 
 /** Copies one change of a schedule or a user to several panels of a customer: a job each, which the cloud does on its own. */
 class MultiPanel {

@@ -1,3 +1,4 @@
+import { isLargestZQ } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
 import { isFrom, type PanelRecord } from '../gates';
 
@@ -39,6 +40,6 @@ const FIELDS: readonly ProfileField[] = [
 
 /** What is typed into a profile, each `required`: the properties of its `<programming-field>`. */
 export function profileFields({ hardware_model, software_version }: PanelRecord): readonly ProfileField[] {
-  const auditsUsers = hardware_model === 'ZQ580' && isFrom(172, software_version);
+  const auditsUsers = isLargestZQ(hardware_model) && isFrom(172, software_version);
   return FIELDS.filter(({ name }) => name !== 'inactivuad' || auditsUsers);
 }

@@ -1,3 +1,4 @@
+import { isLargestZQ } from '@/common/config/panel-models';
 import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../gates';
 import type { Item } from '../types';
 
@@ -65,7 +66,7 @@ const OPTIONS: readonly Option[] = [
     field: 'dual_auth',
     label: 'Dual Authority',
     site: [31],
-    isShown: (panel, _, where) => since(182)(panel) && (where === 'phone' || panel.hardware_model === 'ZQ580'),
+    isShown: (panel, _, where) => since(182)(panel) && (where === 'phone' || isLargestZQ(panel.hardware_model)),
   },
 ];
 

@@ -1,3 +1,4 @@
+import { hasZonesOnly, isLargePanel } from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
 import { PanelCapabilitiesService, type PanelRecord } from '../gates';
 import type { Panel } from '../panel';
@@ -28,7 +29,7 @@ export function beginUser(panel: Panel, user: Item, where: 'phone' | 'site'): vo
   const hasOwnAreas = panel.system_options?.arm_mode === 'N';
   if ('areas' in user) {
     if (!hasOwnAreas) user.areas = '1-6';
-    if (panel.panel_model === 'MicroSkyvane' && (hasOwnAreas || where === 'site')) user.areas = '1';
+    if (hasZonesOnly(panel.panel_model) && (hasOwnAreas || where === 'site')) user.areas = '1';
   }
   if (where === 'phone' && user.user_level) user.user_level = MASTER;
   if (user.profile1) user.profile1 = ''; // it may be one that only the end-user app gives
@@ -49,7 +50,7 @@ function clear(user: Item, ...fields: string[]): void {
 export function finishUser(panel: Panel, entry: PanelRecord, user: Item): void {
   if (!user.isNew) for (const field of ['code', 'user_pin']) if (!user[field]) delete user[field];
   if (user.isNew && !PanelCapabilitiesService.canSendCodeToLocks(panel, user)) user.snd_to_lks = 'N';
-  if (entry.hardware_family !== 'ZQ580' || !panel.profiles || heldProfiles(panel, user).some(isTemporary)) return;
+  if (!isLargePanel(entry) || !panel.profiles || heldProfiles(panel, user).some(isTemporary)) return;
   if (!PanelCapabilitiesService.userCodeSupportsTempOption(entry)) clear(user, 'temp_date', 'expiretime');
   if (user.temp_user === 'N') clear(user, 'start_date', 'temp_date');
 }

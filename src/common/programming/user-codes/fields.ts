@@ -1,3 +1,11 @@
+import {
+  type ByModel,
+  hasZonesOnly,
+  isLargePanel,
+  isLargestZQ,
+  isSmallPanel,
+  lacksLimitsOnBus,
+} from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
 import { sameId } from '@/common/lib/model';
 import { toRaw } from 'vue';
@@ -6,33 +14,27 @@ import type { Panel } from '../panel';
 import type { Item } from '../types';
 import type { UserCode } from './user-code';
 
-const isLarge = ({ hardware_family }: PanelRecord) => hardware_family === 'ZQ580';
-const isSmall = ({ hardware_family }: PanelRecord) => hardware_family === 'ZN20';
-
 const asksPin = ({ selected, card_p_pin }: Item) => selected === true && card_p_pin === true;
 
-/** The keypad bus of another maker's panel knows no such users. */
-const isOnBus = (panel: Panel, { hardware_model }: PanelRecord) =>
-  ['SkyvaneV', 'NetvaneV'].includes(hardware_model ?? '') &&
-  ['E', 'D'].includes(String(panel.system_options?.kpad_input));
+const isOnBus = (panel: Panel) => ['E', 'D'].includes(String(panel.system_options?.kpad_input));
 
 /** What a user has besides number, name and code: by family, model and firmware, and by what is chosen for this one. */
 export function userCodeFields(panel: Panel, entry: PanelRecord, user: UserCode) {
   const { hardware_model: model, software_version, arming_system } = entry;
   return {
     /** Can be switched off. */
-    active: model === 'ZQ580' && isFrom(172, software_version),
+    active: isLargestZQ(model) && isFrom(172, software_version),
     user_pin: user.profiles.some(asksPin),
-    user_level: isSmall(entry),
+    user_level: isSmallPanel(entry),
     /** `arm_only` and `temp`. */
-    limits: isSmall(entry) && !isOnBus(panel, entry),
+    limits: isSmallPanel(entry) && !(lacksLimitsOnBus(model) && isOnBus(panel)),
     snd_to_lks: PanelCapabilitiesService.canSendCodeToLocks(panel, user.record),
     /** `temp_user`, with its first and last day. */
     temp_user: PanelCapabilitiesService.userCodeSupportsTempOption(entry),
     /** The day and the time at which a temporary profile ends, for who has no period of their own. */
-    expiretime: isLarge(entry) && user.isTempProfileSelected() && user.record.temp_user !== 'Y',
-    areas: isSmall(entry) && arming_system === 'AREA' && model !== 'MicroSkyvane',
-    profiles: isLarge(entry),
+    expiretime: isLargePanel(entry) && user.isTempProfileSelected() && user.record.temp_user !== 'Y',
+    areas: isSmallPanel(entry) && arming_system === 'AREA' && !hasZonesOnly(model),
+    profiles: isLargePanel(entry),
   };
 }
 
@@ -43,10 +45,10 @@ const LAST_NUMBERS: Readonly<Record<string, number>> = {
   NetvaneV: 20,
   NetvaneQ: 20,
   Twinvane: 20,
-};
+} satisfies ByModel<number>;
 function lastNumber(entry: PanelRecord): number | undefined {
-  if (isLarge(entry)) return 9999;
-  return isSmall(entry) ? (LAST_NUMBERS[entry.hardware_model ?? ''] ?? 30) : undefined;
+  if (isLargePanel(entry)) return 9999;
+  return isSmallPanel(entry) ? (LAST_NUMBERS[entry.hardware_model ?? ''] ?? 30) : undefined;
 }
 
 function digits(least: number, most: number): Omit<Rules, 'type'> {
@@ -79,8 +81,8 @@ export function userCodeRules(panel: Panel, entry: PanelRecord, user: Item) {
         taken: `User number already in use: ${String((holder?.name ?? '') as string).trim()}`,
       },
     },
-    name: { maxlength: isLarge(entry) ? 32 : 16 },
-    code: isLarge(entry) && entry.arming_system === 'AREA' ? digits(3, 12) : digits(4, 4),
+    name: { maxlength: isLargePanel(entry) ? 32 : 16 },
+    code: isLargePanel(entry) && entry.arming_system === 'AREA' ? digits(3, 12) : digits(4, 4),
     user_pin: digits(1, 6),
   };
 }

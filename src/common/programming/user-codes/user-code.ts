@@ -1,5 +1,6 @@
 import { reactive } from 'vue';
 import type { Open } from '@/common/api/resource';
+import { isSmallPanel } from '@/common/config/panel-models';
 import { faceField } from '@/common/lib/face-time';
 import { copy, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
@@ -23,7 +24,7 @@ const tickedOf = (choices: readonly Choice[]) => choices.filter((choice) => choi
  */
 export function UserCode(item: Open, family: string, choices: readonly Open[]) {
   const record = reactive(item);
-  const hasAreas = family === 'ZN20';
+  const hasAreas = isSmallPanel({ hardware_family: family });
   if (hasAreas) record.areas = numberRangeToCSV((record.areas as string | null) ?? '').join(',');
 
   const held = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));

@@ -1,5 +1,6 @@
 import type { PanelEntry, ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
+import { isProgrammedAsZQ } from '@/common/config/panel-models';
 import { takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
@@ -93,7 +94,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     showArmingApp: () => Boolean(editor.panel.comm_type) && !isSimMissing(),
     isAdvancedReportsSupported() {
       const { programming_type, comm_type } = editor.panel;
-      if (programming_type !== 'ZQ580' || !comm_type) return false;
+      if (!isProgrammedAsZQ(programming_type) || !comm_type) return false;
       return !isCellular(editor.panel) || REPORTING_PLANS.includes(editor.cellular.sim.selected_rate_plan ?? '');
     },
 

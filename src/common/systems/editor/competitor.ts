@@ -1,5 +1,6 @@
 import type { CompetitorUpgrade } from '@/common/api/systems';
 import { hasStatus } from '@/common/api/http';
+import { earnsRebate, isZNLPlus } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { DAYS_FOR_COMP_PROGRAMING } from '@/common/config/workflow';
 import { log } from '@/common/lib/log';
@@ -20,7 +21,6 @@ export interface CompetitorUpgradeWork {
   getCompetitorImageSrc(): string | undefined;
 }
 
-const MODELS = ['SkyvaneV', 'Twinvane'];
 const DAY = 86_400_000;
 
 export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUpgradeWork {
@@ -36,8 +36,8 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
       if (!controlSystem.isNew && !(Date.parse(controlSystem.created_at ?? '') > oldest)) return false;
       const { hardware_model } = panel;
       return (
-        MODELS.includes(hardware_model ?? '') ||
-        (hardware_model === 'ZNLP' && UserService.hasFeature('allow_znl_upgrade_program'))
+        earnsRebate(hardware_model) ||
+        (isZNLPlus(hardware_model) && UserService.hasFeature('allow_znl_upgrade_program'))
       );
     },
 

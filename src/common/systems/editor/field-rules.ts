@@ -1,4 +1,5 @@
 import type { Id } from '@/common/api/odata';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import type { PersonEntry } from '@/common/customers/dealer-service';
 import { lastRun } from '@/common/lib/last-run';
@@ -107,7 +108,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     get mayChangeAccount() {
       return editor.controlSystem.isNew || editor.pristinePanelIsVideoOnly();
     },
-    pristinePanelIsVideoOnly: () => editor.pristineControlSystem.panel?.hardware_model === 'Video Only',
+    pristinePanelIsVideoOnly: () => isVideoOnly(editor.pristineControlSystem.panel?.hardware_model),
     get offeredZones() {
       return offeredZones.value;
     },

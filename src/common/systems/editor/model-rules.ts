@@ -1,5 +1,19 @@
 import type { CommType, ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
+import {
+  type ByModel,
+  hasZonesOnly,
+  isOldZQ,
+  isPreProgrammable,
+  isSetUpBySim,
+  isVideoOnly,
+  isZNLPlus,
+  isZNLTouch,
+  isZNorSkyvane,
+  isZQ580Family,
+  modelsThat,
+  type PanelModel,
+} from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { control_system_comm_type } from '@/common/filters/systems';
 import { lastRun } from '@/common/lib/last-run';
@@ -36,13 +50,13 @@ interface Option<V = string> {
 }
 
 interface SystemType {
-  readonly value: string;
+  readonly value: PanelModel | keyof typeof CHOICES;
   readonly label?: string;
   readonly isOffered?: (editor: ControlSystemEditor) => boolean;
 }
 
 const onSite = () => appProperties.type === 'tradewell';
-const isTouch = ({ panel }: ControlSystemEditor) => panel.hardware_model_name === 'ZNLtouch';
+const isTouch = ({ panel }: ControlSystemEditor) => isZNLTouch(panel.hardware_model_name);
 const isPlus = (editor: ControlSystemEditor) => !isTouch(editor);
 
 /** The ZNLtouch is a ZNLP with a name. So what is chosen already always has the value "ZNLP". */
@@ -98,17 +112,15 @@ const MODELS: Readonly<Record<string, Model>> = {
   NetvaneQ: { lacksTemplates: true },
   Twinvane: { ways: ['cell', 'persistent', BACKUP], keepsBackup: true },
   'Video Only': { keepsBackup: true },
-};
+} satisfies ByModel<Model>;
 const modelOf = (type: string | null | undefined): Model => MODELS[type ?? ''] ?? {};
 
 /** What is chosen, where the record says it in another way. */
-const CHOICES: Readonly<Record<string, { hardware_model: string; hardware_model_name?: 'ZNLtouch' }>> = {
+const CHOICES: Readonly<Record<'ZNLT' | 'ZNLPlus', { hardware_model: string; hardware_model_name?: 'ZNLtouch' }>> = {
   ZNLT: { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' },
   ZNLPlus: { hardware_model: 'ZNLP' },
 };
-const PROGRAMMED_AS: Readonly<Record<string, string>> = { ZQ180: 'ZQ580', ZQ380: 'ZQ580' };
 
-const ZN_AND_SKYVANE = ['ZNLP', 'ZN20', 'ZN40', 'SkyvaneV', 'NetvaneV', 'Twinvane', 'MicroSkyvane'];
 const SERVICES_OF_ZQ520 = ['full_app_enabled', 'video_level', 'video_service_level'];
 const NEWEST = 5;
 
@@ -121,9 +133,9 @@ function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
 
 /** The services that the model has not, or always has. */
 function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
-  if (type === 'Video Only') return { full_app_enabled: true };
-  if (type === 'MicroSkyvane') return { sensor_activity_enabled: false, traffic_count_enabled: false };
-  if (type !== 'ZQ520') return {};
+  if (isVideoOnly(type)) return { full_app_enabled: true };
+  if (hasZonesOnly(type)) return { sensor_activity_enabled: false, traffic_count_enabled: false };
+  if (!isOldZQ(type)) return {};
   const flags = Object.entries(services).filter(([name, value]) => value === true && !SERVICES_OF_ZQ520.includes(name));
   return Object.fromEntries(flags.map(([name]) => [name, false]));
 }
@@ -174,7 +186,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
   return {
     microSkyvanePlanChanged: false,
     preProgram: {
-      models: ['new', 'ZN20', 'ZN40', 'ZQ580', 'ZQ180', 'ZNLP'],
+      models: ['new', ...modelsThat(isPreProgrammable)],
       versions: [],
       click: () => updateVersions(),
     },
@@ -192,16 +204,18 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
       const isUnknown = online === false && !ClientEventsService.initialConnection.hasBeenEstablished(id);
       return isUnknown && editor.preProgram.models.includes(hardware_model ?? '');
     },
-    isZNorSkyvane: (type) => ZN_AND_SKYVANE.includes(type ?? ''),
+    isZNorSkyvane,
 
     selectedType() {
       const { controlSystem, panel } = editor;
       const chosen = panel.hardware_model ?? '';
-      const { hardware_model, hardware_model_name = null } = CHOICES[chosen] ?? { hardware_model: chosen };
+      const { hardware_model, hardware_model_name = null } = CHOICES[chosen as keyof typeof CHOICES] ?? {
+        hardware_model: chosen,
+      };
       panel.hardware_model = hardware_model;
       // Who chooses "ZNLP" leaves it the name that it has.
-      if (chosen !== 'ZNLP') panel.hardware_model_name = hardware_model_name;
-      const type = PROGRAMMED_AS[hardware_model] ?? hardware_model;
+      if (!isZNLPlus(chosen)) panel.hardware_model_name = hardware_model_name;
+      const type = isZQ580Family(hardware_model) ? 'ZQ580' : hardware_model;
       panel.programming_type = type;
 
       const way = wayFor(type, panel.comm_type);
@@ -211,7 +225,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
       }
       if (OnlinePanelService.panelModelsDisallowedInUI.includes(hardware_model)) panel.online = true;
       Object.assign(controlSystem.services_manager, servicesFor(type, controlSystem.services_manager));
-      if (type === 'MicroSkyvane') {
+      if (isSetUpBySim(type)) {
         Object.assign(editor.cellular.sim, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
         editor.microSkyvanePlanChanged = true;
       }

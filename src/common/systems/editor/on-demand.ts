@@ -3,6 +3,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PanelOD, type PanelOnDemand } from '@/common/api/store';
 import { appProperties } from '@/common/config/app-properties';
+import { isProgrammedAsZQ } from '@/common/config/panel-models';
 import { lastRun } from '@/common/lib/last-run';
 import { takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -101,7 +102,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     async savePanelOnDemand() {
       await creation;
       const { panelOnDemand: record, panel } = editor;
-      if (!record || panel.programming_type === 'ZQ580') return;
+      if (!record || isProgrammedAsZQ(panel.programming_type)) return;
       try {
         if (!record.Id) return await create(record);
         const putOn = editsOf(record);

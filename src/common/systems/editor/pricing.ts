@@ -2,6 +2,7 @@ import { type PriceKey, type PriceList, PricingAPI } from '@/common/api/dealers'
 import type { CommType, ServicesManager } from '@/common/api/systems';
 import { billing } from '@/common/filters/services';
 import { appProperties } from '@/common/config/app-properties';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
@@ -135,11 +136,11 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     get totalCost() {
       const { comm_type, hardware_model } = editor.panel;
       // How it was connected before "Video Only" was chosen goes with the save.
-      return editor.priceList && comm_type && hardware_model !== 'Video Only' ? total() : undefined;
+      return editor.priceList && comm_type && !isVideoOnly(hardware_model) ? total() : undefined;
     },
     priceLine(choice) {
       const { comm_type, hardware_model } = editor.panel;
-      if (!editor.priceList || !(comm_type || hardware_model === 'Video Only')) return undefined;
+      if (!editor.priceList || !(comm_type || isVideoOnly(hardware_model))) return undefined;
       return lines[choice] ? lines[choice]() : billing(priceOf(FIXED[choice]));
     },
     getRatePlanPrice(plan) {

@@ -1,9 +1,9 @@
 import type { DoorEntry } from '@/common/api/systems';
 import { hasStatus } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
+import { getHardwareFamilyFromHardwareModel, isLargePanel, isSetUpBySim } from '@/common/config/panel-models';
 import { useEditor } from '@/common/forms/editor';
 import { ScheduledJobService } from '@/common/jobs/scheduled-job-service';
-import { getHardwareFamilyFromHardwareModel } from '@/common/lib/hardware';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
@@ -78,7 +78,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   const { selected_rate_plan: firstRate, selected_text_plan: firstText } = cellular.sim;
   /** It may be saved without its status: that was asked once. */
   let acceptedSim: string | null = null;
-  const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
+  const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
   async function isConfirmed(): Promise<boolean> {
     const { panel, pristineControlSystem: before } = editor;
@@ -197,11 +197,10 @@ export function saving(editor: ControlSystemEditor): Saving {
       const { services_manager: services } = controlSystem;
       const { sim } = cellular;
       const { hardware_model, software_version } = panel;
-      const hardware_family = getHardwareFamilyFromHardwareModel(hardware_model);
-      if (hardware_family !== 'ZQ580') {
+      const chosen = { hardware_family: getHardwareFamilyFromHardwareModel(hardware_model), software_version };
+      if (!isLargePanel(chosen)) {
         Object.assign(services, { door_access_level: null, real_time_events_enabled: false });
-        if (!PanelCapabilitiesService.supportsZNDoors({ hardware_family, software_version }))
-          services.door_edit_enabled = false;
+        if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
       }
       if (isCellular(panel) && !panel.comm_address?.trim() && sim.identifier) panel.comm_address = sim.identifier;
       if (controlSystem.isNew && editor.useBilling.show) editor.copyAddress();

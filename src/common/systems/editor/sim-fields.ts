@@ -1,3 +1,4 @@
+import { isSetUpBySim } from '@/common/config/panel-models';
 import { billing } from '@/common/filters/services';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
@@ -17,7 +18,7 @@ type Screen = Pick<
 export function useSimFields(editor: Screen) {
   const { cellular } = editor;
   const sim = () => cellular.sim;
-  const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
+  const isMicro = () => isSetUpBySim(editor.panel.programming_type);
   const isReady = () => sim().isAvailable && cellular.cellular_available;
   /** The names of fields that must be filled in first. */
   const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);

@@ -1,4 +1,5 @@
 import { appProperties } from '@/common/config/app-properties';
+import { isSetUpBySim } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
@@ -53,7 +54,7 @@ function accountOf(identifier: string): number {
 export function simWork(editor: ControlSystemEditor): SimWork {
   const begin = lastRun();
   const beginDeactivation = lastRun();
-  const isMicro = () => editor.panel.programming_type === 'MicroSkyvane';
+  const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
   // A change of the SIM goes on when the screen is left. What it finds then must not reach the record.
   const { cellular } = editor;

@@ -1,5 +1,6 @@
 import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
+import { isProgrammedAsZQ, isSkyvaneFamily, isZNFamily } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -24,27 +25,22 @@ const { ZN_DEFAULTS, ZQ_DEFAULTS } = DEALER_API_DEFAULTS;
 type Kind = typeof ZN_DEFAULTS | typeof ZQ_DEFAULTS;
 
 /** Which templates a panel takes, by the line of firmware that it is treated as. */
-const FITTING: Readonly<Record<string, readonly [Kind, TemplateModel]>> = {
-  ZNLP: [ZN_DEFAULTS, 'ZNLP'],
-  ZN20: [ZN_DEFAULTS, 'ZN20'],
-  ZN40: [ZN_DEFAULTS, 'ZN40'],
-  ZQ580: [ZQ_DEFAULTS, 'ZQ580'],
-  SkyvaneV: [ZQ_DEFAULTS, 'SKYVANE'],
-  NetvaneV: [ZQ_DEFAULTS, 'SKYVANE'],
-  Twinvane: [ZQ_DEFAULTS, 'SKYVANE'],
-  MicroSkyvane: [ZQ_DEFAULTS, 'SKYVANE'],
-};
+function fittingFor(type: string | undefined): readonly [Kind?, TemplateModel?] {
+  if (isZNFamily(type)) return [ZN_DEFAULTS, type as TemplateModel];
+  if (isSkyvaneFamily(type)) return [ZQ_DEFAULTS, 'SKYVANE'];
+  return isProgrammedAsZQ(type) ? [ZQ_DEFAULTS, 'ZQ580'] : [];
+}
 
 export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {
   const dealer_id = UserService.dealer_id!;
   const chosen = shallowRef<ProgrammingTemplate>();
   /** What the dealer has of each kind, once it was read. */
   const all = shallowReactive<{ [K in Kind]?: readonly ProgrammingTemplate[] }>({});
-  const fitting = () => FITTING[editor.panel.programming_type ?? ''];
+  const fitting = () => fittingFor(editor.panel.programming_type);
   const isOwn = ({ customer_id }: ProgrammingTemplate) => sameId(customer_id, editor.controlSystem.customer_id);
 
   async function read(): Promise<void> {
-    const [kind] = fitting() ?? [];
+    const [kind] = fitting();
     if (!UserService.canEditSystems()) return;
     if (kind === ZN_DEFAULTS) all[kind] ??= await DealerDefaultsService.getAllDefaults(dealer_id, kind);
     if (kind === ZQ_DEFAULTS) all[kind] ??= await ProgrammingTemplateService.getProgTpls(dealer_id, kind);
@@ -52,7 +48,7 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
 
   return {
     get available_defaults() {
-      const [kind, model] = fitting() ?? [];
+      const [kind, model] = fitting();
       const templates = (kind && all[kind]) ?? [];
       return templates
         .filter((template) => template.hardware_model === model && (isOwn(template) || sameId(template.customer_id, 0)))

@@ -1,4 +1,5 @@
 import type { VideoChannel } from '@/common/api/video';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { TIME_ZONES } from '@/common/config/time-zones';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
@@ -19,7 +20,7 @@ export const VERIFICATION = 'Select to include camera in Central Station Video V
 export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: string) {
   const { device_id, force_send_tz } = useParams<{ device_id: string; force_send_tz?: boolean }>();
   const { id: system_id, panels, services_manager: services } = ControlSystemsService.currentControlSystem;
-  const isVideoOnly = panels[0]?.hardware_model === 'Video Only';
+  const hasPanel = !isVideoOnly(panels[0]?.hardware_model);
   const videoDevice = reactive(new VideoDevice()) as VideoDevice;
   const channel = computed(() => videoDevice.channels[0]);
 
@@ -27,7 +28,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
   const clips = computed((): Readonly<Record<string, VideoChannel['events_enabled']>> => ({
     Always: 'on',
     Never: 'off',
-    ...(!isVideoOnly && { 'Only When Armed': 'armed' }),
+    ...(hasPanel && { 'Only When Armed': 'armed' }),
     ...(channel.value.events_enabled === 'scheduled' && { Scheduled: 'scheduled' }),
   }));
 
@@ -61,7 +62,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
     videoDevice,
     channel,
     reading,
-    isVideoOnly,
+    hasPanel,
     hasVerification: services.video_verification_enabled === true,
     timeZones: TIME_ZONES,
     clips,

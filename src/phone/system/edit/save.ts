@@ -1,3 +1,4 @@
+import { isSetUpBySim } from '@/common/config/panel-models';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
 
@@ -7,7 +8,7 @@ import { Popups } from '@/common/ui/popups';
  */
 export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemEditor, 'findSIM'>) {
   async function save(): Promise<void> {
-    if (editor.panel.programming_type === 'MicroSkyvane')
+    if (isSetUpBySim(editor.panel.programming_type))
       await editor.activateMicroSkyvane((...sim) => page.findSIM(...sim));
     await editor.prepareToSave();
     await editor.saveRecord();

@@ -1,3 +1,4 @@
+import { isVideoOnly, isZNLPlus } from '@/common/config/panel-models';
 import { useForm } from '@/common/forms/form';
 import { layer } from '@/common/lib/layer';
 import { UserService } from '@/common/session/user-service';
@@ -6,7 +7,6 @@ import { type ControlSystemEditor, useControlSystemEditor } from '@/common/syste
 import { Popups } from '@/common/ui/popups';
 import { reactive } from 'vue';
 import { scanSerial } from '../../shell/scan-serial';
-import { isVideoOnly } from '../doors';
 import { usePhoneLayer } from '../phone-layer';
 import { competitorPhoto } from './competitor-photo';
 import { phoneSave } from './save';
@@ -31,13 +31,13 @@ export function useSystemEdit() {
     /** As it was when the form opened. */
     title: controlSystem.isNew ? 'New System' : (controlSystem.name ?? ''),
     get isVideoOnly(): boolean {
-      return isVideoOnly(editor.panel);
+      return isVideoOnly(editor.panel.hardware_model);
     },
     get automation(): boolean {
       return AUTOMATION.some((name) => controlSystem.services_manager[name]);
     },
     eligibleForCompetitorUpgradeProg: () =>
-      editor.eligibleForCompetitorUpgradeProg() && editor.panel.hardware_model !== 'ZNLP',
+      editor.eligibleForCompetitorUpgradeProg() && !isZNLPlus(editor.panel.hardware_model),
 
     async scan(): Promise<void> {
       const serial = await scanSerial();

@@ -1,4 +1,5 @@
 import { INSTALL_GUIDE, PROGRAMMING_GUIDE } from '@/common/config/guides';
+import { isZNLTouch } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { device } from '@/common/device/device';
 import { useParams } from '@/common/router/router';
@@ -18,7 +19,7 @@ interface Guides {
 
 /** Where the guides of a panel are. Some models have none. */
 export function guidesOf({ hardware_model, hardware_model_name }: PanelModel): Guides | undefined {
-  const model = (hardware_model_name === 'ZNLtouch' ? hardware_model_name : hardware_model) ?? '';
+  const model = (isZNLTouch(hardware_model_name) ? hardware_model_name : hardware_model) ?? '';
   if (!Object.hasOwn(INSTALL_GUIDE, model)) return undefined;
   return {
     install: INSTALL_GUIDE.uri + INSTALL_GUIDE[model],

@@ -1,8 +1,8 @@
+import { isZQ580Family } from '@/common/config/panel-models';
 import { COMM_TEST_TYPES, PANEL_TEST_TYPES } from '@/common/config/panel-tests';
 import { pathsOf } from '@/common/panel-tests/items';
 import type { PanelTest, TestedPath } from '@/common/panel-tests/panel-test';
 import type { Panel } from '@/common/programming/panel';
-import { ZQ_MODELS } from '@/common/session/panel-gates';
 import { computed } from 'vue';
 import { useTest } from './use-test';
 
@@ -25,7 +25,7 @@ export function usePaths(panel: Panel) {
   const paths = pathsOf(panel);
   const offered = commPaths.filter(({ connectionType }) => paths.includes(connectionType));
   /** The large panels test one path at a time. */
-  const isOneAtATime = (ZQ_MODELS as readonly unknown[]).includes(panel.panel_model);
+  const isOneAtATime = isZQ580Family(panel.panel_model);
 
   function mark(path: TestedPath, testing: boolean): void {
     if (isOneAtATime) for (const one of commPaths) one.testing = false;

@@ -1,5 +1,6 @@
 import type { ServiceRequest } from '@/common/api/field-work';
 import type { Id } from '@/common/api/odata';
+import { isVideoOnly } from '@/common/config/panel-models';
 import { NearestTechService } from '@/common/field-work/nearest-tech-service';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { characters, telephone } from '@/common/filters/text';
@@ -55,7 +56,7 @@ export function factsOf(request: ServiceRequest): { name: string; lines: string[
     ],
     System: [
       ...cut(30, request.ControlSystemName),
-      model && version && model !== 'Video Only' ? `${model} - v${version}` : model,
+      model && version && !isVideoOnly(model) ? `${model} - v${version}` : model,
     ],
     Location: [
       ...cut(30, request.ControlSystemAddress1, request.ControlSystemAddress2),

@@ -1,4 +1,5 @@
 import type { PanelEntry } from '@/common/api/systems';
+import { hasSeveralWays, isSkyvane, type ModelOf } from '@/common/config/panel-models';
 import { VALIDATION_PATTERNS as PATTERNS } from '@/common/config/validation-patterns';
 import type { Format } from '@/common/forms/format';
 import { twZeroPad } from '@/common/forms/formats';
@@ -8,7 +9,6 @@ import type { Panel } from '@/common/programming/panel';
 import { outputValues } from '../fields/zone-rules';
 
 type Concept = 'communication' | 'system_options' | 'network_options' | 'output_options' | 'remote_options';
-type Model = 'SkyvaneV' | 'NetvaneV' | 'NetvaneQ' | 'MicroSkyvane' | 'Twinvane';
 type Entry = Pick<PanelEntry, 'comm_type'>;
 
 interface Text extends Rules {
@@ -27,12 +27,62 @@ export interface Field {
   readonly isLocked?: boolean;
 }
 
-const MODELS: readonly string[] = ['SkyvaneV', 'NetvaneV', 'NetvaneQ', 'MicroSkyvane', 'Twinvane'] satisfies Model[];
-export const isCommunicator = (model?: string | null): boolean => MODELS.includes(model ?? '');
-
 const CELL = '6';
 const NETWORK = '7';
 const WIFI = '1';
+
+const OUTPUTS = {
+  comm_fail: 'Communication Failure Output',
+  arm: 'Armed Output',
+  r_arm_out: 'Remote Arming Output',
+  disarm_out: 'Disarmed Output',
+};
+
+interface Communicator {
+  /** What the way it is connected by is called. */
+  readonly connection: 'Connection Type' | 'Communication Type';
+  /** The ways that it can report by, where it has a choice. */
+  readonly ways?: Readonly<Record<string, string>>;
+  /** How often it tries them. */
+  readonly tests?: { readonly ctest_days?: string; readonly ntest_days?: string };
+  readonly hasWeather?: (version: unknown) => boolean;
+  readonly hasHouseCode?: (version: unknown) => boolean;
+  readonly lacksOutputs?: readonly string[];
+}
+
+const COMMUNICATORS: Readonly<Record<ModelOf<'Skyvane' | 'simple'>, Communicator>> = {
+  SkyvaneV: {
+    connection: 'Connection Type',
+    tests: { ctest_days: 'Test Days' },
+    hasWeather: (version) => isFrom(172, version),
+  },
+  NetvaneV: {
+    connection: 'Communication Type',
+    tests: { ntest_days: 'Test Days' },
+    lacksOutputs: ['disarm_out'],
+  },
+  Twinvane: {
+    connection: 'Connection Type',
+    ways: { Cell: CELL, Network: NETWORK, Wifi: WIFI },
+    tests: { ctest_days: 'Cell Test Days', ntest_days: 'Net Test Days' },
+    hasWeather: () => true,
+  },
+  MicroSkyvane: {
+    connection: 'Communication Type',
+    tests: { ctest_days: 'Test Days' },
+    lacksOutputs: ['comm_fail', 'r_arm_out'],
+  },
+  NetvaneQ: {
+    connection: 'Connection Type',
+    ways: { Cell: CELL, Network: NETWORK },
+    hasWeather: () => true,
+    hasHouseCode: (version) => Number(version) > 191,
+    lacksOutputs: ['r_arm_out'],
+  },
+};
+/** Only communicators have this form. */
+export const communicatorOf = ({ panel_model }: Panel): Communicator =>
+  COMMUNICATORS[panel_model as keyof typeof COMMUNICATORS];
 
 const right = (pattern: string, words: string): Text => ({ pattern, messages: { pattern: words } });
 const DAYS: Text = {
@@ -79,38 +129,31 @@ const communication = fieldsIn('communication');
 const system = fieldsIn('system_options');
 const network = fieldsIn('network_options');
 
-const when = (condition: boolean, ...fields: Field[]): Field[] => (condition ? fields : []);
+const when = (condition: boolean | undefined, ...fields: Field[]): Field[] => (condition ? fields : []);
 
 /** What brings a communicator into service: how it reports, and when. */
 export function settingsOf(panel: Panel): Field[] {
-  const { panel_model, panel_version } = panel;
-  const is = (...models: Model[]) => (models as string[]).includes(panel_model ?? '');
-  const isTwin = is('Twinvane');
-  const way = panel.communication?.com_type;
-  const mayBackUp = (is('NetvaneQ', 'Twinvane') && way === NETWORK) || (isTwin && way === WIFI);
-  const isBackedUp = isTwin && mayBackUp && panel.communication?.back_cell === 'Y';
-  const hasWeather = is('NetvaneQ', 'Twinvane') || (is('SkyvaneV') && isFrom(172, panel_version));
+  const { panel_model, panel_version, communication: held } = panel;
+  const { ways, tests = {}, hasWeather, hasHouseCode } = communicatorOf(panel);
+  const checksIn = isSkyvane(panel_model);
+  const mayBackUp = Object.values(ways ?? {}).some((way) => way !== CELL && way === held?.com_type);
   const isInternational = Number(panel_version) >= FIRST_INTERNATIONAL;
   return [
-    ...when(is('NetvaneQ', 'Twinvane'), {
+    ...when(ways !== undefined, {
       ...communication('com_type', 'Communication Type'),
       kind: 'choice',
-      options: { Cell: CELL, Network: NETWORK, ...(isTwin && { Wifi: WIFI }) },
+      options: ways,
     }),
     ...when(mayBackUp, { ...communication('back_cell', 'Backup Cell'), kind: 'switch' }),
     { ...communication('a_recl_tm', 'Test Time'), kind: 'time' },
+    ...Object.entries(tests).map(([name, label]) => communication(name, label, DAYS)),
     ...when(
-      is('SkyvaneV', 'MicroSkyvane', 'Twinvane'),
-      communication('ctest_days', isTwin ? 'Cell Test Days' : 'Test Days', DAYS),
-    ),
-    ...when(is('NetvaneV', 'Twinvane'), communication('ntest_days', isTwin ? 'Net Test Days' : 'Test Days', DAYS)),
-    ...when(
-      is('Twinvane', 'NetvaneV', 'SkyvaneV'),
+      checksIn,
       communication('chkin_min', 'Check-in Minutes', CHECK_IN),
       communication('fail_time', 'Fail Time', FAIL),
     ),
     ...when(
-      isBackedUp,
+      checksIn && mayBackUp && held?.back_cell === 'Y',
       communication('bckp_chkin', 'Backup Check-in Minutes'),
       communication('bckp_fail', 'Backup Fail Time'),
     ),
@@ -118,10 +161,10 @@ export function settingsOf(panel: Panel): Field[] {
     communication('rec_port', 'First Receiver Port', PORT),
     communication('rec2_ip', 'Second Receiver IP', ADDRESS),
     communication('rec2_port', 'Second Receiver Port', PORT),
-    ...when(is('NetvaneQ') && Number(panel_version) > 191, system('house_code', 'House Code', HOUSE_CODE)),
+    ...when(hasHouseCode?.(panel_version), system('house_code', 'House Code', HOUSE_CODE)),
     system('gmt_zone', 'Hours From GMT', HOURS),
     ...when(
-      hasWeather,
+      hasWeather?.(panel_version),
       isInternational
         ? system('weather_in', 'Weather ZIP Code', POSTAL_CODE)
         : system('weather', 'Weather ZIP Code', ZIP),
@@ -131,7 +174,7 @@ export function settingsOf(panel: Panel): Field[] {
 
 /** How it stands in the network of the house. */
 export function networkOf(panel: Panel, { comm_type }: Entry): Field[] {
-  if (comm_type !== 'network' && !['NetvaneQ', 'Twinvane'].includes(panel.panel_model ?? '')) return [];
+  if (comm_type !== 'network' && !hasSeveralWays(panel.panel_model)) return [];
   const isLocked = panel.network_options?.dhcp === 'Y'; // the router gives the addresses
   return [
     { ...network('dhcp', 'DHCP Enabled?'), kind: 'switch' },
@@ -146,18 +189,9 @@ export function networkOf(panel: Panel, { comm_type }: Entry): Field[] {
 
 /** The outputs that follow its state. */
 export function outputsOf(panel: Panel): Field[] {
-  const is = (...models: Model[]) => (models as string[]).includes(panel.panel_model ?? '');
-  const output = (name: string, label: string): Field => ({
-    concept: 'output_options',
-    name,
-    label,
-    kind: 'choice',
-    options: outputValues(panel),
-  });
-  return [
-    ...when(!is('MicroSkyvane'), output('comm_fail', 'Communication Failure Output')),
-    output('arm', 'Armed Output'),
-    ...when(is('NetvaneV', 'SkyvaneV', 'Twinvane'), output('r_arm_out', 'Remote Arming Output')),
-    ...when(!is('NetvaneV'), output('disarm_out', 'Disarmed Output')),
-  ];
+  const { lacksOutputs = [] } = communicatorOf(panel);
+  const options = outputValues(panel);
+  return Object.entries(OUTPUTS)
+    .filter(([name]) => !lacksOutputs.includes(name))
+    .map(([name, label]) => ({ concept: 'output_options', name, label, kind: 'choice', options }));
 }

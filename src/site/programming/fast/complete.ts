@@ -1,4 +1,5 @@
 import type { PanelEntry } from '@/common/api/systems';
+import { lacksAppKey } from '@/common/config/panel-models';
 import type { Panel } from '@/common/programming/panel';
 
 const MINUTES_A_DAY = 24 * 60;
@@ -17,5 +18,5 @@ export function complete(panel: Panel, entry: Entry, dealerKey?: string | null):
   if (!remote) return;
   // Without a key in the records the panel keeps its own.
   if (entry.remote_key) remote.crypt_key = entry.remote_key;
-  if (dealerKey && entry.hardware_model !== 'ZNL') remote.app_key = dealerKey;
+  if (dealerKey && !lacksAppKey(entry.hardware_model)) remote.app_key = dealerKey;
 }

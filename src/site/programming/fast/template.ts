@@ -1,4 +1,5 @@
 import { send } from '@/common/api/http';
+import { isZNLPlus } from '@/common/config/panel-models';
 import type { Item } from '@/common/programming/types';
 
 /** What is ready for a model: its zones, which only lack the serial numbers of their devices, and its siren's place. */
@@ -8,7 +9,7 @@ interface Template {
 }
 
 export const templateOf = (model?: string | null): Template =>
-  model === 'ZNLP' ? { file: 'zone_info_fast_znl_plus', siren: 61 } : { file: 'zone_info_fast_znl', siren: 41 };
+  isZNLPlus(model) ? { file: 'zone_info_fast_znl_plus', siren: 61 } : { file: 'zone_info_fast_znl', siren: 41 };
 
 /** The files lie beside the site's first page, wherever that is. */
 export const readZones = ({ file }: Template): Promise<Item[]> =>

@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { isSmallestZQ } from '@/common/config/panel-models';
 import { twCapitalize } from '@/common/forms/formats';
 import { between } from '@/common/lib/numbers';
 import type { Choices } from '@/common/programming/form/entity';
@@ -51,7 +52,6 @@ const V_PLEX = { 'V-Plex': '6' };
 const { canHaveWirelessDoors, supportsNetworkKeypad, supportsVplex, supportsZoneExpander } = PanelCapabilitiesService;
 const onDoorBus = ({ number }: Item, panel: Panel) => panel.keypadOrGYBus(number!) === 'GY Bus';
 const isVplex = ({ number }: Item, panel: Panel) => supportsVplex(entryFor(panel)) && panel.isVplexNumber(number!);
-const isSmallest = (panel: Panel) => panel.panel_model === 'ZQ180';
 /** No keypad has such an address. */
 const instead = ({ tipe }: Item, value: string) => (tipe === KEYPAD ? { value } : {});
 
@@ -108,7 +108,7 @@ const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
 
     {
       field: 'tipe',
-      when: (item, panel) => isVplex(item, panel) && isSmallest(panel),
+      when: (item, panel) => isVplex(item, panel) && isSmallestZQ(panel.panel_model),
       input: choice(V_PLEX, { isLocked: true, value: V_PLEX['V-Plex'] }),
     },
     {
@@ -119,7 +119,10 @@ const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
     {
       field: 'tipe',
       when: (item, panel) =>
-        !isVplex(item, panel) && onDoorBus(item, panel) && !isSmallest(panel) && supportsZoneExpander(entryFor(panel)),
+        !isVplex(item, panel) &&
+        onDoorBus(item, panel) &&
+        !isSmallestZQ(panel.panel_model) &&
+        supportsZoneExpander(entryFor(panel)),
       input: (item) => choice(DOORS, instead(item, DOOR)),
     },
     {

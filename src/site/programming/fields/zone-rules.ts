@@ -1,3 +1,4 @@
+import { hasZonesOnly, hasZWaveZones } from '@/common/config/panel-models';
 import { zpad } from '@/common/filters/numbers';
 import { sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
@@ -98,7 +99,7 @@ export const zoneIsDSCZone = (panel: Panel, number: unknown): boolean => isOnBus
 const isZwaveZone = ({ number, isNew }: Item) => between(Number(number), 5, 19) && !isNew;
 /** Whether a zone is left out of the list of usual zones. */
 export const omitNETVANEQZwaveZones = (panel: Panel, zone: Item): boolean =>
-  panel.panel_model === 'NetvaneQ' && isZwaveZone(zone);
+  hasZWaveZones(panel.panel_model) && isZwaveZone(zone);
 /** Whether a zone is left out of the list of Z-Wave zones. */
 export const omitNETVANEQNormalZones = (_panel: Panel, zone: Item): boolean => !isZwaveZone(zone);
 
@@ -113,6 +114,6 @@ export function disableNetworkToggle(panel: Panel, device: Item): boolean {
 /** What an output of a communicator can be set to. */
 export const outputValues = (panel: Panel): string[] => [
   '000',
-  ...(panel.panel_model === 'MicroSkyvane' ? [] : ['001', '002']),
+  ...(hasZonesOnly(panel.panel_model) ? [] : ['001', '002']),
   ...Array.from({ length: 20 }, (_, place) => `F${zpad(place + 1, 2)}`),
 ];

@@ -1,4 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { isLargePanel } from '@/common/config/panel-models';
 import { isFrom } from '@/common/programming/gates';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
@@ -41,7 +42,7 @@ export function cardsOf(panel: Panel): Card[] {
       if (!more) return { concept: key, title, concepts: [key] };
       return { concept: key, title, concepts: [key, more.inner], send: () => more.send(panel) };
     });
-  if (panel.PDS?.hardwareProperties?.Family !== 'ZQ580') return cards;
+  if (!isLargePanel({ hardware_family: panel.PDS?.hardwareProperties?.Family })) return cards;
   return [...cards, { concept: 'feature_keys', title: 'Feature Keys', concepts: ['feature_keys'] }];
 }
 

@@ -1,3 +1,4 @@
+import { type ModelOf } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
 import type { Choices } from '@/common/programming/form/entity';
 import type { Panel } from '@/common/programming/panel';
@@ -64,7 +65,7 @@ const LISTS: Readonly<Record<string, ReturnType<typeof listOf>>> = {
   ZQ580: listOf(String.raw`0?[1-9]|[12]\d|3[0-2]`, 32, '1-32', '1,2,3,4,5,6,7...'),
   ZQ380: listOf('0?[1-9]|1[0-6]', 16, '1-16', '1,2,3,4,5,6,7...'),
   ZQ180: listOf('0?[1-8]', 8, '1,2,3,4,5,6,7,8', '1,2,3,4,5,6,7,8'),
-};
+} satisfies Record<ModelOf<'ZQ'>, object>;
 const SHORT_LIST = listOf('0?[1-6]', 6, '1,2,3,4,5,6', '1, 2, 3, 4, 5, 6');
 
 /** The areas of a button are chosen by name where the arming mode has names for them, else listed. */

@@ -1,3 +1,4 @@
+import { isLargePanel } from '@/common/config/panel-models';
 import { copy } from '@/common/lib/model';
 import { withoutMarks } from '@/common/programming/compare';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
@@ -10,14 +11,12 @@ import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
 
-const hasProfiles = ({ hardware_family }: { readonly hardware_family?: string | null }) => hardware_family === 'ZQ580';
-
 /** What a user is given on another system, where something was chosen for it; else what the editor says. */
 function choiceOf(panel: OfferedPanel): Item {
-  const items = (hasProfiles(panel) ? panel.profiles : panel.area_informations) ?? [];
+  const items = (isLargePanel(panel) ? panel.profiles : panel.area_informations) ?? [];
   const numbers = items.filter(({ selected }) => selected).map(({ number }) => number);
   if (panel.templateSystem || !numbers.length) return {};
-  if (!hasProfiles(panel)) return { areas: numbers.join(',') };
+  if (!isLargePanel(panel)) return { areas: numbers.join(',') };
   return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
 }
 
@@ -29,7 +28,7 @@ async function read(panel: OfferedPanel, concept: 'profiles' | 'area_information
 export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   const { entry } = useProgrammingSession();
   const copies = useCopies('User Code', 'getPanelsWithOdata');
-  const isLarge = hasProfiles(entry);
+  const isLarge = isLargePanel(entry);
   const concept = isLarge ? 'profiles' : 'area_informations';
   /** Each system gives the new user the next number that is free there. */
   const nextManUp = ref(isNew);

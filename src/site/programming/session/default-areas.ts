@@ -1,3 +1,4 @@
+import { lacksDefaultAreas } from '@/common/config/panel-models';
 import { PanelDefRuleService } from '@/common/programming/apply-rules';
 import { findItem } from '@/common/programming/compare';
 import { incoming } from '@/common/programming/concepts';
@@ -6,7 +7,6 @@ import { toRaw, watch } from 'vue';
 
 /** These arm in a way that has areas of its own. */
 const AREAS: Readonly<Record<string, number>> = { A: 2, H: 3 };
-const WITHOUT = ['Twinvane', 'SkyvaneV', 'NetvaneV', 'NetvaneQ'];
 
 const modeOf = (options?: object) => (options as { arm_mode?: string } | undefined)?.arm_mode;
 
@@ -36,7 +36,7 @@ export function watchArmMode(panel: Panel): void {
     () => ({ options: toRaw(panel.system_options), mode: modeOf(panel.system_options) }),
     (now, before) => {
       const isTyped = before.options === now.options && before.mode && !incoming.isMerging;
-      if (!isTyped || now.mode === before.mode || WITHOUT.includes(panel.panel_model ?? '')) return;
+      if (!isTyped || now.mode === before.mode || lacksDefaultAreas(panel.panel_model)) return;
       if (!panel.area_informations) return;
       // Back to what the panel has, with the names that it knows.
       if (now.mode === modeOf(panel.pristine.system_options)) return panel.cancelEdit('area_informations');

@@ -1,3 +1,4 @@
+import { isLargePanel } from '@/common/config/panel-models';
 import { isFrom } from '@/common/programming/gates';
 import type { Item } from '@/common/programming/types';
 import { isLinkedUser } from '@/common/programming/user-codes/edit';
@@ -97,7 +98,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
     name,
     ...(cards.assigned.size ? [card] : []),
     ...(keepsCodes ? [revealed.isOn ? code : stored] : []),
-    ...(entry.hardware_family === 'ZQ580' && isFrom(172, entry.software_version) ? [status] : []),
+    ...(isLargePanel(entry) && isFrom(172, entry.software_version) ? [status] : []),
     edit,
     ...(UserService.canEditUserCodes() ? [remove] : []),
   ];

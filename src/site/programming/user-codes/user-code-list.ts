@@ -1,3 +1,4 @@
+import { isLargePanel } from '@/common/config/panel-models';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { isLinked } from '@/common/programming/sequence';
 import type { Item } from '@/common/programming/types';
@@ -11,7 +12,7 @@ import { deleteUser, readUsers } from './user-codes';
 
 export function useUserCodeList() {
   const { panel, entry, retrieve } = useProgrammingSession();
-  const isLarge = entry.hardware_family === 'ZQ580';
+  const isLarge = isLargePanel(entry);
   const cards = useCards();
   const revealed = useRevealedCodes(panel);
   const jobs = usePendingJobs(isLarge ? MultiPanelService.ZQ_USER_JOBS : MultiPanelService.ZN_USER_JOBS, () =>

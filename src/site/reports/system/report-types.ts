@@ -1,6 +1,7 @@
 import type { ProfilesFilter, UsersFilter } from '@/common/api/reporting';
 import { type EventsFilter, ReportService } from '@/common/reports/report-service';
 import type { Id } from '@/common/api/odata';
+import { isLargePanel } from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 
@@ -12,7 +13,7 @@ export interface Filters {
 export type ReportType = keyof Filters;
 
 /** On other panels a user has a level. */
-export const hasProfiles = (): boolean => UserService.controlSystem?.panels?.[0]?.hardware_family === 'ZQ580';
+export const hasProfiles = (): boolean => isLargePanel(UserService.controlSystem?.panels?.[0]);
 
 function typeOf(filter: NonNullable<typeof ReportService.filters>): ReportType {
   if ('profiles' in filter) return 'UsersReport';

@@ -1,3 +1,4 @@
+import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { ChangeConnectionInfoService } from '@/common/connections/change-connection-info-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
@@ -9,13 +10,12 @@ import { isAccountTaken } from '@/common/systems/editor/field-rules';
 import { named } from '@/common/ui/failures';
 import { watchDebounced } from '@vueuse/core';
 import { reactive } from 'vue';
-import { isZQ520 } from './features/features';
 
 /** Once a panel is connected, its account is changed by way of the panel itself. */
 export function offersAccountChange(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
-  const mayBeChanged = isReached && hardware_model !== 'Video Only' && !isZQ520(editor);
+  const mayBeChanged = isReached && !isVideoOnly(hardware_model) && !isOldZQ(hardware_model);
   return mayBeChanged && UserService.canEditSystems() && UserService.canViewProgramming();
 }
 

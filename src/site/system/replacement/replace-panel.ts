@@ -1,4 +1,5 @@
 import type { ProgBackup } from '@/common/api/backups';
+import { isOldZQ, isSetUpBySim, isVideoOnly } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -12,13 +13,12 @@ import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
-import { isZQ520 } from '../edit/features/features';
 
 /** Only a panel that is connected can be replaced, and programming it must be possible here. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model, programming_type } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
-  const isProgrammed = hardware_model !== 'Video Only' && !isZQ520(editor) && programming_type !== 'MicroSkyvane';
+  const isProgrammed = !isVideoOnly(hardware_model) && !isOldZQ(hardware_model) && !isSetUpBySim(programming_type);
   return isReached && isProgrammed && UserService.canEditSystems() && UserService.canEditProgramming();
 }
 

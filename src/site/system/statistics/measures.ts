@@ -1,3 +1,4 @@
+import { byName, isPanelFullyDefined, runsOnDirectCurrent } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import type { DailyChart } from '@/common/statistics/daily';
 
@@ -27,9 +28,9 @@ export const UNITS = {
 } satisfies Record<DailyChart['map'], object>;
 
 /** These run on direct current, with a small battery. */
-const IS_SMALL = /ZNL|Twinvane|SkyvaneV|NetvaneV|NetvaneQ/i;
-const IS_LARGE = /ZQ180|ZQ380|ZQ580|ZN20|ZN40/i;
-export const isSmall = ({ hardware_model }: Source): boolean => IS_SMALL.test(hardware_model ?? '');
+const hasSmallBattery = byName(runsOnDirectCurrent);
+const hasLargeBattery = byName((model) => isPanelFullyDefined(model) && !runsOnDirectCurrent(model));
+export const isSmall = ({ hardware_model }: Source): boolean => hasSmallBattery(hardware_model);
 
 const LOW_VOLTS = {
   small: { ACVoltage: 10, BatteryVoltage: 3.7 },
@@ -38,7 +39,7 @@ const LOW_VOLTS = {
 function lowVolts(key: DailyChart['key'], source: Source): number | undefined {
   if (key !== 'ACVoltage' && key !== 'BatteryVoltage') return undefined;
   if (isSmall(source)) return LOW_VOLTS.small[key];
-  return IS_LARGE.test(source.hardware_model ?? '') ? LOW_VOLTS.large[key] : undefined;
+  return hasLargeBattery(source.hardware_model) ? LOW_VOLTS.large[key] : undefined;
 }
 
 const MANY_RETRIES = 5;

@@ -1,3 +1,4 @@
+import { isOldZQ, isProgrammedAsZQ, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { countryOf } from '@/common/config/regions';
 import { date } from '@/common/filters/dates';
@@ -72,7 +73,7 @@ const installationRows = (system: controlSystemModel): Row[] => [
 ];
 
 function serviceRows({ services_manager: services }: controlSystemModel, panel: LoadedPanel): Row[] {
-  const keepsCodes = UserService.hasFeature('store_user_codes') && panel.hardware_model !== 'ZQ520';
+  const keepsCodes = UserService.hasFeature('store_user_codes') && !isOldZQ(panel.hardware_model);
   const reports = services.real_time_events_enabled ? titlecase(services.door_access_level) : '';
   return [
     ['Arming App', services.arming_app_enabled],
@@ -95,7 +96,7 @@ function serviceRows({ services_manager: services }: controlSystemModel, panel: 
     ['Z-Wave Lights', services.light_control_enabled],
     ['Z-Wave Doors', services.lock_control_enabled],
     ['Traffic Count', services.traffic_count_enabled],
-    ['Advanced Reports', reports, panel.programming_type === 'ZQ580'],
+    ['Advanced Reports', reports, isProgrammedAsZQ(panel.programming_type)],
     ['Sensor Activity', services.sensor_activity_enabled],
     // The cloud lists all that could be reported.
     ['Sensor Activity Zones', panel.sensor_activity_zones.filter(({ id }) => id !== null).toSorted(byNumber)],
@@ -107,18 +108,18 @@ function serviceRows({ services_manager: services }: controlSystemModel, panel: 
 export const isVerified = ({ services_manager: services }: controlSystemModel): boolean =>
   UserService.hasFeature('video_verification') && services.video_verification_enabled && services.premium_video_enabled;
 
-function videoRows(system: controlSystemModel, isVideoOnly: boolean): Row[] {
+function videoRows(system: controlSystemModel, hasPanel: boolean): Row[] {
   const { services_manager: services } = system;
   const cameras = getExpandedVideoCount(services.video_service_level);
   return [
     ['Video', services.premium_video_enabled],
     ['Number of Cameras', String(cameras), services.premium_video_enabled],
-    [isVideoOnly ? 'Video Verification' : VERIFICATION, true, isVerified(system)],
+    [hasPanel ? VERIFICATION : 'Video Verification', true, isVerified(system)],
     ['Video Doorbell', services.hikvision_doorbell_enabled],
     ['Number of Doorbells', String(services.doorbell_total), services.hikvision_doorbell_enabled],
-    ['Hikvision NVR', services.standard_hikvision_nvr_enabled, isVideoOnly],
-    ['OpenEye', services.open_eye_enabled, isVideoOnly],
-    ['Eagle Eye', services.eagle_eye_enabled, isVideoOnly],
+    ['Hikvision NVR', services.standard_hikvision_nvr_enabled, !hasPanel],
+    ['OpenEye', services.open_eye_enabled, !hasPanel],
+    ['Eagle Eye', services.eagle_eye_enabled, !hasPanel],
   ];
 }
 /** Its link can be copied. */
@@ -127,14 +128,13 @@ export const VERIFICATION = 'Central Station Video Verification';
 /** All that is known of a system, by subject. */
 export function factsOf(system: controlSystemModel): { title: string; rows: Row[] }[] {
   const panel = system.panel!;
-  const isVideoOnly = panel.hardware_model === 'Video Only';
-  const sheets = isVideoOnly
-    ? { System: systemRows(system, panel).slice(0, 2), Video: videoRows(system, true) }
+  const sheets = isVideoOnly(panel.hardware_model)
+    ? { System: systemRows(system, panel).slice(0, 2), Video: videoRows(system, false) }
     : {
         System: systemRows(system, panel),
         Installation: installationRows(system),
         Services: serviceRows(system, panel),
-        Video: videoRows(system, false),
+        Video: videoRows(system, true),
       };
   return Object.entries(sheets).map(([title, rows]) => ({
     title,

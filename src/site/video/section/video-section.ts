@@ -1,3 +1,4 @@
+import { isVideoOnly } from '@/common/config/panel-models';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
@@ -68,7 +69,7 @@ export function useVideoSection(system: controlSystemModel) {
     ),
     /** Cameras of converters can't be assigned to zones. */
     hasZones: computed(
-      () => Boolean(own.value?.cameras.length || own.value?.nvrs.length) && panel?.hardware_model !== 'Video Only',
+      () => Boolean(own.value?.cameras.length || own.value?.nvrs.length) && !isVideoOnly(panel?.hardware_model),
     ),
     refreshVideoDevices,
 

@@ -1,4 +1,5 @@
 import type { ServicesManager } from '@/common/api/systems';
+import { hasZonesOnly, isOldZQ, isProgrammedAsZQ, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { UserService } from '@/common/session/user-service';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
@@ -11,15 +12,15 @@ interface Switch {
 
 // What a panel can offer at all
 
-export const isZQ520 = ({ panel }: ControlSystemEditor): boolean => panel.hardware_model === 'ZQ520';
-export const isZQ580 = ({ panel }: ControlSystemEditor): boolean => panel.programming_type === 'ZQ580';
-export const hasOutputs = ({ panel }: ControlSystemEditor): boolean => panel.programming_type !== 'MicroSkyvane';
+export const isZQ520 = ({ panel }: ControlSystemEditor): boolean => isOldZQ(panel.hardware_model);
+export const isZQ580 = ({ panel }: ControlSystemEditor): boolean => isProgrammedAsZQ(panel.programming_type);
+export const hasOutputs = ({ panel }: ControlSystemEditor): boolean => !hasZonesOnly(panel.programming_type);
 /** Its zones tell what happens there. */
 export const hasActivity = (editor: ControlSystemEditor): boolean => hasOutputs(editor) && !isZQ520(editor);
 export const canBeVerified = (editor: ControlSystemEditor): boolean =>
   editor.controlSystem.services_manager.video_level !== 'none' &&
   !isZQ520(editor) &&
-  editor.panel.hardware_model !== 'Video Only';
+  !isVideoOnly(editor.panel.hardware_model);
 
 // Plain switches
 
