@@ -44,6 +44,20 @@ test('on an offline panel Save closes at once, and the change is kept for the pa
   await row(page, 'LARDER').waitFor();
 });
 
+test('before there is a panel, a user is added and deleted without one', async () => {
+  const page = await openPhone('tech@example.com', listOf(2006, 5018, 'usercodes'));
+  await press(page, 'New User Code');
+  await page.getByLabel('User Name').fill('LARA');
+  await page.getByRole('textbox', { name: 'User Code' }).fill('4718');
+  await press(page, 'Save');
+  await row(page, 'LARA').press('Delete');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await row(page, 'LARA').waitFor({ state: 'detached' });
+  await page.reload();
+  await row(page, 'USER 1').waitFor();
+  expect(await row(page, 'LARA').count()).toBe(0);
+});
+
 test('what was scanned and typed stays while there is no network', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
@@ -91,7 +105,10 @@ test('an editor opened while the list is read, or while another item is sent, ke
   const send = await hold(page, '**/5013/output_informations/*');
   await press(page, 'Send');
   await press(page, 'Close');
-  await press(page, 'Cancel');
+  expect(await page.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
+  await page.keyboard.press('Escape');
+  await press(page, 'Leave');
+  await row(page, 'FIRST ONE').waitFor();
   await rows.nth(1).click();
   await name.fill('SECOND ONE');
   isRead = readAgain();

@@ -41,7 +41,9 @@ test('a system that can not be loaded says so, and the one before does not stand
   await page.getByText("O'Neil Garage").click();
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   await page.goto(page.url().replace(/#.*/, `#${landing(2001, 4999)}`));
-  await page.getByRole('heading', { name: 'Dealer Home' }).waitFor();
+  await page.getByText('The System Could Not Be Loaded').waitFor();
+  await page.waitForURL(/5014\/summary/); // the address goes back to the one that is still open
+  await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   takeTroubles();
 });
 

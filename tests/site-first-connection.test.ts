@@ -15,3 +15,18 @@ test('once a new panel has connected, its page offers arming and backups', async
   await page.getByRole('button', { name: 'DISARM ALL' }).waitFor();
   await page.getByRole('button', { name: 'Backup Now' }).waitFor();
 });
+
+test('what was prepared for a new panel reaches it, though its page is left while it connects', async () => {
+  const system = '/app/customers/2006/control_systems/5018';
+  const page = await openSite('admin@example.com', system);
+  await page.goto(`${page.url()}/panels/5018/programming/programming_full`);
+  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();
+  await flip('speed', { factor: 20 });
+  await press('Send Programming');
+  await press('Yes');
+  await page.getByLabel('Serial Number').last().fill('00A0F018');
+  await press('Save');
+  await page.getByRole('button', { name: 'Cancel' }).last().waitFor();
+  await page.goBack();
+  await page.getByText('Programming Changes Successfully Sent to the System').waitFor();
+});

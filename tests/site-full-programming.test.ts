@@ -39,6 +39,18 @@ test('what is changed in one zone is one write, and stays while the pages of its
   expect(writes).toEqual(['PUT zone_informations/005']);
 });
 
+test('a zone that was searched for stays in sight while another name is typed', async () => {
+  const page = await openSite('admin@example.com', MAIN_LODGE);
+  const zones = cardOf(page, 'zone_informations');
+  const entries = zones.locator('.entry');
+  await zones.getByRole('searchbox').fill('lobby');
+  await expect.poll(() => entries.count()).toBe(1);
+  await entries.getByRole('button').first().click();
+  await zones.getByLabel('Name', { exact: true }).fill('PANTRY');
+  await zones.getByRole('button', { name: 'PANTRY' }).click();
+  await zones.getByText('Nothing found.').waitFor();
+});
+
 test('an error in a closed entry keeps all from being sent, and one click leads there', async () => {
   const page = await openSite('admin@example.com', MAIN_LODGE);
   const zones = cardOf(page, 'zone_informations');

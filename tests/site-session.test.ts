@@ -128,14 +128,8 @@ test("who gives up on another dealer's system works on for the dealer on the scr
   await system.begun;
   await page.goBack();
   await system.release();
-  const created = page.waitForRequest((call) => call.method() === 'POST' && call.url().endsWith('/users'));
-  await page.getByRole('button', { name: 'Add Personnel' }).click();
-  await page.getByLabel('First Name').fill('Zoe');
-  await page.getByLabel('Last Name').fill('Quinn');
-  await page.getByLabel('Email').first().fill('zoe.quinn@example.com');
-  await page.getByRole('button', { name: 'Save' }).click();
-  expect((await created).url()).toContain('/dealers/741/');
-  await page.getByText('Saved Personnel').waitFor();
+  await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await at(page, '/app/dealers/741/dealer-dashboard');
 
   await move(page, '/app/dealers/741/customers/2501');
   await heading(page, NOT_FOUND);

@@ -4,11 +4,12 @@ import { flip, openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 async function pick(page: Page, field: string, choice: string): Promise<void> {
   await page.getByLabel(field).last().click();
   await page.getByRole('option', { name: choice, exact: true }).click();
 }
+const titled = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
 const passed = (seconds: number) => flip('clock', { now: Date.now() + seconds * 1000 });
 
 test('on the site a template is sent to a panel, and who cancels before loses nothing typed', async () => {
@@ -45,9 +46,57 @@ test('on the phone a new system is saved with its SIM activated, and programmed'
   await pick(page, 'SMS Package', 'Package 1');
   await press(page, 'Activate');
   await press(page, 'Send Default');
-  await page.getByText('Auto Programming Initiated').waitFor();
-  await passed(30);
-  await page.getByText('Auto Programming Completed').waitFor();
+  await titled(page, 'Fast Programming');
+  await press(page, 'App Users');
+  await press(page, 'Finished');
+  await titled(page, 'Customer Summary');
+  await press(page, 'Back');
+  await titled(page, 'Fast Programming');
   await press(page, 'Back');
   await page.getByText('Beach House').waitFor();
+});
+
+async function order(page: Page, save: string, address: string): Promise<void> {
+  await page.getByLabel('System Name').fill('Boat House');
+  await pick(page, 'System Type', 'ZN40');
+  await page.getByText('Auto Program').click();
+  await pick(page, 'Programming Template', 'Home Standard (CELL)');
+  await pick(page, 'Connection Type', 'Network');
+  await page.getByLabel('Account Number').fill('4713');
+  await page.getByLabel('Serial Number').fill('00004713');
+  await page.getByLabel(address).fill('10.0.0.8');
+  await press(page, save);
+  await page.getByText('Auto Programming Initiated').waitFor();
+}
+
+test('on the site the page of a system that programs itself becomes that of a working one', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/new/edit/');
+  await order(page, 'Save', 'Network Address');
+  await page.getByText('Offline', { exact: true }).waitFor();
+  await passed(30);
+  await page.getByRole('button', { name: 'ARM ALL', exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Backup Now' }).waitFor();
+});
+
+test('on the phone it does so behind another screen, too', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
+  await press(page, 'New System');
+  await order(page, 'Save System', 'Net Addr.');
+  await page.getByText('Zones', { exact: true }).click();
+  await page.getByRole('button', { name: 'Connect Panel' }).waitFor();
+  await passed(30);
+  await press(page, 'Back');
+  await page.getByText('System Analytics').waitFor();
+});
+
+test('what is typed while a system programs itself stays', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
+  await press(page, 'New System');
+  await order(page, 'Save System', 'Net Addr.');
+  await press(page, 'Edit');
+  await page.getByLabel('System Name').fill('Boat House Two');
+  await passed(30);
+  await page.getByText('System Version').waitFor();
+  await press(page, 'Save Changes');
+  await titled(page, 'Boat House Two');
 });

@@ -6,7 +6,7 @@ import { systems } from '../world/systems/systems';
 import type { Caller } from './caller';
 import { notFound, refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
-import { passwordLink } from './password-links';
+import { endLinks, passwordLink } from './password-links';
 import { seal } from './passwords';
 import { atMost, check, isEmail, oneOf, required, take, takeList, unique } from '../core/records';
 import { endSessions, loginsOf } from './sessions';
@@ -118,6 +118,7 @@ export function changeLogin(world: World, caller: Caller, login: Login, sent: Se
 export function setPassword(world: World, person: number, password: unknown): void {
   check({ password }, { password: [required, passwordRule] });
   world.of(persons).get(person)!.password = seal(String(password));
+  endLinks(world, person);
   endSessions(world, person);
 }
 

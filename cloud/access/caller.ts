@@ -112,9 +112,10 @@ export class Caller {
     return this.#world.of(customers).get(id)!;
   }
 
-  /** A control system; its panel has the same id. A claim that has ended opens nothing. */
+  /** A control system, for who may look at systems; its panel has the same id. A claim that has ended opens nothing. */
   system(id: unknown) {
     const system = this.claimableSystem(id);
+    this.must('canViewSystems');
     if (!this.needsClaims) return system;
     const claim = this.#world.of(claims).get(system.id);
     if (claim?.user_id !== this.login.id || claim.until <= this.#world.clock.now())
@@ -137,11 +138,12 @@ export class Caller {
     return system;
   }
 
-  /** A system whose video is wanted: all that a secure id opens, and only at its own dealer. */
+  /** A system whose video is wanted: all that verifiers open, whether they sign in or come with a secure id. */
   watchedSystem(id: unknown) {
-    const { id: who, accessible_id } = this.login;
+    const { accessible_type, accessible_id, role } = this.login;
     const system = this.#world.of(systems).get(id);
     const dealer = this.#world.of(customers).get(system?.customer_id)?.dealer_id;
-    return system && who === SECURE_ID && dealer === accessible_id ? system : this.system(id);
+    const isVerifier = accessible_type === 'Dealer' && role === 'video_verifier';
+    return system && isVerifier && (dealer === accessible_id || this.sees(dealer)) ? system : this.system(id);
   }
 }

@@ -1,5 +1,6 @@
 import type { MailedLink } from '../core/outbox';
 import type { World } from '../core/world';
+import { persons } from '../world/people/people';
 
 const DAY = 86_400_000;
 
@@ -12,10 +13,14 @@ export function passwordLink(world: World, person: number): MailedLink {
   return { name: 'Set a password', href: `/cloud/apiUrl/password?key=${key}` };
 }
 
-/** Nobody, if the key was used, or is a day old. */
+/** Nobody, if the person has had a new password since, or the key is a day old. */
 export function personWith(world: World, key: string): number | undefined {
   const found = world.of(keys).get(key);
-  return found && found.until > world.clock.now() ? found.person : undefined;
+  const isOpen = found && found.until > world.clock.now() && world.of(persons).get(found.person);
+  return isOpen ? found.person : undefined;
 }
 
-export const useUp = (world: World, key: string): boolean => world.of(keys).delete(key);
+/** Whoever finds an old mail opens nothing by it. */
+export function endLinks(world: World, person: number): void {
+  for (const [key, link] of world.of(keys)) if (link.person === person) world.of(keys).delete(key);
+}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
+import { GROUP_TYPES, JOB_TYPES, UPDATES } from '../jobs/job-kinds';
 
 const { call, as, turn } = testCloud();
 // A Wednesday at noon: custom roles have their hours.
@@ -8,6 +9,15 @@ await turn('clock', { now: '2027-01-06T12:00:00' });
 const REPORTS = 'reportsApiUrl/api/v1';
 const ZONE = { zone_information: { number: '001', name: 'MINE' } };
 const PASSWORD = { user: { password: 'taken-over' } };
+const REQUESTS = 'dealerApiUrl/api/v1/ServiceRequests';
+const CLAIM = 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5001/claim';
+const JOBS = 'jobsApiUrl/api/v1/SchedulerJobGroups';
+const UPDATE = {
+  SchedulerJobGroupTypeId: GROUP_TYPES.find(({ Id }) => Id === UPDATES)!.Id,
+  SchedulerJobs: [
+    { SchedulerJobTypeId: JOB_TYPES.find(({ JobType }) => JobType === 'PANEL_UPDATE')!.Id, PanelId: 5001 },
+  ],
+};
 
 test.each<[who: string, method: string, path: string, body?: object]>([
   ['tech@example.com', 'PUT', 'apiUrl/v2/users/41013', PASSWORD],
@@ -27,11 +37,87 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['books@example.com', 'POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
   ['print@example.com', 'PUT', 'jobsApiUrl/api/v1/pod/PanelOD/127001', { CanPOD: false }],
   ['operator@example.com', 'GET', 'dealerApiUrl/api/v1/DealerCharges/list/741'],
+  ['print@example.com', 'POST', JOBS, UPDATE],
+  ['tech@example.com', 'POST', 'apiUrl/v2/users/41012/reset_access', {}],
+  ['tech@example.com', 'POST', 'apiUrl/v2/persons/31012/reset_access', {}],
+  ['books@example.com', 'POST', 'apiUrl/v2/panels/5013/armed_status', { cached: true }],
+  ['books@example.com', 'GET', 'apiUrl/v2/panels/5013/available_firmwares'],
+  ['books@example.com', 'GET', 'apiUrl/v2/customers/2001/linked_profiles'],
+  ['sales@example.com', 'GET', `${REPORTS}/panels(5013)/zones`],
+  ['verify@example.com', 'GET', `${REPORTS}/panels(5013)/areas`],
+  ['books@example.com', 'GET', 'apiUrl/v2/video_verification/22001'],
+  ['sales@example.com', 'GET', `${REQUESTS}/102001`],
+  ['verify@example.com', 'GET', `${REQUESTS}/technicians/31003`],
+  ['tech@example.com', 'GET', `${REQUESTS}/102006`],
+  ['books@example.com', 'PUT', CLAIM, {}],
+  ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetReportEvents()`],
+  [
+    'books@example.com',
+    'GET',
+    `${REPORTS}/dealers(741)/hv.GetPanels()?$count='&$expand=panel_users&$filter=name ne 'x'`,
+  ],
   // Must claim a system first.
   ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
 ])('%s may not %s %s', async (email, method, path, body) => {
   const who = await as(email);
   expect(await who(method, path, body)).toEqual({ status: 403, data: { error: expect.any(String) } });
+});
+
+test.each<[method: string, path: string, body?: object]>([
+  ['POST', 'apiUrl/v2/panels/5013/armed_status', { cached: true }],
+  ['GET', `${REPORTS}/panels(5013)/zones`],
+  ['GET', `${REPORTS}/panels(5013)/user_codes`],
+  ['POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
+  ['GET', `${REQUESTS}/technicians/31005`],
+  ['PUT', CLAIM, {}],
+])('outside the hours of a role nobody may %s %s', async (method, path, body) => {
+  const pia = await as('print@example.com');
+  await turn('clock', { now: '2027-01-06T18:00:00' });
+  const { status } = await pia(method, path, body);
+  await turn('clock', { now: '2027-01-06T12:00:00' });
+  expect(status).toBe(403);
+});
+
+test.each([
+  ['sales@example.com', `${REPORTS}/dealers(741)/hv.GetDetailedPanelMapData()`],
+  ['verify@example.com', 'apiUrl/v2/control_systems/5022/video_verification_info'],
+  ['verify@example.com', 'dealerApiUrl/api/v1/vv/741/id/5022'],
+])('%s still reads the page that opens after signing in: %s', async (email, path) => {
+  const who = await as(email);
+  expect((await who('GET', path)).status).toBe(200);
+});
+
+test('who could not have ordered a job does not end it', async () => {
+  const [ada, pia] = [await as('admin@example.com'), await as('print@example.com')];
+  const { data } = await ada(
+    'GET',
+    `jobsApiUrl/api/v1/oSchedulerJobGroups?$filter=SchedulerJobGroupTypeId eq ${UPDATES}`,
+  );
+  const end = `${JOBS}/${data.value[0].Id}/Abort`;
+  expect([(await pia('POST', end, {})).status, (await ada('POST', end, {})).status]).toEqual([403, 200]);
+});
+
+test('who edits systems changes what they cost only with a right of its own', async () => {
+  const [ada, pia] = [await as('admin@example.com'), await as('print@example.com')];
+  const allow = (user_auth_permissions: object) =>
+    ada('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/1102', { user_auth_permissions });
+  const save = async (services_manager_attributes: object, more?: object) => {
+    const control_system = { services_manager_attributes, ...more };
+    return (await pia('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', { control_system })).status;
+  };
+  const onDemand = async () =>
+    (await pia('PUT', 'jobsApiUrl/api/v1/pod/PanelOD/127001', { CanPOD: false, CustomerEmail: 'a@example.com' }))
+      .status;
+  await allow({ systems_edit: true });
+  expect(await save({ favorite_edit_enabled: false }, { name: 'House' })).toBe(200);
+  expect([await save({ traffic_count_enabled: true }), await save({ full_app_enabled: false })]).toEqual([403, 403]);
+  expect(await onDemand()).toBe(403);
+  await allow({ included_features_edit: true });
+  expect(await save({ traffic_count_enabled: true })).toBe(403);
+  // With the app goes what belongs to it.
+  expect(await save({ full_app_enabled: false, light_control_enabled: false })).toBe(200);
+  await allow({ add_on_features_edit: true });
+  expect([await save({ traffic_count_enabled: true }), await onDemand()]).toEqual([200, 200]);
 });
 
 test('people set their own password, whatever logins they have', async () => {

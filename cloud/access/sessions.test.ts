@@ -47,6 +47,19 @@ describe('signing in', () => {
     expect((await signIn('admin@example.com', 'another-pass-2')).status).toBe(200);
   });
 
+  test('a new password closes every link that was mailed for another one', async () => {
+    for (let mail = 0; mail < 2; mail++)
+      await cloud.call('POST', 'apiUrl/v2/users/reset_access?email=admin@example.com');
+    const links: string[] = (await cloud.call('GET', 'console/outbox')).data.map(
+      ({ link }: { link: { href: string } }) => link.href.replace('/cloud/', ''),
+    );
+    const statuses = () => Promise.all(links.map(async (link) => (await cloud.call('GET', link)).status));
+    expect(await statuses()).toEqual([200, 200]);
+    const ada = await cloud.as('admin@example.com');
+    await ada('PUT', 'apiUrl/v2/users/41001', { user: { password: 'another-pass-2' } });
+    expect(await statuses()).toEqual([410, 410]);
+  });
+
   test('the central station’s secure id opens a session while it is active', async () => {
     const ada = await cloud.as('admin@example.com');
     const { data } = await ada('GET', 'apiUrl/v2/dealers/741');

@@ -82,7 +82,7 @@ service.get('/v2/customers/:id/dealer', (call) => {
   return call.json({ dealer: toDealer(call.var.caller, call.var.caller.dealer(dealer_id)) });
 });
 service.get('/v2/customers/:id/linked_profiles', (call) => {
-  const { id } = call.var.caller.customer(call.req.param('id'));
+  const { id } = call.var.caller.mustAny('canViewProfiles', 'canViewProgramming').customer(call.req.param('id'));
   return call.json(call.var.world.of(linkedProfiles).filter(({ customer_id }) => customer_id === id));
 });
 

@@ -17,7 +17,7 @@ import {
 } from '../core/records';
 import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
 import type { World } from '../core/world';
-import { dealers, newDealer, receivers } from '../world/dealers/dealers';
+import { beginnings, dealers, newDealer, receivers } from '../world/dealers/dealers';
 
 const service = family();
 
@@ -150,6 +150,7 @@ async function create(call: Call) {
   const { id: _, ...dealer } = changed(world, caller, { id: 0, ...newDealer() }, sent);
   const stored = world.of(dealers).add(dealer);
   for (const one of stored.master_identifiers) one.dealer_id = stored.id;
+  world.of(beginnings).set(stored.id, new Date(world.clock.now()).toISOString());
   return call.json({ dealer: stored }, 201);
 }
 service.post('/v2/dealers', create);

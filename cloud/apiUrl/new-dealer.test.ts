@@ -1,6 +1,26 @@
 import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 
+test('a new dealer sells what all do, and its figures begin with its first day', async () => {
+  const kay = await testCloud().as('kvr.admin@example.org');
+  const dealer = { name: 'Coast Alarm', dealer_code: '70900', velsor_license: '77', company_store: true };
+  const { id } = (await kay('POST', 'apiUrl/v2/dealers', { dealer })).data.dealer;
+  const items = async (of: number, list: string) =>
+    (await kay('GET', `companyStoreApiUrl/api/v1/dealers/${of}/${list}`)).data.items;
+  expect(await items(id, 'items')).toEqual(await items(741, 'items'));
+  expect(await items(id, 'sales_app_items')).toEqual([]);
+
+  const customer = { name: 'Attic Ltd', email: 'attic@home.example.com', country: 'US' };
+  await kay('POST', `apiUrl/v2/dealers/${id}/customers`, { customer });
+  const { data } = await kay('GET', `reportsApiUrl/api/v1/dealers(${id})/hv.GetBaAccountOverviews()`);
+  const month = new Date().getUTCMonth() + 1;
+  expect(data.value.map((row: { month: number; customers: number }) => [row.month, row.customers])).toEqual([
+    [0, 1],
+    [0, 1],
+    [month, 1],
+  ]);
+});
+
 test('a new dealer gets its logo into the menu, and its first administrator in', async () => {
   const { as, call, fetch } = testCloud();
   const kay = await as('kvr.admin@example.org');

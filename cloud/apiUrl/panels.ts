@@ -9,6 +9,7 @@ import { orderWrite } from '../panels/orders';
 import { type Panel, panelOf } from '../panels/panels';
 import { itemKey } from '../panels/wire';
 import { withCard } from '../world/panels/cards';
+import { stateOf } from '../world/systems/systems';
 import { reach } from './reach';
 
 const service = family();
@@ -118,8 +119,10 @@ service.put(`${PATH}/:concept/:id?`, (call) => write(call, call.req.param('id') 
 
 service.delete(`${PATH}/:concept/:id`, (call) => {
   const { name, system, panel } = meant(call, 'delete');
-  const id = call.req.param('id');
-  return reach(call, system, 2, () => panel.delete(name as ProgrammedConcept, id));
+  const remove = () => panel.delete(name as ProgrammedConcept, call.req.param('id'));
+  // There is no panel yet that would have to answer.
+  if (stateOf(system) === 'pre-programmed') return call.json(call.var.world.of(jobs).start(system.id, 0, remove));
+  return reach(call, system, 2, remove);
 });
 
 export default service;

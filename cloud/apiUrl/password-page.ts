@@ -1,6 +1,6 @@
 import { html } from 'hono/html';
 import { setPassword } from '../access/accounts';
-import { personWith, useUp } from '../access/password-links';
+import { personWith } from '../access/password-links';
 import { type Call, family, formOf } from '../access/service';
 import { refuse } from '../core/errors';
 import { page } from '../core/page';
@@ -10,10 +10,9 @@ const service = family();
 const pageOf = (call: Call, content: unknown) => call.html(page('Your password', content));
 
 function begun(call: Call) {
-  const key = call.req.query('key') ?? '';
-  const person = personWith(call.var.world, key);
+  const person = personWith(call.var.world, call.req.query('key') ?? '');
   if (!person) throw refuse(410, 'This link was used or is too old. Ask for another one on the sign-in page.');
-  return { key, person };
+  return person;
 }
 
 /** Where the link in a mail leads. */
@@ -30,9 +29,8 @@ service.get('/password', (call) => {
 });
 
 service.post('/password', async (call) => {
-  const { key, person } = begun(call);
+  const person = begun(call);
   setPassword(call.var.world, person, (await formOf(call)).password);
-  useUp(call.var.world, key);
   return pageOf(
     call,
     html`<p>It is saved. Sign in to <a href="/site/">Tradewell</a> or <a href="/phone/">Fieldkit</a>.</p>`,

@@ -51,15 +51,21 @@ people.post('/v2/users/:id/upload_image', async (call) => {
 });
 people.post('/v2/users/:id/reset_access', (call) => {
   const login = find(call);
-  call.var.caller.must('canResetAccess');
-  return resetAccess(call, login.person_id);
+  return resetAccess(call, login.person_id, [login]);
 });
 
-/** Unlocks the logins of a person, who gets a mail. */
-function resetAccess(call: Call, person: number) {
-  const own = loginsOf(call.var.world, person);
+/** A colleague is let in again by who may edit personnel. */
+const rightToReset = ({ accessible_type }: Login) =>
+  accessible_type === 'Customer' ? 'canResetAccess' : 'canEditPersonnel';
+
+/** Unlocks all logins of a person, who gets a mail. The caller has asked for some of them. */
+function resetAccess(call: Call, person: number, asked: readonly Login[]) {
+  const { world, caller } = call.var;
+  const own = loginsOf(world, person);
+  caller.mustAny(...asked.map(rightToReset));
+  for (const login of own) if (login.locked_at) caller.must(rightToReset(login));
   for (const login of own) login.locked_at = null;
-  sendResetMail(call.var.world, own[0]);
+  sendResetMail(world, own[0]);
   return call.json({});
 }
 
@@ -105,9 +111,8 @@ people.post('/v2/persons/:id/merge', async (call) => {
   return call.json({});
 });
 people.post('/v2/persons/:id/reset_access', (call) => {
-  const person = findPerson(call);
-  call.var.caller.must('canResetAccess');
-  return resetAccess(call, person.id);
+  const { id } = findPerson(call);
+  return resetAccess(call, id, loginsOf(call.var.world, id));
 });
 
 /** The people of a dealer, or the app users of a customer. */

@@ -12,13 +12,13 @@ function commandOf({ method, path }: Call['req']): string {
   return named.replaceAll('_', ' ') + (VERBS[method] ?? '');
 }
 
-/** Fails the job of a panel that can't answer. One that was never connected tells hardly anything. */
+/** Fails the job of a panel that can't answer. Of one that was never connected the cloud knows what new ones tell. */
 export function mustAnswer(system: System, isToldEarly = false): void {
   const state = stateOf(system);
+  if (isToldEarly && (state === 'new' || state === 'pre-programmed')) return;
   if (state === 'offline' || state === 'pre-programmed')
     throw new JobFailure({ code: '7', message: 'The panel is offline' });
-  if (state === 'new' && !isToldEarly)
-    throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
+  if (state === 'new') throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
 }
 
 /** A task that reaches the panel. */

@@ -1,8 +1,10 @@
 import type { ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
+import { mustChangeServices } from '../access/paid-services';
 import { type Call, family, pageOf, sentOf } from '../access/service';
+import { servicesDefaults } from '../world/dealers/app-defaults';
 import { claim } from '../world/dealers/roles';
-import { replacePanel } from '../panels/panels';
+import { panelOf, replacePanel } from '../panels/panels';
 import { revokeAll } from '../world/people/permissions';
 import { stateChanged } from '../world/panels/programming';
 import { fillIn } from '../world/systems/save-system';
@@ -51,7 +53,10 @@ service.post('/v2/customers/:customer/control_systems', async (call) => {
   const created_at = new Date(world.clock.now()).toISOString();
   const body = await sent(call);
   if (!body.panels_attributes?.length) throw refuse(422, { panels: ['is missing'] });
-  const filled = fillIn(world, { ...blankSystem(customer.id), id: 0, name: '', created_at }, body);
+  const blank = { ...blankSystem(customer.id), id: 0, name: '', created_at };
+  const filled = fillIn(world, blank, body);
+  const services_manager = { ...blank.services_manager, ...world.of(servicesDefaults).get(customer.dealer_id) };
+  mustChangeServices(caller, { ...blank, services_manager }, filled);
   const system = world.of(systems).add(filled);
   system.panels[0].id = system.id;
   system.services_manager.id = world.serial();
@@ -70,10 +75,13 @@ service.put('/v2/customers/:customer/control_systems/:system', async (call) => {
   const system = systemOf(call);
   const body = await sent(call);
   const before = stateOf(system);
-  const serial = system.panels[0]?.serial_number;
+  const panel = system.panels[0];
+  const filled = fillIn(call.var.world, system, body);
+  mustChangeServices(call.var.caller, system, filled);
   // Whoever holds the system goes on with what is saved now.
-  Object.assign(system, fillIn(call.var.world, system, body));
-  if (serial) replacePanel(call.var.world, system, serial);
+  Object.assign(system, filled);
+  if (panel?.serial_number) replacePanel(call.var.world, system, panel.serial_number);
+  if (panel) panelOf(call.var.world, system.id)?.followRecord(panel);
   stateChanged(call.var.world, system, before);
   return answer(call, system);
 });

@@ -46,6 +46,17 @@ test('a new panel is connected, and then holds what the template sets', async ()
   expect(control_system.panels[0]).toMatchObject({ remote_key: 'HOME77', arming_system: 'AREA' });
 });
 
+test('a template sets how the panel reports', async () => {
+  const { data: template } = await ada('GET', `${DEALER}/zn_defaults/107001`);
+  await ada('POST', `${DEALER}/zn_defaults`, { ...template, name: 'By Network', receiver_communication: 'NET' });
+  await cloud.turn('speed', { factor: 0 });
+  const wayAfter = async (name: string) => {
+    await order(5013, name);
+    return (await copyOf(5013, 'communication')).com_type;
+  };
+  expect([await wayAfter('Home Standard'), await wayAfter('By Network')]).toEqual(['6', '7']);
+});
+
 test('what a template does not include stays as it was', async () => {
   const before = await memoryOf(5004);
   await order(5004, 'Commercial');

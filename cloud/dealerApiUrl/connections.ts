@@ -18,6 +18,7 @@ service.get('/api/v1/client_events/panels/:panel/change_connection_info', (call)
 /** Success alone is the answer: somebody is at the other end. */
 function answers(call: Call, isAsked: (system: System) => boolean) {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
+  call.var.caller.must('canViewSystems');
   const system = systemsOfDealer(call.var.world, id).find(isAsked);
   if (!system?.panels[0].online || system.known.isSilent) throw notFound();
   return call.json({});

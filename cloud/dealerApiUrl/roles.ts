@@ -113,7 +113,7 @@ service.get(`${ROLES}/users/:user/panels/claims`, (call) => {
 });
 service.put(`${ROLES}/customers/:customer/panels/:system/claim`, (call) => {
   const { world, caller } = call.var;
-  const system = caller.claimableSystem(call.req.param('system'));
+  const system = caller.must('canViewSystems').claimableSystem(call.req.param('system'));
   if (system.customer_id !== Number(call.req.param('customer'))) throw notFound();
   const old = world.of(claims).get(system.id);
   if (old && old.user_id !== caller.login.id && old.until > world.clock.now())

@@ -4,6 +4,15 @@ import { testCloud } from '../core/testing';
 const PATH = 'dealerApiUrl/api/v1/ServiceRequests';
 const NEW = { ControlSystemId: 5013, StartDate: '2027-01-01T08:00:00.000Z', TechnicianId: '' };
 
+test('a request outlives its system: it tells where that was, and leads nowhere', async () => {
+  const ada = await testCloud().as('admin@example.com');
+  const read = async () => (await ada('GET', `${PATH}/102002`)).data;
+  const before = await read();
+  await ada('DELETE', 'apiUrl/v2/control_systems/5014');
+  expect(before).toMatchObject({ ControlSystemName: "O'Neil Garage", CustomerId: 2002 });
+  expect(await read()).toEqual({ ...before, CustomerId: 0 });
+});
+
 test.each([
   ['the office sends nobody yet', 'admin@example.com', 'POST', PATH, NEW, 201],
   ['a technician makes none', 'tech@example.com', 'POST', PATH, NEW, 403],

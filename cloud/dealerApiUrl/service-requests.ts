@@ -19,22 +19,22 @@ service.get(`${PATH}/dealers/:dealer`, (call) => {
   call.var.caller.must('canViewServiceRequests', id);
   return answer(call, ({ DealerId }) => DealerId === id);
 });
+
+/** A technician sees and changes only their own. */
+function mustWorkOn({ var: { caller } }: Call, technician: StoredRequest['TechnicianId']): void {
+  caller.must(technician === caller.login.person_id ? 'canViewCustomers' : 'canViewServiceRequests');
+}
+
 service.get(`${PATH}/technicians/:person`, (call) => {
   const person = Number(call.req.param('person'));
+  mustWorkOn(call, person);
   return answer(call, ({ TechnicianId }) => TechnicianId === person);
 });
 
 function requestOf(call: Call): StoredRequest {
   const request = call.var.world.of(serviceRequests).get(call.req.param('id'));
   if (!request || !call.var.caller.sees(request.DealerId)) throw notFound();
-  return request;
-}
-
-/** A technician changes only their own. */
-function changeableRequest(call: Call): StoredRequest {
-  const { caller } = call.var;
-  const request = requestOf(call);
-  if (request.TechnicianId !== caller.login.person_id) caller.must('canViewServiceRequests', request.DealerId);
+  mustWorkOn(call, request.TechnicianId);
   return request;
 }
 
@@ -47,6 +47,7 @@ function changed({ var: { world } }: Call, old: StoredRequest, sent: unknown): S
     'ClosedDate',
     'CompletedDate',
     'creator',
+    'place',
   ]);
   request.TechnicianId ||= null;
   const isTheirs = (id: unknown) =>
@@ -92,7 +93,7 @@ service.post(PATH, async (call) => {
   return call.json(describe(world, world.of(serviceRequests).add(request)), 201);
 });
 service.put(`${PATH}/:id`, async (call) => {
-  const request = changeableRequest(call);
+  const request = requestOf(call);
   Object.assign(request, changed(call, request, await bodyOf(call)));
   return call.json(describe(call.var.world, request));
 });

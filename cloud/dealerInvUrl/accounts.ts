@@ -65,7 +65,7 @@ service.post(FUNDING, async (call) => {
   const { customer: _, ...source } = funding;
   addSource(world, account, { ...source, remote_id: `F${account.dealer_id}-${account.sources.length + 1}` });
   const told = { event_type: 'POST', api: 'payment_methods', concept_item_name: source.name };
-  world.of(written).push(auditRow(caller.login, world.clock.now(), { dealer: account.dealer_id }, told));
+  world.of(written).push({ row: auditRow(caller.login, world.clock.now(), { dealer: account.dealer_id }, told) });
   return call.redirect(back, 303);
 });
 

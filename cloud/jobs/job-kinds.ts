@@ -5,8 +5,8 @@ import type { Call } from '../access/service';
 import type { System } from '../world/systems/systems';
 
 /**
- * One kind of job: checks what was ordered and whether the caller may order it, and tells what is to be done. Each file
- * in `cloud/jobsApiUrl/kinds` exports `kinds`, a record of them by the names of their types.
+ * One kind of job: checks what was ordered, and tells what is to be done. Who may order it stands in `job-rights.ts`. Each
+ * file in `cloud/jobsApiUrl/kinds` exports `kinds`, a record of them by the names of their types.
  */
 export type Kind = (
   call: Call,

@@ -32,6 +32,32 @@ test.each([
   expect(data.hasBeenEstablished).toBe(end === 'success');
 });
 
+const network = { comm_type: 'network', comm_address: '198.51.100.9:2001' };
+const backedUp = { comm_type: 'persistent_w_cell_backup', serial_number: '00C00001', comm_address: '5035550177' };
+test.each([
+  // The oldest build of a model is what a client sends that knows none.
+  [{ hardware_model: 'ZN40', software_version: '113', ...network }, '214', { com_type: '7', back_cell: 'N' }],
+  [{ hardware_model: 'ZN20', software_version: '212', ...network }, '212', { com_type: '7' }],
+  [{ hardware_model: 'Twinvane', software_version: '183', ...backedUp }, '214', { com_type: '7', back_cell: 'Y' }],
+  [{ hardware_model: 'ZQ380', ...backedUp }, '214', ['N', 'L']],
+])('a new panel with %o has firmware %s, and reports by %o', async (fields, software_version, ways) => {
+  const { as, turn } = testCloud();
+  const ada = await as('admin@example.com');
+  const panel = { account_prefix: 1, account_number: 77, remote_key: '', online: true, ...fields };
+  const control_system = { name: 'Attic', panels_attributes: [panel] };
+  const { data } = await ada('POST', 'apiUrl/v2/customers/2002/control_systems', { control_system });
+  const { id } = data.control_system;
+  await ada('POST', path(id));
+  await turn('clock', { now: String(Date.now() + 20_000) });
+  const [connected] = (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system.panels;
+  expect(connected).toMatchObject({ software_version, software_date: expect.any(String) });
+  const concept = Array.isArray(ways) ? 'communication_paths' : 'communication';
+  const { data: told } = await ada('GET', `apiUrl/v2/panels/${id}/${concept}`);
+  type Path = { communication_path: { comm_type: string } };
+  const reports = Array.isArray(told) ? told.map((one: Path) => one.communication_path.comm_type) : told[concept];
+  expect(reports).toMatchObject(ways);
+});
+
 test('what was cancelled stays cancelled', async () => {
   const { as, turn } = testCloud();
   const tess = await as('tech@example.com');

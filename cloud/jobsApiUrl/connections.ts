@@ -214,6 +214,7 @@ for (const [kind, name] of [
   });
   service.get(path, (call) => call.json({ [name]: describe(call.var.world, runOf(call)) }));
   service.post(`${path}/Cancel`, (call) => {
+    call.var.caller.must(kind === 'ChangeConnectionInfo' ? 'canEditSystems' : 'canViewProgramming');
     const run = runOf(call);
     if (!describe(call.var.world, run).CanBeCancelled)
       return call.json({ Description: 'The job can no longer be cancelled.' });

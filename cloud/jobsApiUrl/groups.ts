@@ -1,11 +1,13 @@
 import type { GroupJobBody, JobGroup, JobGroupBody } from '@/common/api/jobs';
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
+import { mustOrder } from '../jobs/job-rights';
 import { GROUP_TYPES, JOB_TYPES, type Kind, MASS_CHANGES } from '../jobs/job-kinds';
 import { listOf } from '../core/records';
 import { answerList } from '../core/odata/answer';
 import type { Caller } from '../access/caller';
 import { bodyOf, type Call, family } from '../access/service';
+import { systems } from '../world/systems/systems';
 
 const service = family();
 
@@ -23,7 +25,10 @@ function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>, grou
   if (type?.GroupType !== groupType) throw refuse(422, { SchedulerJobTypeId: ['is invalid'] });
   const kind = KINDS[type.JobType];
   if (!kind) throw refuse(501, 'This is not there yet.');
-  const system = job.PanelId ? call.var.caller.system(job.PanelId) : undefined;
+  const { caller } = call.var;
+  const system = job.PanelId ? caller.system(job.PanelId) : undefined;
+  const dealer = system ? caller.customer(system.customer_id).dealer_id : caller.dealer(group.DealerId).id;
+  mustOrder(caller, groupType, dealer);
   const { PanelId = null, ReferenceId = null, ReferenceDesc = null } = job;
   const { RemoteServer, RemoteUrl, RemoteAction, RemoteJson, JobDesc, JobData, SelectedItem } = job;
   const work = kind(call, job, system, group);
@@ -84,9 +89,13 @@ function groupOf(call: Call) {
 }
 
 service.get('/api/v1/SchedulerJobGroups/:id', (call) => call.json(groupOf(call)));
+/** Whoever could have ordered it may end it. */
 service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
-  const groups = call.var.world.of(jobGroups);
-  const { Id } = groupOf(call);
+  const { world, caller } = call.var;
+  const groups = world.of(jobGroups);
+  const { Id, DealerId, SchedulerJobGroupTypeId, SchedulerJobs } = groupOf(call);
+  mustOrder(caller, GROUP_TYPES.find((type) => type.Id === SchedulerJobGroupTypeId)!.GroupType, DealerId);
+  for (const { PanelId } of SchedulerJobs) if (world.of(systems).get(PanelId)) caller.system(PanelId);
   groups.abort(Id);
   return call.json(groups.get(Id)!);
 });

@@ -35,6 +35,8 @@ function checked(call: Call, record: Kept, before?: Kept): Kept {
     CanPOD: [oneOf(true, false)],
     CustomerEmail: [isEmail, ...(record.CanPOD ? [required] : [])],
   });
+  const priceOf = (one?: Kept) => (one?.CanPOD ? one.DealerChargesId : undefined);
+  if (priceOf(record) !== priceOf(before)) caller.must('canEditAddOnFeatures');
   return record;
 }
 

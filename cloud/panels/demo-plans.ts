@@ -137,7 +137,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
         2: { name: 'MAIN DOOR', tipe: '1', prg_648: 'Y', card_opts: 'C', sitecode_1: '127', sitecode_r: 'Y' },
         3: { name: 'OFFICE', tipe: '1', private_door: 'Y' },
         4: { name: 'SAUNA', tipe: '1', comm_type: 'W', serial_num: '14005001', hasDoorModule: false },
-        5: { name: 'LOBBY KEYPAD', comm_type: 'N' },
+        5: { name: 'LOBBY KEYPAD', tipe: '3', comm_type: 'N' },
         6: { name: 'CELLAR ZONES', tipe: '4', comm_type: 'N' },
         501: { name: 'GARAGE DOOR', tipe: '1' },
         505: { name: 'WAREHOUSE DOOR', tipe: '1' },

@@ -1,3 +1,4 @@
+import type { PanelEntry } from '@/common/api/systems';
 import { pad } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { dealers } from '../world/dealers/dealers';
@@ -5,6 +6,7 @@ import { customers } from '../world/people/customers';
 import type { World } from '../core/world';
 import type { System } from '../world/systems/systems';
 import { AREA_BAD_ZONES, AREA_NAMES, FIXED_AREAS } from './concepts/areas';
+import { typeFor } from './concepts/communication';
 import { OUTSIDE_AREAS, ZONE_TYPES } from './concepts/zones';
 import { conceptsOf, type ProgrammedConcept } from './definitions';
 import {
@@ -98,32 +100,43 @@ const devices: Maker = (plan, kind) => {
   }));
 };
 
-const paths: Maker = (plan, _kind, { panels: [panel] }) => {
-  const cell = panel.comm_type === 'cell';
-  const hasBackup = panel.comm_type === 'persistent_w_cell_backup';
-  return count(plan.paths ?? (hasBackup ? 2 : 1)).map((number) => ({
+function pathsOf({ comm_type }: PanelEntry, length?: number): Item[] {
+  const hasBackup = comm_type === 'persistent_w_cell_backup';
+  return count(length ?? (hasBackup ? 2 : 1)).map((number) => ({
     number: pad(number, 2),
-    acct_num: textOf(panel.account_number),
     path_type: number === 1 ? 'P' : 'B',
-    comm_type: cell || (hasBackup && number === 2) ? 'L' : 'N',
-    rec_ip: `203.0.113.${9 + number}`,
+    comm_type: comm_type === 'cell' || (hasBackup && number === 2) ? 'L' : 'N',
   }));
-};
+}
 
-const communication: Maker = (_plan, kind, { panels: [panel] }) => {
-  const { VALUES = {} } = conceptsOf(kind).communication!.fields.com_type;
-  const ways = Object.values(VALUES);
-  const way = panel.comm_type === 'cell' ? '6' : ways.includes('7') ? '7' : '1';
-  const com_type = ways.includes(way) ? way : String(ways[0]);
+function communicationOf(kind: Kind, { comm_type }: PanelEntry): Item {
+  const isCell = comm_type === 'cell' ? !!typeFor(kind, 'CELL') : !typeFor(kind, 'NET');
   return {
-    acct_num: textOf(panel.account_number),
-    com_type,
-    back_cell: panel.comm_type === 'persistent_w_cell_backup' ? 'Y' : 'N',
-    ...(com_type === '6' ? { chkin_min: '000', fail_time: '000' } : { chkin_min: '200', fail_time: '240' }),
-    rec_ip: '203.0.113.10',
-    rec2_ip: '203.0.113.11',
+    com_type: typeFor(kind, isCell ? 'CELL' : 'NET'),
+    back_cell: comm_type === 'persistent_w_cell_backup' ? 'Y' : 'N',
+    ...(isCell ? { chkin_min: '000', fail_time: '000' } : { chkin_min: '200', fail_time: '240' }),
   };
-};
+}
+
+/** What somebody sets at a panel, so that it reports as its record says. */
+export const reportingOf = (kind: Kind, panel: PanelEntry): readonly (readonly [ProgrammedConcept, Item])[] =>
+  kind.family === 'ZQ'
+    ? pathsOf(panel).map((path) => ['communication_paths', path])
+    : [['communication', communicationOf(kind, panel)]];
+
+const paths: Maker = (plan, _kind, { panels: [panel] }) =>
+  pathsOf(panel, plan.paths).map((path, place) => ({
+    ...path,
+    acct_num: textOf(panel.account_number),
+    rec_ip: `203.0.113.${10 + place}`,
+  }));
+
+const communication: Maker = (_plan, kind, { panels: [panel] }) => ({
+  acct_num: textOf(panel.account_number),
+  ...communicationOf(kind, panel),
+  rec_ip: '203.0.113.10',
+  rec2_ip: '203.0.113.11',
+});
 
 const systemOptions: Maker = (_plan, kind, { id, known, postal_code }) => {
   const weather = postal_code?.match(/^\w{5}/)?.[0];
@@ -227,10 +240,13 @@ export function factoryContents(kind: Kind, name: ProgrammedConcept): Contents {
   return name === 'schedules' ? [{ number: '1' }] : [];
 }
 
-/** The cloud's copy of a panel that it has never read: of the single records it knows how the system arms, no more. */
+/**
+ * The cloud's copy of a panel that it has never read: the lists of a new one, and of the single records how the system arms,
+ * no more.
+ */
 export function unreadContents(kind: Kind, name: ProgrammedConcept): Contents {
   const concept = conceptsOf(kind)[name];
-  if (concept?.list) return [];
+  if (concept?.list) return factoryContents(kind, name);
   if (name !== 'system_options' || !concept) return undefined;
   return { ...Object.fromEntries(Object.keys(concept.fields).map((key) => [key, null])), arm_mode: 'N' };
 }

@@ -1,4 +1,5 @@
 import { type ByModel, hasTerminals, isSkyvane, isZNLPlus } from '@/common/config/panel-models';
+
 /** ZQ: large panels. ZN: small panels. Com: communicators, which report for a panel of another maker. */
 export type Family = 'ZQ' | 'ZN' | 'Com';
 

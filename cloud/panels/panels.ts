@@ -1,10 +1,11 @@
+import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
 import { grown, setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
-import { ARM_MODES, demoContents, factoryContents, newContents, unreadContents } from './demo';
+import { ARM_MODES, demoContents, factoryContents, newContents, reportingOf, unreadContents } from './demo';
 import { followsSun } from './limits';
 import { blankOf, type Contents, type Item, Memory, textOf } from './memory';
 import { BUS_ADDRESSES, type Kind, kindOf } from './models';
@@ -28,6 +29,7 @@ export interface Reading {
 }
 
 const whole = <Row>(rows: readonly Row[]) => rows;
+const keyOf = (name: ProgrammedConcept, item?: Item) => `${name} ${Number(item?.number ?? 0)}`;
 
 const REPORTED: readonly string[] = ['zone_statuses', 'capabilities', 'feature_keys'] satisfies ReportedConcept[];
 const isReported = (name: ConceptKey): name is ReportedConcept => REPORTED.includes(name);
@@ -66,6 +68,8 @@ export class Panel {
   #statuses: Item[] = [];
   /** The fields that were saved while the panel was offline, by concept and number. */
   readonly #saved = new Map<string, readonly [ProgrammedConcept, Item]>();
+  /** The users that were prepared for the panel before it first connected, by number. */
+  readonly #prepared = new Map<number, Item>();
 
   /** A panel that takes another one's place comes with a memory of its own: `copy` is what the cloud has by then. */
   constructor(system: System, own: FirstContents, copy: FirstContents | Memory, equipment: Equipment = {}) {
@@ -140,7 +144,8 @@ export class Panel {
    */
   check(name: ConceptKey, sent: Item, id?: unknown, { use_credential }: { use_credential?: boolean } = {}): Checked {
     if (isReported(name)) return { errors: { [name]: ['can not be written'] } };
-    if (name === 'user_codes' && !use_credential) sent = { ...sent, credential_id: undefined };
+    if (name === 'user_codes' && !use_credential)
+      sent = { ...sent, credential_id: undefined, ...this.#secretsOf(sent) };
     const canAsk = this.#system.panels[0].online && !!this.#system.panels[0].arming_system;
     const checked = check(this.copy, name, sent, id, canAsk ? this.own : undefined);
     if (checked.errors || id !== undefined || name !== 'device_informations') return checked;
@@ -156,6 +161,7 @@ export class Panel {
   }
 
   delete(name: ProgrammedConcept, id: unknown): void {
+    this.#saved.delete(keyOf(name, this.copy.find(name, id)));
     this.own.remove(name, id);
     this.copy.remove(name, id);
   }
@@ -194,6 +200,7 @@ export class Panel {
         .map(({ number }) => ({ number: pad(Number(number), 3), status: this.statusOf(number) }));
     } else if (!isReported(name)) {
       this.copy.take(name, this.own);
+      if (!this.#system.panels[0].arming_system) this.#putAccount(this.copy);
       if (name === 'system_options') this.#tell(name);
     }
   }
@@ -210,8 +217,11 @@ export class Panel {
    * user codes that it keeps of the panel before are still there to be restored.
    */
   connect(): void {
+    for (const [name, item] of reportingOf(this.kind, this.#system.panels[0])) this.own.put(name, item);
     this.takeAccount();
     const hasOldCodes = this.#isSuccessor && this.#keepsCodes;
+    for (const [name, user] of this.#saved.values())
+      if (name === 'user_codes') this.#prepared.set(Number(user.number), user);
     for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[])
       if (name !== 'user_codes' || !hasOldCodes) this.refresh(name);
     this.#saved.clear();
@@ -220,14 +230,14 @@ export class Panel {
 
   /** The panel gets the account and the key of its record. */
   takeAccount(): void {
-    const { account_number, remote_key } = this.#system.panels[0];
-    const acct_num = textOf(account_number);
-    for (const memory of [this.own, this.copy]) {
-      memory.put('remote_options', { crypt_key: remote_key ?? '' });
-      memory.put('communication', { acct_num });
-      for (const list of ['communication_paths', 'area_informations'] as const)
-        if (memory.concept(list)?.fields.acct_num) for (const item of memory.list(list)) item.acct_num = acct_num;
-    }
+    for (const memory of [this.own, this.copy]) this.#putAccount(memory);
+  }
+  /** Until its first connection what is prepared for a panel goes along with its record. */
+  followRecord({ comm_type, account_number, remote_key }: PanelEntry): void {
+    const [now] = this.#system.panels;
+    if (now.arming_system) return;
+    if (now.comm_type !== comm_type) for (const [name, item] of reportingOf(this.kind, now)) this.copy.put(name, item);
+    if (now.account_number !== account_number || now.remote_key !== remote_key) this.#putAccount(this.copy);
   }
 
   backup(): Backup {
@@ -255,12 +265,30 @@ export class Panel {
     this.#zones.set(Number(zone), status);
   }
 
+  #putAccount(memory: Memory): void {
+    const { account_number, remote_key } = this.#system.panels[0];
+    const acct_num = textOf(account_number);
+    if (memory.record('remote_options')) memory.put('remote_options', { crypt_key: remote_key ?? '' });
+    if (memory.record('communication')) memory.put('communication', { acct_num });
+    for (const list of ['communication_paths', 'area_informations'] as const)
+      if (memory.concept(list)?.fields.acct_num) for (const item of memory.list(list)) item.acct_num = acct_num;
+  }
+
+  /** Answers hide the codes of a user, so nobody can send those that were prepared: the cloud adds them. */
+  #secretsOf({ number, name, code }: Item): Item | undefined {
+    const prepared = this.#prepared.get(Number(number));
+    const isPrepared = prepared?.name === name && this.copy.find('user_codes', number)?.name !== name;
+    if (!isPrepared || !/^\*+$/.test(textOf(code))) return undefined;
+    const { code: own, user_pin, credential_id } = prepared!;
+    return { code: own, user_pin, credential_id };
+  }
+
   get #keepsCodes(): boolean {
     return this.#system.services_manager.store_user_codes;
   }
 
   #remember(name: ProgrammedConcept, item: Item): void {
-    const key = `${name} ${textOf(item.number)}`;
+    const key = keyOf(name, item);
     this.#saved.set(key, [name, { ...this.#saved.get(key)?.[1], ...item }]);
   }
 
@@ -314,6 +342,16 @@ const LAST_OF_THE_START = 7530;
 const NEVER_READ = [5014, 5019];
 const NOT_THERE_YET = 5018;
 
+/** The cloud's copy of a panel that is still to come: its record tells how it will report. */
+function plannedContents({ panels: [panel] }: System): FirstContents {
+  const acct_num = textOf(panel.account_number);
+  return (kind, name) => {
+    const told = reportingOf(kind, panel).flatMap(([concept, item]) => (concept === name ? { ...item, acct_num } : []));
+    if (!told.length) return unreadContents(kind, name);
+    return isList(name) ? told : told[0];
+  };
+}
+
 /** As it was when the demo began. */
 export function panelFor(world: World, system: System): Panel {
   const demo =
@@ -321,7 +359,7 @@ export function panelFor(world: World, system: System): Panel {
     (kind, name) =>
       demoContents(world, system, kind, name, which);
   if (system.id > LAST_OF_THE_START && !world.of(grown).has(system.id))
-    return new Panel(system, factoryContents, unreadContents);
+    return new Panel(system, factoryContents, plannedContents(system));
   return new Panel(
     system,
     system.id === NOT_THERE_YET ? factoryContents : demo('panel'),

@@ -3,6 +3,7 @@ import { isSkyvaneFamily } from '@/common/config/panel-models';
 import { isRecord } from '../core/records';
 import { JobFailure } from '../jobs/jobs';
 import { check, type FieldErrors } from './check';
+import { typeFor } from './concepts/communication';
 import { isList, type ProgrammedConcept } from './definitions';
 import { type Item, Memory, textOf } from './memory';
 import { type Kind, kindOf } from './models';
@@ -30,8 +31,12 @@ const only = (record: unknown, isIncluded: Included): Item =>
   );
 const all = () => true;
 
-const partsOfList = (template: FieldTemplate): Part[] =>
-  LISTED.map((concept) => [concept, only(template[concept], all)]);
+/** How the panel reports is set by the template's own way, not among its fields. */
+function partsOfList(template: FieldTemplate, kind: Kind): Part[] {
+  const com_type = typeFor(kind, template.receiver_communication) ?? null;
+  const communication = { ...template.communication, com_type };
+  return LISTED.map((concept) => [concept, only({ ...template, communication }[concept], all)]);
+}
 
 /** Of the records of an image those fields that are included. */
 function partsOfImage(image: PanelImage, isIncluded: (concept: ProgrammedConcept, number?: string) => Included) {
@@ -46,8 +51,8 @@ function partsOfImage(image: PanelImage, isIncluded: (concept: ProgrammedConcept
   return [...paths, ...PICTURED.map((concept): Part => [concept, only(records[concept], isIncluded(concept))])];
 }
 
-function partsOf(template: ProgrammingTemplate): Part[] {
-  if (!('template_data' in template)) return partsOfList(template);
+function partsOf(template: ProgrammingTemplate, kind: Kind): Part[] {
+  if (!('template_data' in template)) return partsOfList(template, kind);
   const { enabled, ...image } = JSON.parse(template.template_data) as TemplateData;
   const { communication_paths: paths, ...records } = enabled.Panel;
   return partsOfImage(image, (concept, number) => {
@@ -59,11 +64,12 @@ function partsOf(template: ProgrammingTemplate): Part[] {
 /** Why no panel of its model would take a template. */
 export function whyNotTemplate(template: ProgrammingTemplate): FieldErrors | undefined {
   const model = template.hardware_model === 'SKYVANE' ? 'Twinvane' : template.hardware_model;
+  const kind = kindOf(model, NEWEST)!;
   const memory = new Memory(
-    () => kindOf(model, NEWEST)!,
+    () => kind,
     (name) => (isList(name) ? [] : undefined),
   );
-  for (const [concept, fields] of partsOf(template)) {
+  for (const [concept, fields] of partsOf(template, kind)) {
     const { errors } = memory.concept(concept) ? check(memory, concept, fields) : {};
     if (errors) return errors;
   }
@@ -99,7 +105,7 @@ function write(panel: Panel, parts: readonly Part[]): boolean {
 
 /** Writes what a template includes. */
 export function programFrom(panel: Panel, template: ProgrammingTemplate): void {
-  write(panel, partsOf(template));
+  write(panel, partsOf(template, panel.kind));
 }
 
 /** Writes one change that is meant for many panels. */

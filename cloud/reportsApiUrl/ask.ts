@@ -1,8 +1,8 @@
 import type { Caller } from '../access/caller';
 import { notFound } from '../core/errors';
-import { readAddress } from '../core/odata/address';
+import { type Address, readAddress } from '../core/odata/address';
 import { answerPage, answerRecord } from '../core/odata/answer';
-import { find, type Query, readQuery, show } from '../core/odata/query';
+import { find, namesAsked, type Query, readQuery, show } from '../core/odata/query';
 import type { World } from '../core/world';
 import { keepList, keptList } from './kept-lists';
 import { rightsFor } from './rights';
@@ -21,26 +21,28 @@ export interface Question {
   readonly url: URL;
 }
 
-const pathOf = ({ url }: Question) => decodeURIComponent(url.pathname.split('/api/v1/')[1]);
+/** A question after its address and its options were read, each once: by the rights and by the answer alike. */
+interface Read extends Question {
+  readonly address: Address;
+  readonly query: Query;
+}
 
-/** Whatever an address names or brings along, also only to search by it, needs its right. */
-function mustSee(question: Question): void {
-  const { set, member } = readAddress(pathOf(question));
-  const options = [...question.url.searchParams].filter(([name]) => name !== '$select');
-  const asked = options.map(([name, value]) => (name.startsWith('$') ? value : '')).join(' ');
-  const related = asked.replace(/'[^']*'/g, '').match(/\w+/g) ?? [];
-  for (const name of new Set([member ?? set, ...related])) {
+/** Whatever a question names or brings along, also only to search by it, needs its right. */
+function read(question: Question): Read {
+  const { world, caller, url } = question;
+  const address = readAddress(decodeURIComponent(url.pathname.split('/api/v1/')[1]));
+  const query = readQuery(url.searchParams, world.clock.now());
+  for (const name of new Set([address.member ?? address.set, ...namesAsked(query)])) {
     const rights = rightsFor(name);
-    if (rights) question.caller.mustAny(...rights);
+    if (rights) caller.mustAny(...rights);
   }
+  return { ...question, address, query };
 }
 
 /** The list or the record that an address means; nothing where the service has none. */
-function meant(question: Question): object[] | object | undefined {
-  const { world, caller, url } = question;
-  const path = pathOf(question);
-  const { set, key, member } = readAddress(path);
-  if (isAudit(path)) return auditList(world, caller, member, key && caller.dealer(key).id);
+function meant({ world, caller, url, address }: Read): object[] | object | undefined {
+  const { set, key, member } = address;
+  if (isAudit(address)) return auditList(world, caller, member, key && caller.dealer(key).id);
   const related = new Related(sourceOf(world), world.clock.now());
   if (key === undefined) return member ? undefined : wholeSet(related, caller, set);
 
@@ -65,36 +67,33 @@ function meant(question: Question): object[] | object | undefined {
   return undefined;
 }
 
-const queryOf = ({ world, url }: Question): Query => readQuery(url.searchParams, world.clock.now());
+/** A dealer has thousands of changes. */
+const AUDIT_PAGE = 1000;
 
 /** A page of a list, or a record. */
 export function answerTo(question: Question): object | undefined {
-  mustSee(question);
-  const { world, url } = question;
-  const asked = { url: url.href, now: world.clock.now(), pageSize: isAudit(pathOf(question)) ? 1000 : undefined };
-  const query = queryOf(question);
+  const asked = read(question);
+  const { query, address } = asked;
+  const form = { url: question.url.href, pageSize: isAudit(address) ? AUDIT_PAGE : undefined };
   const kept = keptList(question);
-  if (kept) return answerPage(kept, query, asked);
-  const whole = meant(question);
-  if (!Array.isArray(whole)) return whole && answerRecord(whole, asked);
+  if (kept) return answerPage(kept, query, form);
+  const whole = meant(asked);
+  if (!Array.isArray(whole)) return whole && answerRecord(whole, query, form);
   const found = find(whole, query);
-  const page = answerPage(found, query, asked);
+  const page = answerPage(found, query, form);
   if (page['@odata.nextLink']) keepList(question, found);
   return page;
 }
 
 /** Refuses a question that can't be read, or that its asker may not ask. */
-export function checkQuestion(question: Question): void {
-  mustSee(question);
-  queryOf(question);
-}
+export const checkQuestion = (question: Question): void => void read(question);
 
 /** All rows of a list at once. */
 export function rowsFor(question: Question): object[] {
-  mustSee(question);
-  const whole = meant(question);
+  const asked = read(question);
+  const { query } = asked;
+  const whole = meant(asked);
   if (!Array.isArray(whole)) throw notFound();
-  const query = queryOf(question);
   return find(whole, query)
     .slice(query.skip, query.skip + query.top)
     .map((row) => show(row, query));

@@ -2,6 +2,8 @@ import type { Right } from '../access/rights';
 
 const CUSTOMERS: readonly Right[] = ['canViewCustomers', 'canViewCustomersList'];
 const SYSTEMS: readonly Right[] = ['canViewSystems', 'canViewCustomersList'];
+/** The maker's support opens no system, but makes reports. */
+const EVENTS: readonly Right[] = ['canViewSystems', 'canViewBusinessAnalytics'];
 const VIDEO: readonly Right[] = ['canViewVideoDevice'];
 const APP_USERS: readonly Right[] = ['canViewUsers'];
 
@@ -20,10 +22,9 @@ const NEEDED: Readonly<Record<string, readonly Right[]>> = {
   'hv.GetPanels': SYSTEMS,
   'hv.GetPanelCountByModel': SYSTEMS,
   'hv.GetPanelCountByConnectionType': SYSTEMS,
-  'hv.GetEvents': SYSTEMS,
-  'hv.GetEventHistories': SYSTEMS,
-  'hv.GetReportEvents': SYSTEMS,
-  'hv.GetSystemPeripheralsCounts': SYSTEMS,
+  'hv.GetEvents': EVENTS,
+  'hv.GetEventHistories': EVENTS,
+  'hv.GetReportEvents': EVENTS,
   users: APP_USERS,
   panel_users: APP_USERS,
   'hv.GetCustomerUsers': APP_USERS,

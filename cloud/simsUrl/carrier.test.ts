@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { PROPS } from '@/common/config/props';
 import { testCloud } from '../core/testing';
 
-const { fetch } = testCloud();
+const { fetch, as } = testCloud();
 const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toISOString().slice(0, 10);
 
 async function ask(what: string, device_identifier: string, account = `username=${PROPS.simsLogin}`) {
@@ -38,6 +38,10 @@ test.each([
   expect(await ask('get_device_information', number)).toEqual({ status, data });
 });
 
-test('nobody asks the carrier without the account', async () => {
-  expect((await ask('get_device_information', '89148000000000005001', 'username=x')).status).toBe(401);
+test('nobody asks the carrier without the account, or the session of who may see systems', async () => {
+  const asWho = async (email: string) => `auth_token=${(await as(email)).user.authentication_token}`;
+  const answers = ['username=x', await asWho('books@example.com'), await asWho('tech@example.com')].map((account) =>
+    ask('get_device_information', '89148000000000005001', account),
+  );
+  expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([401, 403, 200]);
 });

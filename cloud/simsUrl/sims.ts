@@ -8,10 +8,11 @@ import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textP
 
 const service = family();
 
-/** The one account of the service goes with every request; nobody is signed in here. */
+/** Asked with the one account of the service, or for a session by a server that would add the account. */
 service.use(async (call, next) => {
   const { username, password } = call.req.query();
-  if (username !== PROPS.simsLogin || password !== PROPS.simsPassword) throw refuse(401, 'This account is not known.');
+  const isKnown = username === PROPS.simsLogin && password === PROPS.simsPassword;
+  if (!isKnown) call.var.caller.must('canViewSystems');
   if (/\*\/\*/.test(call.req.header('accept') ?? '*/*')) throw refuse(406, 'An answer in JSON must be asked for.');
   await next();
 });

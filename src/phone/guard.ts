@@ -44,7 +44,7 @@ export async function guard(change: StateChange): Promise<Decision> {
   if (!UserService.isAuthenticated()) return toLogin;
   if (UserService.user) return onwards(change);
   // After a reload: no screen opens before it is known who uses it and what they may do.
-  const { LoginService } = await import('@/common/session/login-service');
+  const { LoginService } = await import('@/common/sign-in/login-service');
   const { email } = UserService;
   try {
     await LoginService.enterFieldkit();

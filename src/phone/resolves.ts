@@ -4,7 +4,7 @@ import { beginCustomer } from '@/common/customers/context-customer';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { onceAChange, screenLeft, stateChange } from '@/common/router/current';
+import { onceAChange, screenLeft, stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
@@ -16,16 +16,17 @@ interface Params {
   customer_id: string;
 }
 
-/** What a screen stands on is loaded behind one word for all, which goes when the user does. */
+/** What a screen stands on is loaded behind one word for all, which goes when the user does. Who closes it stays. */
 export function loading<T>(work: Promise<T>): Promise<T> {
-  Popups.busy(Promise.race([work, screenLeft()]), 'Loading...').catch(() => {}); // the change fails with the work
+  const wait = Promise.race([work, screenLeft()]);
+  Popups.busy(wait, 'Loading...', () => states.stay()).catch(() => {}); // the change fails with the work
   return work;
 }
 
 /** Without an answer a screen opens all the same: the id is enough for most, and it says itself what it lacks. */
 const dealerOf = onceAChange(
-  ({ dealer_id }: Pick<Params, 'dealer_id'>) => dealer_id,
-  async ({ dealer_id }) => {
+  ({ dealer_id }) => dealer_id,
+  async ({ dealer_id }: Pick<Params, 'dealer_id'>) => {
     const change = stateChange;
     const wanted = new DealerService({ dealer_id: idText(dealer_id) });
     try {
@@ -39,8 +40,8 @@ const dealerOf = onceAChange(
 );
 
 const customerOf = onceAChange(
-  ({ customer_id }: Params) => customer_id,
-  async ({ dealer_id, customer_id }) => {
+  ({ customer_id }) => customer_id,
+  async ({ dealer_id, customer_id }: Params) => {
     const { customer, reading } = beginCustomer(idText(customer_id), dealer_id);
     await reading;
     return customer;

@@ -17,8 +17,8 @@ interface Params {
 
 /** Screens that are entered together stand on one load. */
 const read = onceAChange(
-  ({ control_system_id }: Params) => control_system_id,
-  async (params) => {
+  ({ control_system_id }) => control_system_id,
+  async (params: Params) => {
     const change = stateChange;
     await claimFirst(params, () => stateChange === change); // its question can't be answered behind "Loading..."
     const { control_system_id, customer_id } = params;

@@ -70,8 +70,8 @@ interface DealerParams {
 
 /** What stands below loads at the same time. Where it needs the dealer, it asks for this, too. */
 const dealerOf = onceAChange(
-  ({ dealer_id }: DealerParams) => dealer_id,
-  async ({ dealer_id }) => {
+  ({ dealer_id }) => dealer_id,
+  async ({ dealer_id }: DealerParams) => {
     // "new" stands for a dealer only where one is made.
     const isNew = dealer_id === 'new' && stateChange?.next === 'app.dealer.settings-new';
     if (!isNew && !/^\d+$/.test(dealer_id)) throw new HttpFailure(404);
@@ -102,7 +102,7 @@ export function customerInit({ dealer_id, customer_id }: DealerParams & { custom
 }
 
 /** An address that names a customer and not their dealer. */
-export const ownerOf = onceAChange((customer_id: string) => customer_id, readOwner);
+export const ownerOf = onceAChange((customer_id) => customer_id, readOwner);
 
 export const appUserInit = ({ customer_id }: { customer_id: string }) =>
   enter(ownerOf(customer_id), ({ dealer, customer }: Owner) => {

@@ -12,8 +12,8 @@ type Way = 'showControlSystem' | 'getControlSystem';
 
 /** Screens that are entered together stand on one load. */
 const read = onceAChange(
-  ({ control_system_id }: SystemParams, _: Way) => control_system_id,
-  async ({ customer_id, control_system_id = NEW }, way) => {
+  ({ control_system_id }) => control_system_id,
+  async ({ customer_id, control_system_id = NEW }: SystemParams, way: Way) => {
     if (!/^(\d+|new)$/.test(control_system_id)) throw new HttpFailure(404);
     const owner = ownerOf(customer_id);
     const system = ControlSystemsService[way](control_system_id, customer_id, owner);

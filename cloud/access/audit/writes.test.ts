@@ -112,6 +112,17 @@ test('what is refused or only asks leaves no row', async () => {
   expect(await newest()).toEqual(before);
 });
 
+test('what a panel refuses in the end was no change', async () => {
+  const ada = await as('admin@example.com');
+  const concepts = async () => (await changesSeenBy('admin@example.com')).map(({ concept }) => concept);
+  await turn('zone', { id: 5013, number: 1, open: true });
+  await ada('POST', 'apiUrl/v2/panels/5013/arm', { areas: '1' });
+  await ada('POST', 'apiUrl/v2/panels/5013/disarm', { areas: '1' });
+  await turn('clock', { now: String(Date.now() + 10_000) });
+  const seen = await concepts();
+  expect([seen[0], seen.includes('arm')]).toEqual(['disarm', false]);
+});
+
 test('the log of a dealer comes by pages of a thousand, and only to who may read it', async () => {
   const ada = await as('admin@example.com');
   const { data } = await ada('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs?$count=true`);

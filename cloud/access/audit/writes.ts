@@ -3,6 +3,7 @@ import type { Call } from '../service';
 import { isRecord } from '../../core/records';
 import type { World } from '../../core/world';
 import type { ProgrammedConcept } from '../../panels/definitions';
+import { jobs } from '../../jobs/jobs';
 import { panelOf } from '../../panels/panels';
 import { dealers, receivers } from '../../world/dealers/dealers';
 import { integrations } from '../../world/dealers/integrations';
@@ -142,7 +143,8 @@ function watch(call: Call, who: Login): () => Promise<void> {
     const created = about.id ? undefined : PLACES[about.word];
     for (const panel of panelsIn(sent)) {
       const after = placeOf(world, panel, created ? { [created]: id } : {}, place, hintIn(sent), hintIn(item));
-      world.of(written).push(auditRow(who, world.clock.now(), { ...after, ...before }, told));
+      const row = auditRow(who, world.clock.now(), { ...after, ...before }, told);
+      world.of(written).push({ row, job: world.of(jobs).get(String(answer.uuid)) });
     }
   };
 }

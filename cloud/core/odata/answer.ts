@@ -50,6 +50,7 @@ function nextLink(url: string, skip: number, top: number): string {
 }
 
 /** Answers a call for a single record. */
-export function answerRecord(record: object, { url, now = Date.now() }: Asked): object {
-  return { '@odata.context': contextOf(url), ...show(record, readQuery(new URL(url).searchParams, now)) };
-}
+export const answerRecord = (record: object, query: Query, { url }: Asked): object => ({
+  '@odata.context': contextOf(url),
+  ...show(record, query),
+});

@@ -49,6 +49,24 @@ const DEEPEST = 50;
 /** Lists and single records of one kind have the same name, but for its end. */
 export const kindOf = (relation: string): string => relation.replace(/s$/, '');
 
+/** Every field and relation that a filter looks at. */
+export function namesIn(expression: Expression): readonly string[] {
+  switch (expression.is) {
+    case 'literal':
+      return [];
+    case 'path':
+      return expression.names;
+    case 'not':
+      return namesIn(expression.what);
+    case 'any':
+      return [...expression.list.names, ...namesIn(expression.test)];
+    case 'call':
+      return expression.given.flatMap(namesIn);
+    default:
+      return [...namesIn(expression.left), ...namesIn(expression.right)];
+  }
+}
+
 /** Reads a filter. `now` is the moment that its "now(-7)", seven days ago, counts from. */
 export function parseFilter(text: string, now: number): Expression {
   if (text.length > LONGEST) throw new QueryError('The filter is too long.');

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { readAddress } from './address';
 import { answerList, answerRecord, type Asked, type ListAnswer } from './answer';
+import { readQuery } from './query';
 import { QueryError } from './query-error';
 
 const now = Date.parse('2025-03-20T12:00:00Z');
@@ -112,7 +113,11 @@ test('a record shows the fields selected, and what is related to it only when ex
     customer: anna,
   });
   expect(ask({ $select: 'id', $expand: 'customer' }).value[2]).toEqual({ id: 3, customer: null });
-  expect(answerRecord(systems[0], { url: 'http://x/api/v1/control_systems(1)?$select=id' })).toMatchObject({ id: 1 });
+  const url = 'http://x/api/v1/control_systems(1)';
+  expect(answerRecord(systems[0], readQuery([['$select', 'id']], now), { url })).toEqual({
+    '@odata.context': 'http://x/api/v1/$metadata',
+    id: 1,
+  });
 });
 
 test.each([

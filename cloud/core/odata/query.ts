@@ -1,5 +1,5 @@
 import { follow, holds } from './evaluate';
-import { type Expression, kindOf, parseFilter } from './filter';
+import { type Expression, kindOf, namesIn, parseFilter } from './filter';
 import { QueryError } from './query-error';
 import { order } from './values';
 
@@ -81,6 +81,13 @@ export function readQuery(options: Iterable<[string, string]>, now: number, abov
   }
   return query;
 }
+
+/** What a query looks at or brings along, also inside of related records. What it only selects is a field. */
+export const namesAsked = ({ filter, orderBy, expand }: Query): readonly string[] => [
+  ...(filter ? namesIn(filter) : []),
+  ...orderBy.flatMap(({ names }) => names),
+  ...[...expand].flatMap(([relation, query]) => [relation, ...namesAsked(query)]),
+];
 
 /** The records that a query is about, in its order. */
 export function find(records: Iterable<object>, { filter, orderBy }: Query): object[] {

@@ -1,3 +1,4 @@
+import type { Right } from '../../access/rights';
 import { bodyOf, type Call, family } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
 import { take } from '../../core/records';
@@ -19,14 +20,19 @@ interface Defaults {
   readonly dealer_id: number;
 }
 
-/** A dealer has one record of such a kind, or none. */
-function serveRecord(kind: string, records: () => Map<number, Defaults>, blank: (dealer: number) => Defaults): void {
+/** A dealer has one record of such a kind, or none. `user` has forms that begin with it. */
+function serveRecord(
+  kind: string,
+  user: Right,
+  records: () => Map<number, Defaults>,
+  blank: (dealer: number) => Defaults,
+): void {
   service.get(`${PATH}/${kind}`, (call) => {
-    const record = call.var.world.of(records).get(readerOf(call));
+    const record = call.var.world.of(records).get(readerOf(call, user));
     if (!record) throw notFound();
     return call.json(record);
   });
-  service.get(`${PATH}/${kind}/new`, (call) => call.json(blank(readerOf(call))));
+  service.get(`${PATH}/${kind}/new`, (call) => call.json(blank(readerOf(call, user))));
   service.post(`${PATH}/${kind}`, async (call) => {
     const { world } = call.var;
     const dealer = editorOf(call);
@@ -48,7 +54,7 @@ function serveRecord(kind: string, records: () => Map<number, Defaults>, blank: 
     return call.json({});
   });
 }
-serveRecord('services_defaults', servicesDefaults, blankServices);
-serveRecord('app_user_defaults', appUserDefaults, blankAppUser);
+serveRecord('services_defaults', 'canEditSystems', servicesDefaults, blankServices);
+serveRecord('app_user_defaults', 'canCreateUsers', appUserDefaults, blankAppUser);
 
 export default service;

@@ -8,7 +8,6 @@ import { campaigns, isTooSoon, recipientsOf, TYPES } from '../../world/field-wor
 /** Mails a campaign to those whom it is for now. It counts as sent from the order on. */
 const mailCustomers: Kind = ({ var: { world, caller } }, { SelectedItem }, _, group) => {
   const dealer = caller.dealer(group.DealerId);
-  caller.must('canViewCustomerCampaignEmailTab', dealer.id);
   const type = TYPES.find((one) => one === SelectedItem);
   if (type === undefined) throw refuse(422, { SelectedItem: ['is no campaign'] });
   if (group.SchedulerJobs?.length !== 1) throw refuse(422, { SchedulerJobs: ['are more than one campaign'] });

@@ -44,11 +44,8 @@ function numberSent({ SelectedItem }: Order): number {
 function copier(command: (typeof COMMANDS)[number], what: string): Kind {
   const name = COPIED[what];
   const isForLarge = what.startsWith('ZQ');
-  const right = isForLarge ? 'canEditZQSchedules' : 'canEditZNSchedules';
-  return ({ var: { world, caller } }, job, system) => {
-    caller.must(name === 'user_codes' ? 'canEditUserCodes' : right);
+  return ({ var: { world } }, job, system) => {
     if (!system) throw notFound();
-    caller.mustWorkFor(caller.customer(system.customer_id).dealer_id);
     const sent = command === 'DELETE' ? undefined : recordSent(job, itemKey(name));
     const number = command === 'ADD' ? undefined : numberSent(job);
     const { code: _, user_pin: __, ...open } = sent ?? {};

@@ -138,8 +138,7 @@ function addUser(world: World, system: System, panel: Panel, user: Item, externa
   return external && !hasCards ? `${done}, without the external number: this panel has no cards` : done;
 }
 
-const importUsers: Kind = ({ var: { world, caller } }, job, system) => {
-  caller.must('canEditUserCodes');
+const importUsers: Kind = ({ var: { world } }, job, system) => {
   const panel = system && panelOf(world, system.id);
   if (!panel) throw notFound();
   const layout = LAYOUTS[String(job.ReferenceDesc)];
@@ -173,8 +172,7 @@ const importUsers: Kind = ({ var: { world, caller } }, job, system) => {
   return isOnline() ? work : { ...work, seconds: 2 };
 };
 
-const importCards: Kind = ({ var: { world, caller } }, job, system) => {
-  caller.must('canEditUserCodes');
+const importCards: Kind = ({ var: { world } }, job, system) => {
   const panel = system && panelOf(world, system.id);
   if (panel?.kind.family !== 'ZQ') throw notFound();
   return importing(

@@ -10,8 +10,6 @@ import { applyChange } from '../../panels/templates';
 const changeMany: Kind = ({ var: { world, caller } }, _, system, group) => {
   if (!system || !panelOf(world, system.id)) throw notFound();
   const customer = caller.customer(system.customer_id);
-  caller.must('canViewMassProgramming', customer.dealer_id).must('canEditProgramming', customer.dealer_id);
-  caller.mustWorkFor(customer.dealer_id);
   const change = recordIn(group, 'GroupData') as unknown as MassChange;
   const target: MassChangeTarget = { customer_name: customer.name, system_name: system.name };
   return {

@@ -5,15 +5,15 @@ import { panelOf } from '../../panels/panels';
 import { isCellular, stateOf } from '../../world/systems/systems';
 import { jobGroups } from '../../jobs/job-groups';
 import { type Kind, recordIn, UPDATES } from '../../jobs/job-kinds';
+import { install } from '../../world/systems/firmware';
 import { canUpdate, offeredTo } from '../../world/systems/updates';
 
 /** Its battery gives out on the way. */
 const WEAK = { panel: 5006, percent: 40 };
 
 /** Puts another firmware into a panel. */
-const updateFirmware: Kind = ({ var: { world, caller } }, job, system) => {
+const updateFirmware: Kind = ({ var: { world } }, job, system) => {
   if (!system?.panels[0]) throw notFound();
-  caller.must('canUpdatePanel', caller.customer(system.customer_id).dealer_id);
   const [panel] = system.panels;
   if (!canUpdate(system)) throw refuse(422, 'This panel can not be updated remotely');
   const wanted = recordIn(job, 'SelectedItem');
@@ -38,9 +38,7 @@ const updateFirmware: Kind = ({ var: { world, caller } }, job, system) => {
     seconds,
     effect() {
       if (stateOf(system) !== 'online') throw new JobFailure({ message: 'The panel is not connected' });
-      panel.software_version = firmware.build.version;
-      panel.software_version_modifier = firmware.build.modifier;
-      panel.software_date = firmware.build.date;
+      install(panel, firmware.build);
     },
   };
 };
@@ -51,12 +49,11 @@ const DOOR = /^\/v2\/panels\/(\d+)\/device_informations\/(\d+)$/;
  * A call that the service makes for the sender, who names it freely. So it is not made: the one thing that is asked for
  * in this way, a door's status, is done as the sender could do it.
  */
-const callForSender: Kind = ({ var: { world, caller }, req }, job, system) => {
+const callForSender: Kind = ({ var: { world }, req }, job, system) => {
   const [, panelId, device] = DOOR.exec(job.RemoteUrl ?? '') ?? [];
   const isOwn = job.RemoteServer === new URL('/cloud/apiUrl', req.url).href;
   if (!isOwn || job.RemoteAction !== 'PUT' || !system || Number(panelId) !== system.id)
     throw refuse(422, { RemoteUrl: ['is nothing that can be called'] });
-  caller.must('canEditProgramming');
   const panel = panelOf(world, system.id);
   const sent = recordIn(job, 'RemoteJson').device_information as Record<string, unknown> | undefined;
   if (!panel) throw notFound();

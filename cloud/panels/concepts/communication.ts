@@ -40,6 +40,14 @@ const waysOf = ({ model }: Kind): Values => {
   return only(CELL, WIFI);
 };
 
+const CODES = { CELL, NET: NETWORK, WIFI, CID: '5', DD: '8' } as const;
+
+/** What a small panel has as its communication type for that way. One without a socket joins a network by radio. */
+export function typeFor(kind: Kind, way: keyof typeof CODES): string | undefined {
+  const codes = Object.values(waysOf(kind));
+  return [CODES[way], ...(way === 'NET' ? [WIFI] : [])].find((code) => codes.includes(code));
+}
+
 const accountNumber = () => text('Account Number', 5, as('ACCOUNT_NUMBER', '1-65535'));
 const minutes = (name: string, pattern: 'CHECKIN_TIME' | 'FAIL_TIME', Default_Value: string) =>
   number(name, { ZEROPAD: 3, ...as(pattern, '0 and 3-240'), Default_Value });

@@ -1,3 +1,4 @@
+import { hasZonesOnly, isSkyvane } from '@/common/config/panel-models';
 import { type Describe, nameLength } from '../concept';
 import {
   choice,
@@ -80,10 +81,10 @@ export const output_options: Describe = (kind) => {
     order: 70,
     full: true,
     fields: {
-      ...when(kind.model !== 'MicroSkyvane', { comm_fail: which('Communication Failure Output') }),
+      ...when(!hasZonesOnly(kind.model), { comm_fail: which('Communication Failure Output') }),
       arm: which('Armed Output'),
       ...when(kind.model !== 'NetvaneV', { disarm_out: which('Disarmed Output') }),
-      ...when(kind.is('NetvaneV', 'SkyvaneV', 'Twinvane'), { r_arm_out: which('Remote Arming Output') }),
+      ...when(isSkyvane(kind.model), { r_arm_out: which('Remote Arming Output') }),
       ...when(!small, {
         hm_per_out: which('Armed Perimeter/Home Output'),
         all_aw_out: which('Armed All/Away Output'),

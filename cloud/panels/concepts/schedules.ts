@@ -1,3 +1,4 @@
+import { hasZonesOnly, isZNLPlus, knowsOutputSchedules } from '@/common/config/panel-models';
 import { type Describe, nameLength } from '../concept';
 import { choice, flag, itemNumber, text, time, when } from '../fields';
 
@@ -56,7 +57,7 @@ export const time_schedules: Describe = (kind) =>
     : undefined;
 
 export const schedules: Describe = (kind) =>
-  kind.family === 'ZQ' || kind.model === 'MicroSkyvane'
+  kind.family === 'ZQ' || hasZonesOnly(kind.model)
     ? undefined
     : { order: 170, list: true, fields: { number: itemNumber('1', 1), ...times(ARMING) } };
 
@@ -71,7 +72,7 @@ export const favorite_schedules: Describe = (kind) =>
       };
 
 export const output_schedules: Describe = (kind) =>
-  kind.outputs && (kind.model === 'ZN40' || (kind.model === 'ZNLP' && kind.since(171)))
+  kind.outputs && knowsOutputSchedules(kind.model) && (!isZNLPlus(kind.model) || kind.since(171))
     ? {
         order: 190,
         list: true,

@@ -1,3 +1,4 @@
+import { hasWirelessSwitch } from '@/common/config/panel-models';
 import type { Describe } from '../concept';
 import { as, choice, flag, number, text, type Values, when } from '../fields';
 import { type Kind, mayJoinKeypadBus } from '../models';
@@ -34,7 +35,7 @@ export const system_options: Describe = (kind) => {
         celsius: flag('Celsius'),
         eol: choice('EOL Resistor Value', { '1K': '1', '2.2K': '2' }, '1'),
       }),
-      ...when(kind.model === 'ZN40', { use_9500: flag('Built-in 9500 Wireless') }),
+      ...when(hasWirelessSwitch(kind.model), { use_9500: flag('Built-in 9500 Wireless') }),
       ...when(panel || (kind.model === 'NetvaneQ' && kind.version > 191), {
         house_code: number('House Code', { ZEROPAD: 3, ...as('HOUSE_CODE', '0-50'), Default_Value: '000' }),
       }),

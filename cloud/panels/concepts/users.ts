@@ -1,3 +1,4 @@
+import { isLargestZQ } from '@/common/config/panel-models';
 import { type Describe, nameLength } from '../concept';
 import {
   choice,
@@ -110,7 +111,7 @@ export const profiles: Describe = (kind) => {
       name: text('Profile Name', 32),
       rearm_dly: number('Rearm Delay', { MAXLENGTH: 3, ...within('0-720'), Default_Value: '0' }),
       out_grp: number('Output Group', { MAXLENGTH: 3, ...within('0-20'), Default_Value: '0' }),
-      ...when(kind.model === 'ZQ580' && kind.since(172), {
+      ...when(isLargestZQ(kind.model) && kind.since(172), {
         inactivuad: number('Inactive User Audit Days', { MAXLENGTH: 3, ...within('0-425'), Default_Value: '0' }),
       }),
       accessible_areas: { DISPLAY: { NAME: 'Access Areas' } },

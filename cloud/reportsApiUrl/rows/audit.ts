@@ -1,4 +1,5 @@
 import type { Caller } from '../../access/caller';
+import type { Address } from '../../core/odata/address';
 import type { World } from '../../core/world';
 import type { KeptAudit } from '../../world/audit/row';
 import { auditTrail } from '../../world/audit/trail';
@@ -13,8 +14,8 @@ const LISTS: Readonly<Record<string, (row: KeptAudit) => boolean>> = {
   'hv.GetAuditLogsOfSystems': ({ control_system }) => control_system !== null,
 };
 
-/** These lists come by larger pages: a dealer has thousands of changes. */
-export const isAudit = (path: string): boolean => /^(audit_logs|dealers\(\d+\)\/hv\.GetAuditLogs\w*)/.test(path);
+export const isAudit = ({ set, member }: Address): boolean =>
+  set === 'audit_logs' || (member !== undefined && Object.hasOwn(LISTS, member));
 
 /** What was changed at that dealer, or at every one that the caller sees. Who only sells or pays sees nothing of it. */
 export function auditList(

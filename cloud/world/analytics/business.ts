@@ -1,6 +1,7 @@
 import type { DealerInformation, DealerLevel, MonthlySales, SalesOverview } from '@/common/api/analytics';
 import { toCents, toDollars } from '@/common/lib/money';
 import type { World } from '../../core/world';
+import { beginnings } from '../dealers/dealers';
 import { logins } from '../people/people';
 import { figuresOf } from './figures';
 import { averageOf, monthOf, nameMonth, sum } from './months';
@@ -72,7 +73,7 @@ const businessOf = (dealerId: number): Business | undefined =>
 const levelOf = (dealerId: number) => businessOf(dealerId)?.level ?? '1';
 
 export const informationOf = (world: World, dealerId: number): DealerInformation => ({
-  DealerSince: null,
+  DealerSince: world.of(beginnings).get(dealerId)?.slice(0, 10) ?? null,
   DealerLevel: levelOf(dealerId),
   AverageDaysToPayInvoices: null,
   TechSupportCallsLast30Days: 0,

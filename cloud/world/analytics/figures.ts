@@ -10,6 +10,7 @@ import type {
 import { isCommunicator, isZNLTouch, type PanelModel } from '@/common/config/panel-models';
 import type { World } from '../../core/world';
 import { isPanelMade } from '../../panels/panels';
+import { beginnings } from '../dealers/dealers';
 import { programmed } from '../panels/programming';
 import { type Customer, customers } from '../people/customers';
 import { carrierOf } from '../sims/sim-numbers';
@@ -170,7 +171,10 @@ function monthsOf(world: World, dealerId?: number): Month[] {
   const lostBefore = sum([...HISTORY.terminations].map(([id, count]) => (isMeant(id) ? count : 0)));
 
   const [now, start] = [monthOf(world.clock.now()), monthOf(world.start)];
-  const first = Math.min(now - HISTORY.months + 1, ...came.keys(), ...installed.keys());
+  const beginning = world.of(beginnings).get(dealerId ?? 0);
+  const first = beginning
+    ? monthOf(beginning)
+    : Math.min(now - HISTORY.months + 1, ...came.keys(), ...installed.keys());
   return Array.from({ length: now - first + 1 }, (_, ago) => {
     const at = now - ago;
     return {
@@ -178,7 +182,7 @@ function monthsOf(world: World, dealerId?: number): Month[] {
       customers: came.get(at) ?? [],
       systems: installed.get(at) ?? [],
       terminations: (lost.get(at)?.length ?? 0) + (at <= start ? lostBefore : 0),
-      loginRate: HISTORY.loginRate(start - at),
+      loginRate: own.length ? HISTORY.loginRate(start - at) : 0,
     };
   });
 }
@@ -203,7 +207,7 @@ export function figuresOf<K extends Kind>(world: World, kind: K, dealerId?: numb
   const lostRecord = monthOf(world.start) - (HISTORY.gaps.get(dealerId ?? 0) ?? Infinity);
   const years = [...new Set(months.map(({ at }) => nameMonth(at).year))];
   const periods: (readonly [year: number, month: number, Period])[] = [[0, 0, allTime]];
-  if (!isEmpty) {
+  if (!isEmpty || world.of(beginnings).has(dealerId ?? 0)) {
     for (const year of years) periods.push([year, 0, together(months.filter(({ at }) => nameMonth(at).year === year))]);
     for (const one of months)
       if (one.at !== lostRecord) periods.push([nameMonth(one.at).year, nameMonth(one.at).month, one]);

@@ -167,6 +167,9 @@ export function dealers(world: World): Table<Dealer> {
   ]);
 }
 
+/** When those dealers began that are younger than the world. */
+export const beginnings = () => new Map<number, string>();
+
 export const receivers = () =>
   new Table<Receiver>(
     104001,

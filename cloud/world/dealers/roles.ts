@@ -13,9 +13,12 @@ type Rights = Record<RoleKey, boolean>;
 const rights = (isAllowed: (key: RoleKey) => boolean) =>
   Object.fromEntries(ROLE_KEYS.map((key) => [key, isAllowed(key)])) as Rights;
 
+/** Only for technicians it is chosen whether they may change them. Others may, if they may edit systems. */
+const SERVICES: readonly RoleKey[] = ['included_features_edit', 'add_on_features_edit'];
+
 /** What a new role of that kind begins with. */
 export const startingRights = (kind: 1 | 3): Rights =>
-  rights((key) => (kind === 1 ? TECHNICIAN_RIGHTS.test(key) : key.endsWith('_view')));
+  rights((key) => (kind === 1 ? TECHNICIAN_RIGHTS.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
 
 interface Hours {
   days?: number[];

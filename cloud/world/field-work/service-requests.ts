@@ -4,6 +4,24 @@ import { customers } from '../people/customers';
 import { logins } from '../people/people';
 import { systems } from '../systems/systems';
 
+type Place = Pick<
+  ServiceRequest,
+  | 'ControlSystemName'
+  | 'ControlSystemCustomerAddress'
+  | 'ControlSystemAddress1'
+  | 'ControlSystemAddress2'
+  | 'ControlSystemCity'
+  | 'ControlSystemState'
+  | 'ControlSystemZip'
+  | 'CustomerId'
+  | 'CustomerName'
+  | 'CustomerPhoneNumber'
+  | 'CustomerEmail'
+  | 'PanelHardwareModel'
+  | 'PanelSoftwareVersion'
+  | 'PanelAccountNumber'
+>;
+
 /** A job for a technician, as it is kept: what describes its system and its people is read from those. */
 export type StoredRequest = Pick<
   ServiceRequest,
@@ -17,7 +35,11 @@ export type StoredRequest = Pick<
   | 'ClosedDate'
   | 'CompletedDate'
   | 'Notes'
-> & { readonly creator: string };
+> & {
+  readonly creator: string;
+  /** Where it was, once the system is gone. */
+  place?: Place;
+};
 
 /** The same time of day, so many days from the start. */
 function day(world: World, days: number, years = 0): string {
@@ -64,17 +86,12 @@ export function serviceRequests(world: World): Table<StoredRequest, 'Id'> {
   );
 }
 
-/** A request with all that tells where to go, and to whom. */
-export function describe(world: World, { creator, ...request }: StoredRequest): ServiceRequest {
-  const system = world.of(systems).get(request.ControlSystemId);
+function placeOf(world: World, systemId: number): Place {
+  const system = world.of(systems).get(systemId);
   const customer = world.of(customers).get(system?.customer_id);
-  const technician = world.of(logins).find(({ person_id }) => person_id === request.TechnicianId);
   const panel = system?.panels[0];
   const { address_1 = null, address_2 = null, city = null, state = null, postal_code = null } = system ?? {};
   return {
-    ...request,
-    TechnicianName: technician ? `${technician.first_name} ${technician.last_name}` : ' ',
-    TechnicianEmail: technician?.email ?? null,
     ControlSystemName: system?.name ?? '',
     ControlSystemCustomerAddress: [address_1, address_2, city, state, postal_code].filter(Boolean).join(', '),
     ControlSystemAddress1: address_1,
@@ -89,6 +106,24 @@ export function describe(world: World, { creator, ...request }: StoredRequest): 
     PanelHardwareModel: panel?.hardware_model ?? null,
     PanelSoftwareVersion: panel?.software_version ?? null,
     PanelAccountNumber: panel?.account_number ? String(panel.account_number) : null,
+  };
+}
+
+/** Before a system goes: its requests still tell where it was, and lead nowhere. */
+export function keepPlace(world: World, systemId: number): void {
+  const place = { ...placeOf(world, systemId), CustomerId: 0 };
+  const own = world.of(serviceRequests).filter(({ ControlSystemId }) => ControlSystemId === systemId);
+  for (const request of own) request.place = place;
+}
+
+/** A request with all that tells where to go, and to whom. */
+export function describe(world: World, { creator, place, ...request }: StoredRequest): ServiceRequest {
+  const technician = world.of(logins).find(({ person_id }) => person_id === request.TechnicianId);
+  return {
+    ...request,
+    ...(place ?? placeOf(world, request.ControlSystemId)),
+    TechnicianName: technician ? `${technician.first_name} ${technician.last_name}` : ' ',
+    TechnicianEmail: technician?.email ?? null,
     RequestCreatedByName: creator,
   };
 }

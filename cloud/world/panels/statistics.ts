@@ -1,5 +1,6 @@
 import type { HourlySignalRow } from '@/common/api/report-rows';
 import type { PanelStatistic, RefreshedStatistic, StatisticValues } from '@/common/api/statistics';
+import { isCommunicator, isZNL } from '@/common/config/panel-models';
 import { Table, type World } from '../../core/world';
 import { events } from '../systems/events';
 import { isCellular, type System } from '../systems/systems';
@@ -54,7 +55,7 @@ const weakPanels = (world: World) =>
 
 function valuesOn(world: World, system: System, day: number): StatisticValues {
   const [panel] = system.panels;
-  const runsOnLittle = /^ZNL|vane/i.test(panel.hardware_model ?? '');
+  const runsOnLittle = isZNL(panel.hardware_model) || isCommunicator(panel.hardware_model);
   const signal = signalOn(world, system, day);
   return {
     ...NOTHING,

@@ -1,4 +1,5 @@
 import type { RatePlan, Sim, SimAnswer, SimChange, SimLogLine, TextPlan } from '@/common/api/sims';
+import { isCommunicator, isZNL } from '@/common/config/panel-models';
 import { makeSwitch, switches } from '../../core/switches';
 import type { World } from '../../core/world';
 import { dealers } from '../dealers/dealers';
@@ -31,7 +32,7 @@ const PLANS = {
   firstNet: ['FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'],
 };
 const plansOf = (model: string): string[] =>
-  PLANS[model.startsWith('ZNL') ? 'small' : /vane/i.test(model) ? 'communicator' : 'full'];
+  PLANS[isZNL(model) ? 'small' : isCommunicator(model) ? 'communicator' : 'full'];
 
 /** A SIM as the service keeps it, with what happened to it. */
 export interface KeptSim extends Sim {

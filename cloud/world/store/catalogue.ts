@@ -6,6 +6,7 @@ import type {
   StoreItem,
 } from '@/common/api/store';
 import { Table, type World } from '../../core/world';
+import { dealers } from '../dealers/dealers';
 
 const contents = (...parts: readonly string[]) => ({
   package_item_details: parts.map((part_number) => ({ part_number })),
@@ -53,14 +54,20 @@ const SALES_APP = (): StoreItem[] => [
   item(['DS-20', 'Sensors', 'Door Sensor 20'], 34.5, { dealer_cost: 16, available: false }),
 ];
 
-const storeItems = () => ({
-  costore: new Map<number, StoreItem[]>([[741, STORE()]]),
-  pellora: new Map<number, StoreItem[]>([[741, SALES_APP()]]),
-});
+const CATALOGUES = {
+  costore: { feature: 'company_store', items: STORE },
+  pellora: { feature: 'sales_app_allowed', items: SALES_APP },
+} as const;
 
-/** What the maker offers a dealer to sell there. Most sell nothing. */
-export const itemsOf = (world: World, channel: Channel, dealerId: number): StoreItem[] =>
-  world.of(storeItems)[channel].get(dealerId) ?? [];
+const storeItems = () => ({ costore: new Map<number, StoreItem[]>(), pellora: new Map<number, StoreItem[]>() });
+
+/** What the maker offers a dealer to sell there: to each the same, with prices of their own. Most sell nothing. */
+export function itemsOf(world: World, channel: Channel, dealerId: number): StoreItem[] {
+  const kept = world.of(storeItems)[channel];
+  const { feature, items } = CATALOGUES[channel];
+  if (!kept.has(dealerId) && world.of(dealers).get(dealerId)?.[feature]) kept.set(dealerId, items());
+  return kept.get(dealerId) ?? [];
+}
 
 /** A record of one dealer's. */
 export type Own<Row> = Row & { readonly id: number; readonly dealer_id: number };

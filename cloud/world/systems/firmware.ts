@@ -1,3 +1,5 @@
+import type { PanelEntry } from '@/common/api/systems';
+
 export interface Build {
   readonly version: string;
   /** The letter behind the version: "A" in 214A. */
@@ -30,6 +32,12 @@ export const BUILDS: readonly Build[] = [
 /** The newest build of a name like "182" or "214A". */
 export const buildOf = (name: string): Build | undefined =>
   BUILDS.findLast(({ version, modifier }) => `${version}${modifier ?? ''}` === name);
+
+/** What panels leave the factory with. */
+export const NEWEST_BUILD = buildOf('214')!;
+
+export const install = (panel: PanelEntry, { version, modifier, date }: Build): void =>
+  void Object.assign(panel, { software_version: version, software_version_modifier: modifier, software_date: date });
 
 /** The newest of cellular modems. */
 export const MODEM_FIRMWARE = '30.00.002-B031';

@@ -1,10 +1,19 @@
 import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
-import { type ByModel, getHardwareFamilyFromHardwareModel, isVideoOnly, isZQ580Family, modelsThat, PANEL_MODELS } from '@/common/config/panel-models';
+import {
+  type ByModel,
+  getHardwareFamilyFromHardwareModel,
+  isOldZQ,
+  isVideoOnly,
+  isZQ580Family,
+  modelsThat,
+  PANEL_MODELS,
+} from '@/common/config/panel-models';
+import { programmingType } from '@/common/systems/programming-types';
 import { Table, type World } from '../../core/world';
 import { ageByRule, systemsByRule } from '../people/by-rule';
 import { customers } from '../people/customers';
 import { TENANTS } from '../../panels/demo-plans';
-import { buildOf, BUILDS } from './firmware';
+import { type Build, buildOf, BUILDS, install, NEWEST_BUILD } from './firmware';
 import { type Position, spotIn } from '../places/places';
 import { noServices, servicesOf } from './services';
 import { SHOWCASE, type Special } from './showcase';
@@ -71,6 +80,15 @@ export function lastHold(system: System, now: number): string | null {
   return new Date(now - ((system.id % 5) + 1) * 60_000).toISOString();
 }
 
+/**
+ * What a panel has, once it tells. Until then the record holds the build that it was prepared for, or the oldest that such a
+ * panel can have.
+ */
+function buildIn({ hardware_model: model, software_version: version, software_version_modifier }: PanelEntry): Build {
+  const isGuess = programmingType(model ?? '')?.oldest === Number(version);
+  return (!isGuess && buildOf(`${version}${software_version_modifier ?? ''}`)) || NEWEST_BUILD;
+}
+
 /** Brings a panel into a state, with all that the record tells of it. */
 export function setState(world: World, system: System, state: PanelState): void {
   const [panel] = system.panels;
@@ -81,7 +99,7 @@ export function setState(world: World, system: System, state: PanelState): void 
     Object.assign(panel, { arming_system: null, software_date: null, last_connected_at: null, last_hold_at: null });
   } else if (!panel.arming_system) {
     panel.arming_system = system.known.arming;
-    panel.software_date = buildOf(`${panel.software_version}${panel.software_version_modifier ?? ''}`)?.date ?? null;
+    if (!isOldZQ(panel.hardware_model)) install(panel, buildIn(panel));
     panel.last_connected_at = panel.last_hold_at = new Date(world.clock.now()).toISOString();
   }
 }

@@ -1,4 +1,5 @@
 import type { World } from '../../core/world';
+import { keepPlace } from '../field-work/service-requests';
 import { customers } from '../people/customers';
 import { type System, systems } from './systems';
 
@@ -8,5 +9,6 @@ export const terminations = (): { readonly dealer_id: number; readonly created_a
 export function terminate(world: World, { id, customer_id }: System): void {
   const { dealer_id } = world.of(customers).get(customer_id)!;
   world.of(terminations).push({ dealer_id, created_at: new Date(world.clock.now()).toISOString() });
+  keepPlace(world, id);
   world.of(systems).delete(id);
 }

@@ -1,13 +1,30 @@
 import { copy } from '@/common/lib/model';
-import { toRaw } from 'vue';
+import { service } from '@/common/lib/service';
+import { markRaw, toRaw } from 'vue';
 import { isUnanswered } from './http';
 
-interface Try<Sent, Made> {
-  readonly sent: Sent;
-  made?: Made;
+/** A creation that got no answer. The record may be there all the same. */
+interface Try {
+  readonly record: object;
+  readonly like: string;
+  readonly sent: unknown;
+  made?: unknown;
 }
-/** Of records whose creation got no answer. They may be there all the same. */
-const unanswered = new WeakMap<object, Try<unknown, unknown>>();
+/** They outlast the session and the screen: what was typed finds back there as well, into another record. */
+class Unanswered {
+  tries: readonly Try[] = [];
+
+  forgetUser(): void {
+    this.tries = [];
+  }
+}
+const unanswered = service(Unanswered);
+const known = (like: readonly unknown[]) => {
+  const text = JSON.stringify(like);
+  return unanswered.tries.find((one) => one.like === text);
+};
+/** It may be what a try without an answer made: its name and number are free for the next one. */
+export const mayBeTried = (...like: readonly unknown[]): boolean => known(like) !== undefined;
 
 /**
  * Creates what stands in `record`. After a try without an answer the next one looks first for what that made, and puts on
@@ -17,22 +34,29 @@ export async function createOnce<Sent, Made, Answer>(
   record: object,
   sent: Sent,
   ways: {
+    /** What it is and what tells it from others: by that it is known again when it was typed into another record. */
+    readonly like: readonly unknown[];
     readonly create: (sent: Sent) => Promise<Answer>;
     /** What an earlier try made of `before`, if it did. */
     readonly find: (before: Sent) => Promise<Made | undefined>;
     readonly update: (made: Made, before: Sent) => Promise<Answer>;
   },
 ): Promise<Answer> {
-  const key = toRaw(record);
-  const before = unanswered.get(key) as Try<Sent, Made> | undefined;
-  if (before) before.made ??= await ways.find(before.sent);
-  const now = { sent: copy(sent) };
+  const now: Try = markRaw({ record: toRaw(record), like: JSON.stringify(ways.like), sent: copy(sent) });
+  const before = unanswered.tries.find(({ record: one }) => one === now.record) ?? known(ways.like);
+  if (before) before.made ??= await ways.find(before.sent as Sent);
+  const forget = () => {
+    unanswered.tries = unanswered.tries.filter((one) => one !== before);
+  };
   try {
-    const answer = await (before?.made ? ways.update(before.made, before.sent) : ways.create(sent));
-    unanswered.delete(key);
+    const answer = await (before?.made ? ways.update(before.made as Made, before.sent as Sent) : ways.create(sent));
+    forget();
     return answer;
   } catch (failure) {
-    if (!before?.made && isUnanswered(failure)) unanswered.set(key, now);
+    if (!before?.made && isUnanswered(failure)) {
+      forget();
+      unanswered.tries = [...unanswered.tries, now];
+    }
     throw failure;
   }
 }

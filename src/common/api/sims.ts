@@ -1,4 +1,5 @@
 import { PROPS } from '@/common/config/props';
+import { wire } from './http';
 import { get, type Open, post, resource } from './resource';
 
 /** A SIM as the cellular service files it. */
@@ -71,8 +72,11 @@ export interface ConnectionEvent {
   };
 }
 
-/** The service's own account goes with every request. */
-const account = () => ({ username: PROPS.simsLogin, password: PROPS.simsPassword, json: 1 });
+/** The service's own account goes with every request. A server that keeps it from us asks for the session instead. */
+const account = () => ({
+  ...(PROPS.simsLogin ? { username: PROPS.simsLogin, password: PROPS.simsPassword } : { auth_token: wire.auth_token }),
+  json: 1,
+});
 /** The service fails when any kind of answer would do. */
 const json = { headers: () => ({ Accept: 'application/json' }) };
 const jsonList = { ...json, list: true };

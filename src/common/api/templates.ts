@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import type { ModelOf } from '@/common/config/panel-models';
 import { del, get, type Open, post, put, resource } from './resource';
 import type { ServicesManager } from './systems';
 
@@ -25,7 +26,7 @@ export interface AutoProgrammingStatus {
   SchedulerJobGroupId: number | null;
 }
 
-export type TemplateModel = 'ZNLP' | 'ZN20' | 'ZN40' | 'ZQ580' | 'SKYVANE';
+export type TemplateModel = ModelOf<'ZN'> | 'ZQ580' | 'SKYVANE';
 
 /** Values that the cloud programs a panel with. An order names it by its name alone. */
 interface Template {

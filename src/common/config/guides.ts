@@ -1,4 +1,7 @@
+import type { ByModel } from './panel-models';
 import { PROPS } from './props';
+
+type Guides = ByModel<string> & { readonly uri: string };
 
 const uri = PROPS.documentsUri;
 
@@ -20,7 +23,7 @@ export const PROGRAMMING_GUIDE: Readonly<Record<string, string>> = {
   ZQ180: 'zq-programming.pdf',
   ZQ380: 'zq-programming.pdf',
   ZQ580: 'zq-programming.pdf',
-};
+} satisfies Guides;
 
 export const INSTALL_GUIDE: Readonly<Record<string, string>> = {
   uri,
@@ -39,4 +42,4 @@ export const INSTALL_GUIDE: Readonly<Record<string, string>> = {
   ZQ180: 'zq-installation.pdf',
   ZQ380: 'zq-installation.pdf',
   ZQ580: 'zq-installation.pdf',
-};
+} satisfies Guides;

@@ -5,7 +5,7 @@ interface Row {
   readonly family?: 'ZQ580' | 'ZN20' | 'ZQ520' | 'ZP70' | 'Video Only';
 }
 
-/** Every model that there is: a new one gets its row here. What it can do follows from its line, below. */
+/** A new model gets its row here. What it is and can do follows from its line, or stands below with its name. */
 export const PANEL_MODELS = {
   // Large panels, whose users have profiles
   ZQ180: { line: 'ZQ', family: 'ZQ580' },
@@ -55,17 +55,18 @@ export type ModelOf<Line extends Row['line']> = {
 export type ByModel<T> = { readonly [M in PanelModel]?: T };
 type Model = string | null | undefined;
 
-export const modelsThat = (fit: (model: PanelModel) => boolean): PanelModel[] =>
-  (Object.keys(PANEL_MODELS) as PanelModel[]).filter(fit);
+export const modelsThat = (fits: (model: PanelModel) => boolean): PanelModel[] =>
+  (Object.keys(PANEL_MODELS) as PanelModel[]).filter(fits);
 
+/** Asks whether a model is one of these, or of one of these lines. */
 function is(...ones: readonly (Row['line'] | PanelModel)[]) {
   const models: readonly string[] = modelsThat((one) => ones.includes(one) || ones.includes(PANEL_MODELS[one].line));
   return (model: Model): boolean => models.includes(model ?? '');
 }
 
 /** The same for longer names that hold the model's: "ZNLN-WIFI" as ZNLN. */
-export function byName(fits: (model: PanelModel) => boolean) {
-  const names = new RegExp(modelsThat(fits).join('|'), 'i');
+export function byName(fits: (model: PanelModel) => boolean, flags?: 'i') {
+  const names = new RegExp(modelsThat(fits).join('|'), flags);
   return (model: Model): boolean => names.test(model ?? '');
 }
 

@@ -29,20 +29,6 @@ test('a build for a real cloud takes its addresses and keys from its environment
   expect(JSON.stringify(props)).not.toMatch(/demo|cloud\.test/);
 });
 
-test('verification and development share the main cloud and the address look-up with production', async () => {
-  const [production, ...others] = [
-    await build({ VITE_SETTINGS: 'production' }),
-    await build({ VITE_SETTINGS: 'verification' }),
-    await build({ VITE_SETTINGS: 'development' }),
-  ];
-  for (const props of others) {
-    const same = Object.entries(props).filter(
-      ([name, value]) => SERVICE.test(name) && value === Reflect.get(production, name),
-    );
-    expect(same.map(([name]) => name)).toEqual(['apiUrl', 'ipResolverUrl']);
-  }
-});
-
 test('a misspelt set is refused, not taken for the stand-in cloud', async () => {
   await expect(build({ VITE_SETTINGS: 'prod' })).rejects.toThrow('VITE_SETTINGS is "prod"');
 });

@@ -1,19 +1,14 @@
 import { listSetting, secretSetting, setting, settingsSet } from './environment';
 
-const isLocal = settingsSet === 'local';
-
 /** Unit tests have no page of their own. */
 const origin = import.meta.env.MODE === 'test' ? 'http://cloud.test' : globalThis.location?.origin;
 
-/** Verification and development work on the production data of these two. */
-const ALWAYS_PRODUCTION = ['apiUrl', 'ipResolverUrl'];
+/** An address of the stand-in cloud, else the one that the deployment gives: without any a build stops. */
+const needed = (name: string, local: string): string =>
+  settingsSet === 'local' ? local : import.meta.env[`VITE_${name}`] || undefined;
 
-/** Where a service is: in the stand-in cloud at a path named like the setting, else where its deployment says. */
-function address(name: string, path = ''): string {
-  if (isLocal) return `${origin}/cloud/${name}${path}`;
-  const set = ALWAYS_PRODUCTION.includes(name) ? 'production' : settingsSet;
-  return setting(name, `https://${name.toLowerCase()}.${set}.example${path}`);
-}
+/** Where a service is. In the stand-in cloud it has a path named like its setting. */
+const address = (name: string, path = '') => needed(name, `${origin}/cloud/${name}${path}`);
 
 const ENVIRONMENTS = { local: 'local', production: 'prod', verification: 'verification', development: 'dev1' };
 
@@ -57,7 +52,7 @@ export const PROPS = {
   companyStoreApiUrl: address('companyStoreApiUrl'),
   paymentServiceApiUrl: address('paymentServiceApiUrl'),
   /** The site itself, as the phone opens it. */
-  tradewellUrl: isLocal ? `${origin}${import.meta.env.DEV ? '/src' : ''}/site` : address('tradewellUrl'),
+  tradewellUrl: needed('tradewellUrl', `${origin}${import.meta.env.DEV ? '/src' : ''}/site`),
   dealerApiUrl: address('dealerApiUrl'),
   imageApiUrl: address('imageApiUrl'),
   integrationUrl: address('integrationUrl'),
@@ -75,6 +70,9 @@ export const PROPS = {
   helpManualUrl: address('helpManualUrl', '/manual'),
   /** What the end of a cellular network means for its communicators. */
   networkSunsetUrl: address('networkSunsetUrl', '/network-sunset'),
+  /** What the maker offers dealers for their marketing, and to learn. */
+  promoDepotUrl: address('promoDepotUrl', '/'),
+  universityUrl: address('universityUrl', '/'),
 
   /** Where the panels' guides are: a slash at the end, a file name follows. */
   documentsUri: address('documentsUri', '/'),

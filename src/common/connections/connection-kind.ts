@@ -11,6 +11,8 @@ export interface ConnectionJob {
   readonly key: ConnectionJobKey;
   readonly desired: Desired;
   status: Status;
+  /** The last question had no answer. */
+  isLost: boolean;
 }
 
 /** What one kind of connection job has of its own. */

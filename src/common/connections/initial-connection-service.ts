@@ -26,7 +26,7 @@ export const InitialConnectionService = connectionWorkflow({
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // the job has said so
     }
-    gate.noteConnected();
     if (appProperties.type === 'tradewell') void gate.sendAppFeatures(panelId).catch(log.error);
+    await gate.systemChanged(panelId);
   },
 });

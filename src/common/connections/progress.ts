@@ -1,6 +1,8 @@
 import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
 import { wordsFor } from '@/common/lib/words-for';
-import type { Desired } from './connection-kind';
+import { hasStatus } from '@/common/api/http';
+import { log } from '@/common/lib/log';
+import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 
 /** Empty until something was heard of the job. */
 export type Status = Partial<ConnectionStatus>;
@@ -17,6 +19,20 @@ export function endOf({ JobStatus, CurrentUIStep, UIStep3Result }: Status): 'suc
   return undefined;
 }
 export const isCancelled = ({ JobMessage }: Status): boolean => JobMessage === 'Job cancelled';
+
+/** Moved to another dealer, or no signal: the job itself goes on. */
+const MAY_COME_BACK = [403, -1];
+
+export async function readStatus(job: ConnectionJob, kind: ConnectionKind): Promise<void> {
+  try {
+    job.status = (await kind.read(job.key)) ?? {};
+    job.isLost = false;
+  } catch (failure) {
+    log.error(`Unable to get ${kind.name} job from server. Error`, failure);
+    job.isLost = true;
+    if (!hasStatus(failure, ...MAY_COME_BACK)) job.status = { ...job.status, JobStatus: 'error' };
+  }
+}
 
 /** The dialog that has shown the attempt has told why. */
 export class ConnectionFailed extends Error {

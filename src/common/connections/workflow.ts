@@ -1,6 +1,7 @@
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { gate, panelEntryOf } from '@/common/programming/gate';
 import { screenLeft, stateChange } from '@/common/router/current';
@@ -10,11 +11,10 @@ import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
-import { ConnectionFailed, endOf, isCancelled, type Status } from './progress';
+import { ConnectionFailed, endOf, isCancelled, readStatus, type Status } from './progress';
+import { promiseTimeout } from '@vueuse/core';
 
 interface GateOptions {
-  /** Connects anew, also to a panel that was connected before. */
-  readonly force?: boolean;
   /** Lets the call through as it is: for reading what a first connection needs. */
   readonly bypass?: boolean;
 }
@@ -51,13 +51,6 @@ async function makeOnline(panelId: Id): Promise<boolean> {
   return !isOnline;
 }
 
-/** A new panel that is not connected replaces none. */
-function cancelReplacement(panelId: Id): void {
-  if (!gate.replacementOf(panelId)) return;
-  gate.cancelReplacement();
-  alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
-}
-
 /**
  * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has one
  * run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends.
@@ -76,14 +69,38 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const kept = service(Kept);
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
-  async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
-    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, status: {} };
-    const job = kept.jobs[panel_id];
-    await show('progress', { job, kind, systemName: gate.systemOf(panel_id)?.name });
-    const end = endOf(job.status);
-    if (end === 'succeeded') return kind.succeeded(panel_id);
-    if (!end || isCancelled(job.status)) throw 'USER_CANCELLED';
+  function note(panel_id: Id, groupID: number, desired: Desired): ConnectionJob {
+    kept.jobs[panel_id] = { key: { panel_id, groupID }, desired, status: {}, isLost: false };
+    return kept.jobs[panel_id];
+  }
+
+  /** Asks how it stands until it has ended, or nobody wants to know any more. */
+  async function watchJob(job: ConnectionJob, isWanted: () => boolean): Promise<void> {
+    while (isWanted()) {
+      await readStatus(job, kind);
+      if (endOf(job.status)) return;
+      await promiseTimeout(PROPS.initialConnectionWatcherInterval);
+    }
+  }
+
+  async function conclude({ key, status }: ConnectionJob): Promise<void> {
+    const end = endOf(status);
+    if (end === 'succeeded') return kind.succeeded(key.panel_id);
+    if (!end || isCancelled(status)) throw 'USER_CANCELLED';
     throw new ConnectionFailed();
+  }
+
+  /** As long as its dialog is open; to the end for who sends everything, which the cloud has no copy of any more by then. */
+  async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
+    const job = note(panel_id, groupID, desired);
+    const isToEnd = gate.isSendingAll();
+    let isOpen = true;
+    const watched = watchJob(job, () => isOpen || (isToEnd && kept.jobs[panel_id] === job));
+    const closed = show('progress', { job, kind, systemName: gate.systemOf(panel_id)?.name }).then(() => {
+      isOpen = false;
+    });
+    await (isToEnd ? watched : closed);
+    await conclude(job);
   }
 
   /** The number of the job that runs for a panel, if there is one. */
@@ -96,18 +113,28 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
+  /** The question ends at once when the user leaves: the next screen asks for itself. */
+  async function isWanted(panelId: Id): Promise<boolean> {
+    kept.triggered++;
+    return (await Promise.race([show('confirm', { panelId, kind }), screenLeft()])) === true;
+  }
+
   /** Without `wanted` the panel is given what its record holds. */
   async function establish(panelId: Id, wanted?: Desired): Promise<void> {
-    kept.triggered++;
-    // It ends at once when the user leaves: the next screen asks for itself.
-    if (!(await Promise.race([show('confirm', { panelId, kind }), screenLeft()]))) {
-      cancelReplacement(panelId);
-      throw 'USER_CANCELLED';
-    }
+    if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
     await makeOnline(panelId);
     const desired = wanted ?? desiredOf(panelId);
     const job = await kind.create(panelId, desired);
     await follow(panelId, job.Id, desired);
+  }
+
+  /** It ends with the job, or when the user signs out. */
+  async function establishBehind(panelId: Id): Promise<void> {
+    await makeOnline(panelId);
+    const desired = desiredOf(panelId);
+    const job = note(panelId, (await kind.create(panelId, desired)).Id, desired);
+    await watchJob(job, () => kept.jobs[panelId] === job);
+    await conclude(job);
   }
 
   const run = singleFlight(
@@ -123,20 +150,24 @@ export function connectionWorkflow(kind: ConnectionKind) {
     /** Connects whatever was before, and gives the panel these values. */
     connect: (panelId: Id, desired: Desired): Promise<void> => run(panelId, () => establish(panelId, desired)),
 
+    isWanted,
+    /** For who has agreed before: no dialog opens, and it goes on whatever screen is open. */
+    connectBehind: (panelId: Id): Promise<void> => run(panelId, () => establishBehind(panelId)),
+
     /**
      * The gate before all that must reach a panel. Answers nothing when the panel had to be connected first, so what is
      * shown of it is old; rejects with "USER_CANCELLED" when the user backs out.
      */
     ensureConnectionReady: async (
       panelId: Id,
-      { force, bypass }: GateOptions = {},
+      { bypass }: GateOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
-      if (bypass && !force) return { reload: false };
+      if (bypass) return { reload: false };
       const change = stateChange;
-      if (!force && (await isEstablished(panelId))) return { reload: await makeOnline(panelId) };
+      if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
       await run(panelId, async () => {
         // One that was left, or begun elsewhere, still runs.
-        const job = force ? undefined : await runningJob(panelId);
+        const job = await runningJob(panelId);
         if (stateChange !== change) throw 'USER_CANCELLED';
         await (job === undefined ? establish(panelId) : follow(panelId, job, desiredOf(panelId)));
       });
@@ -158,6 +189,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
       await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
     },
 
+    kind,
+    jobOf: (panelId: Id): ConnectionJob | undefined => kept.jobs[panelId],
     getJobData: statusOf,
     didJobSucceed: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'succeeded',
     didJobFail: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'failed',

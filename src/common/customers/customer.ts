@@ -6,6 +6,7 @@ import { gatherPages, notifying } from '@/common/api/notices';
 import { type Id, quoted } from '@/common/api/odata';
 import type { CustomerRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
+import { DealerV2API } from '@/common/api/dealers';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -73,6 +74,7 @@ export class Customer extends liveRecord<Fields>() {
     const { dealer_id } = this;
     const send = ({ customer }: Body) =>
       createOnce(this, customer, {
+        like: ['customer', dealer_id, customer.name, customer.email],
         create: () => DealerCustomersV2API.create({ customer }, { dealer_id }),
         find: (before) => findLike(dealer_id!, before),
         update: ({ id }, before) => {
@@ -141,9 +143,18 @@ async function sendEdits(customer: Customer): Promise<Answer> {
   return CustomersV2API.update({ customer: putOn(now) }, at);
 }
 
-async function findLike(dealerId: Id, { name, email, address1 }: Partial<Fields>): Promise<CustomerRow | undefined> {
-  const rows = await allPages(DealerODataAPI.getCustomers, dealerId, { $filter: `name eq ${quoted(name!)}` });
-  return rows.findLast((row) => row.email === email && (row.address1 ?? '') === (address1 ?? ''));
+/** The reporting service finds it at once, but knows it some time after the cloud. */
+async function findLike(
+  dealer_id: Id,
+  { name, email, address1 }: Partial<Fields>,
+): Promise<{ id: number } | undefined> {
+  const isMade = (one: Partial<Fields> | CustomerRow) =>
+    one.name === name && one.email === email && (one.address1 ?? '') === (address1 ?? '');
+  const rows = await allPages(DealerODataAPI.getCustomers, dealer_id, { $filter: `name eq ${quoted(name!)}` });
+  const known = rows.findLast(isMade);
+  if (known) return known;
+  const all = await gatherPages((page) => DealerV2API.index({ dealer_id, ...page }));
+  return all.map(({ customer }) => customer).findLast(isMade);
 }
 
 async function save(

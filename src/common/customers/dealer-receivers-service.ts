@@ -1,5 +1,14 @@
+import { createOnce, mayBeTried } from '@/common/api/create-once';
 import type { Id } from '@/common/api/odata';
 import { DealerReceiversAPI, type Receiver } from '@/common/api/dealers';
+
+type Named = Pick<Receiver, 'name' | 'ip_address'>;
+const likeOf = (dealer_id: Id, { name, ip_address }: Partial<Named>) => [
+  'receiver',
+  String(dealer_id),
+  name,
+  ip_address,
+];
 
 const of = (dealer_id: Id) => ({ route: 'dealers', dealer_id });
 
@@ -19,7 +28,18 @@ export const DealerReceiversService = {
   async getNew(dealer_id: Id): Promise<Partial<Receiver>> {
     return (await DealerReceiversAPI.new({ ...of(dealer_id), receiver_id: 'new' })).receiver;
   },
-  create: (dealer_id: Id, receiver: Partial<Receiver>) => DealerReceiversAPI.create(receiver, of(dealer_id)),
+  create: (dealer_id: Id, receiver: Partial<Receiver>) =>
+    createOnce(receiver, receiver, {
+      like: likeOf(dealer_id, receiver),
+      create: () => DealerReceiversAPI.create(receiver, of(dealer_id)),
+      find: async ({ receiver_number, name, ip_address }) =>
+        (await DealerReceiversService.getAll(dealer_id)).find(
+          (one) => one.receiver_number === receiver_number && one.name === name && one.ip_address === ip_address,
+        ),
+      update: ({ id }) => DealerReceiversService.update({ ...receiver, id } as Receiver),
+    }),
+  /** Made by a save that got no answer: its number is free for the next one. */
+  mayBeTried: (receiver: Receiver) => mayBeTried(...likeOf(receiver.dealer_id, receiver)),
   update: (receiver: Receiver) => DealerReceiversAPI.update(receiver, { receiver_id: receiver.id }),
   destroy: (receiver_id: Id) => DealerReceiversAPI.destroy({ receiver_id }),
 };

@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import type { AutoProgrammingOrder } from '@/common/api/templates';
 import { DealerSettingsAPI } from '@/common/api/dealers';
 import type { OnProgress } from '@/common/api/job-service';
@@ -99,7 +100,17 @@ export class DealerService extends liveRecord<Fields>() {
 
   async create(onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
     const body = this.prepareNewDealerForVLAPI(this.toJson());
-    const answer = await notifying(DealerV2API.create(body, { dealer_id: this.dealer_id || undefined }), onProgress);
+    const { name } = body.dealer;
+    const creating = createOnce(this, body, {
+      like: ['dealer', name],
+      create: () => DealerV2API.create(body, { dealer_id: this.dealer_id || undefined }),
+      find: async ({ dealer }) =>
+        (await gatherPages((page) => DealerV2API.indexDealers(page))).find(
+          (one) => one.dealer.name === dealer.name && one.dealer.dealer_code === dealer.dealer_code,
+        ),
+      update: ({ dealer: { id } }) => DealerV2API.update(body, { dealer_id: id }),
+    });
+    const answer = await notifying(creating, onProgress);
     // From now on it is that dealer, also for the next save.
     Object.assign(this, answer.dealer, { isNew: false, initKeys: { dealer_id: answer.dealer.id } });
     noteRead(this);

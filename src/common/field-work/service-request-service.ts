@@ -75,6 +75,7 @@ export const ServiceRequestService = {
   createServiceRequest(body: Partial<ServiceRequest>, draft: object = body): Promise<ServiceRequest> {
     const sent = { ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) };
     return createOnce(draft, sent, {
+      like: ['service request', sent.ControlSystemId, sent.StartDate],
       create: ServiceRequestAPI.createServiceRequest,
       find: findLike,
       update: (made) => ServiceRequestService.editServiceRequest(made.Id, { ...made, ...sent }),

@@ -71,6 +71,6 @@ export function useEditor(form: Form, plan: Plan) {
 }
 
 /** The user works on something else by now. What was typed waits where it was. */
-function tellBehind(json: unknown, text: string, comeBack: () => unknown): void {
+export function tellBehind(json: unknown, text: string, comeBack: () => unknown): void {
   alerts.push({ type: 'error', text, json, stays: true, action: { label: 'Show', run: comeBack } });
 }

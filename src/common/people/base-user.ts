@@ -68,10 +68,12 @@ export class baseUser extends liveRecord<Fields>() {
 
   /** Where an answer was lost, the login is looked for in the list of its owner's. */
   protected createOnce(
+    owner: readonly unknown[],
     create: () => Promise<{ user: UserRecord }>,
     list: () => Promise<{ user: UserRecord }[]>,
   ): Promise<{ user: UserRecord }> {
     return createOnce(this, this.fields() as Partial<Fields>, {
+      like: ['user', ...owner, this.person_id, this.email],
       create,
       find: async ({ person_id, email }) => {
         if (person_id !== this.person_id) return undefined;

@@ -24,6 +24,7 @@ export class CustomerUser extends baseUser {
     const { customer_id } = this;
     const params = { customer_id, auto_generate_email: addToExistingPerson || undefined };
     return this.createOnce(
+      ['customer', customer_id],
       async () => {
         delete this.errors;
         const answer = await this.reporting(

@@ -18,6 +18,7 @@ export class dealerUser extends baseUser {
 
   create(dealer_id: Id): Promise<{ user: UserRecord }> {
     return this.createOnce(
+      ['dealer', dealer_id],
       async () => {
         const answer = await DealerUserAPI.create(this.toJsonForCreate(), { dealer_id });
         this.extendMe(answer.user);

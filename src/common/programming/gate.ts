@@ -7,20 +7,14 @@ type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
   readonly panel_index?: number;
 };
 
-/** A backup that is open, and goes back to its panel when `isRestoring`. */
+/** A backup that is open to be seen, or sent: to the panel that it was made of, or to the one that takes its place. */
 export interface OpenBackup {
   readonly data: Readonly<Record<string, unknown>>;
   /** The backup service holds the user codes that belong to it, and can put them back. */
   readonly hasCodes: boolean;
-  readonly isRestoring: boolean;
+  readonly goesTo?: 'its own panel' | 'a new panel';
   /** Asks the backup service to put the user codes back. */
   finalize(): Promise<void>;
-}
-
-/** A new panel takes the place of the old one: it is given the old programming, or the cloud reads its own. */
-export interface Replacement {
-  readonly action: 'push' | 'pull';
-  readonly canRestoreUserCodes: boolean;
 }
 
 /**
@@ -34,12 +28,10 @@ export interface Gate {
   ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   bringOnline(panelId: Id): Promise<void>;
-  /** A panel can be reached since just now. */
-  noteConnected(): void;
+  /** A job has changed what a system is. Resolves once its record is read anew. */
+  systemChanged(panelId: Id): Promise<void>;
   isSendingAll(): boolean;
   sendAppFeatures(panelId: Id): Promise<unknown>;
-  replacementOf(panelId: Id): Replacement | undefined;
-  cancelReplacement(): void;
   backupOf(panelId: Id): OpenBackup | undefined;
 }
 
@@ -50,11 +42,9 @@ export const gate: Gate = {
   ensureConnectionReady: unreachable,
   hasBeenEstablished: () => false,
   bringOnline: unreachable,
-  noteConnected: () => {},
+  systemChanged: async () => {},
   isSendingAll: () => false,
   sendAppFeatures: unreachable,
-  replacementOf: () => undefined,
-  cancelReplacement: () => {},
   backupOf: () => undefined,
 };
 
@@ -72,3 +62,6 @@ export function panelEntryOf(panelId: Id | null | undefined): PanelEntry | undef
 export const isOnline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === true;
 /** Programming waits in the cloud's copy. */
 export const isOffline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === false;
+/** It has never connected and is not to yet: all that there is of it is the cloud's copy. */
+export const isPrepared = (panelId: Id | null | undefined): boolean =>
+  isOffline(panelId) && !gate.hasBeenEstablished(panelId!);

@@ -31,9 +31,9 @@ export function isFrom(first: number, version: unknown): boolean {
 }
 
 const since =
-  (first: number, isMeant?: (panel?: PanelRecord) => boolean) =>
+  (first: number, isMeant: (panel?: PanelRecord) => boolean = () => true) =>
   (panel?: PanelRecord): boolean =>
-    (isMeant?.(panel) ?? true) && isFrom(first, panel?.software_version);
+    isMeant(panel) && isFrom(first, panel?.software_version);
 
 /** On the keypad bus of another panel. */
 const onBusSince =

@@ -7,7 +7,7 @@ import { PanelV2API } from '@/common/api/panels';
 import type { Open } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { service } from '@/common/lib/service';
-import { gate, isOffline } from './gate';
+import { gate, isOffline, isPrepared } from './gate';
 import { itemKeyOf } from './item-keys';
 
 /** Each call names its panel: the user may be at another one by now. */
@@ -137,7 +137,7 @@ class PanelProgramming {
     const { panel_id } = options;
     // Without an item the address would mean all of them.
     if (itemId === '' || itemId === null || itemId === undefined) throw new Error(`No item of ${concept} to delete`);
-    await this.reach(options);
+    if (!isPrepared(panel_id)) await this.reach(options);
     const answer = await PanelV2API.destroy({ panel_id, concept, item_id: itemId });
     return this.finish('delete', concept, answer, options);
   }

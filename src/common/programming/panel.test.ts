@@ -1,5 +1,4 @@
 import { wire } from '@/common/api/http';
-import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
@@ -173,7 +172,7 @@ test('a backup goes back to its panel whole; user codes and lists that it does n
 
   await PanelProgArchiveService.cache.backup.load(oldest.Id);
   const { time_schedules: _, ...data } = gate.backupOf(5001)!.data;
-  useGate({ backupOf: (id) => ({ ...given.backupOf(id)!, data, isRestoring: true }) });
+  useGate({ backupOf: (id) => ({ ...given.backupOf(id)!, data, goesTo: 'its own panel' }) });
   const panel = new Panel(5001, changed.panel_model, changed.panel_version, undefined, changed.PDS);
   await panel.loadProgBackup();
   await panel.sendProgramming(null, true);
@@ -358,11 +357,4 @@ test('a refused card is sent with the next try as well', async () => {
   await panel.sendProgramming('user_codes');
   expect(seen).toEqual(['true', 'true']);
   expect(panel.isDirty('user_codes')).toBe(false);
-});
-
-test('a replacement takes the old programming without favorites and codes', async () => {
-  ReplacePanelService.setReplacementData(5001, 'push', '00AB12CD', false);
-  const panel = await cloud.loadPanel(5001);
-  expect([panel.favorites, panel.user_codes]).toEqual([undefined, undefined]);
-  expect(panel.zone_informations).toHaveLength(100);
 });

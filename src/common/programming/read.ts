@@ -135,13 +135,6 @@ export async function refreshConcept(
   });
 }
 
-/** Has the cloud send its user codes to the panel; other concepts have no such thing. */
-export async function restoreConcept({ panel_id }: Panel, concept: ConceptKey): Promise<void> {
-  if (concept !== 'user_codes') return;
-  await PanelProgrammingService.restore(concept, { panel_id });
-  alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
-}
-
 /** Before its first connection the cloud may know no more of a panel than how it is armed. */
 async function completeOptions(panel: Panel): Promise<void> {
   const options = recordOf(panel, 'system_options');
@@ -168,10 +161,8 @@ const mayReadCodes = () =>
 export const reading = {
   /** Reads the cloud's copy of every concept, or of those given. `begun` is told when only long lists lack their rest. */
   async fetchAllConcepts(this: Panel, begun?: () => void, concepts?: readonly ConceptKey[]): Promise<void> {
-    // A new panel that takes over the old programming gets these in other ways.
-    const left = gate.replacementOf(this.panel_id!)?.action === 'push' ? ['favorites', 'user_codes'] : [];
     const isHidden = (concept: ConceptKey) => concept === 'user_codes' && !mayReadCodes();
-    const wanted = (concepts ?? this.concepts ?? []).filter((concept) => !left.includes(concept) && !isHidden(concept));
+    const wanted = (concepts ?? this.concepts ?? []).filter((concept) => !isHidden(concept));
     const missing = new Set(wanted);
     const note = (concept: ConceptKey) => {
       if (missing.delete(concept) && !missing.size && Object.keys(this.rest).length) begun?.();

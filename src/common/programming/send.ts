@@ -6,11 +6,11 @@ import { named, refusal, tell } from '@/common/ui/failures';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { asOne } from './errors';
-import { gate, isOffline, isOnline, type OpenBackup, type Replacement } from './gate';
+import { gate, isOffline, isOnline, type OpenBackup } from './gate';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, fetchItem, isLong, namedConcepts, refreshConcept, restoreConcept } from './read';
+import { fetchConcept, fetchItem, isLong, namedConcepts, refreshConcept } from './read';
 import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
@@ -29,17 +29,12 @@ interface Sending {
   readonly isForced: boolean;
   /** Only to the cloud's copy, for a panel that is offline. */
   readonly isSaving: boolean;
-  readonly replacement?: Replacement;
-  /** The backup that is being put back. */
+  /** It becomes the panel's programming, whatever that holds. */
   readonly backup?: OpenBackup;
   readonly toasts: boolean;
   /** The items that were not taken, as the user knows them. */
   readonly refused: string[];
 }
-
-/** The old programming becomes that of this panel, whatever it holds. */
-const takesOver = ({ replacement, backup }: Pick<Sending, 'replacement' | 'backup'>) =>
-  replacement?.action === 'push' || backup !== undefined;
 
 /** The panel tells these of itself. */
 const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities'];
@@ -54,11 +49,11 @@ const LEFT_BY_FORCE: readonly ConceptKey[] = [
   'schedules',
 ];
 
-function isLeftOut(concept: ConceptKey, sending: Pick<Sending, 'replacement' | 'backup' | 'isForced'>): boolean {
-  if (!takesOver(sending) && !sending.isForced) return false;
+function isLeftOut(concept: ConceptKey, { backup, isForced }: Pick<Sending, 'backup' | 'isForced'>): boolean {
+  if (!backup && !isForced) return false;
   if (concept === 'favorites') return true;
-  if (concept === 'user_codes' && sending.replacement) return true;
-  return sending.isForced && LEFT_BY_FORCE.includes(concept);
+  if (concept === 'user_codes' && backup?.goesTo === 'a new panel') return true;
+  return isForced && LEFT_BY_FORCE.includes(concept);
 }
 
 const valueOf = (panel: Panel, concept: ConceptKey) =>
@@ -85,8 +80,7 @@ function begin(
   const sending = {
     ...given,
     isSaving: PanelProgrammingService.isSaving(panelId),
-    replacement: gate.replacementOf(panelId),
-    backup: backup?.isRestoring ? backup : undefined,
+    backup: backup?.goesTo ? backup : undefined,
     refused: [],
   };
   const concepts = named.filter(
@@ -104,8 +98,8 @@ function bannerOf({ isSaving, concepts, isAll }: Sending): string {
 }
 
 /** The cloud's copy may differ from what the panel holds: then the panel is asked, so that the right things are sent. */
-function mustAskFirst(panel: Panel, { replacement, backup, isSaving, concepts }: Sending): boolean {
-  if (replacement || backup) return true;
+function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): boolean {
+  if (backup) return true;
   if (isSaving || (isOnline(panel.panel_id) && gate.hasBeenEstablished(panel.panel_id!))) return false;
   return concepts.some((concept) => concept !== 'user_codes');
 }
@@ -117,7 +111,7 @@ const BUS_ZONES = [201, 202, 203, 204];
 
 function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
   if (number !== undefined && number !== null) return meant(items, number);
-  if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(item));
+  if (concept === 'profiles' && backup?.goesTo === 'its own panel') return items.filter((item) => !isLinked(item));
   const isHosted = ['E', 'D'].includes(String(panel.system_options?.kpad_input));
   if (concept === 'zone_informations' && isForced && isHosted)
     return items.filter((item) => BUS_ZONES.includes(Number(item.number)));
@@ -135,9 +129,9 @@ function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
 
 /** The changed and new parts of a concept, as they are at this moment. */
 function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
-  const { backup, replacement, isForced, number } = sending;
+  const { backup, isForced, number } = sending;
   // These come back by the cloud's own means.
-  if (concept === 'user_codes' && (backup || replacement)) return [];
+  if (concept === 'user_codes' && backup) return [];
   const known = pristineOf(panel, concept);
   const edited = sending.edited.get(concept);
   if (!edited) return [];
@@ -206,7 +200,7 @@ async function writeOptions(panel: Panel, entity: Entity, sending: Sending, hasO
   const { sent } = entity;
   await write(panel, entity);
   const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
-  if (!isOther || entity.isNew || takesOver(sending) || !isOnline(panel.panel_id)) return;
+  if (!isOther || entity.isNew || sending.backup || !isOnline(panel.panel_id)) return;
   await refreshConcept(panel, 'area_informations', 'merge');
   if (!hasOwnAreas) await panel.setDefaultAreas();
 }
@@ -247,37 +241,51 @@ function tellSent({ isSaving, isForced }: Sending): void {
 
 /** Gives what failed its words, unless the screen has better ones. */
 function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
-  if (!sending.toasts && !takesOver(sending)) return work;
+  if (!sending.toasts && !sending.backup) return work;
   const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
   const which = sending.refused.length ? `: ${sending.refused.join(', ')}` : '';
   return named(text + which, work);
 }
 
-async function putCodesBack(panel: Panel, kept?: OpenBackup): Promise<void> {
-  if (!kept) return restoreConcept(panel, 'user_codes');
-  await named('error restoring user codes', kept.finalize());
+async function putCodesBack(backup: OpenBackup): Promise<void> {
+  await named('error restoring user codes', backup.finalize());
   alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
 }
 
-async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
-  const { backup, replacement, toasts } = sending;
-  const kept = backup ?? (replacement?.action === 'push' ? gate.backupOf(panel.panel_id!) : undefined);
-  const hasCodes = kept !== undefined || replacement?.canRestoreUserCodes === true;
-  const restoring = hasCodes ? putCodesBack(panel, kept) : undefined;
+async function finish(sending: Sending, failures: readonly unknown[]): Promise<void> {
+  const { backup, toasts } = sending;
+  const restoring = backup && putCodesBack(backup);
   if (failures.length) {
     await restoring?.catch(tell);
     await failed(sending, Promise.reject(asOne(failures)));
   }
   await restoring;
-  if (toasts && !hasCodes) tellSent(sending);
+  if (toasts && !backup) tellSent(sending);
 }
 
 /** Reads what the panel holds. */
 async function ask(panel: Panel, sending: Sending): Promise<void> {
-  const asking = sending.concepts.map((concept) => refreshConcept(panel, concept, 'pristine'));
+  const wasKnown = gate.hasBeenEstablished(panel.panel_id!);
+  const held = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
+  const asking = held.map((concept) => refreshConcept(panel, concept, 'pristine'));
   // Nobody edits these, so there is nothing to keep.
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
-  await Promise.all(asking);
+  const answers = await Promise.allSettled(asking);
+  const isFirst = !wasKnown && gate.hasBeenEstablished(panel.panel_id!);
+  if (isFirst) noteUnsent(panel, sending, new Set(held.filter((_, place) => answers[place].status === 'rejected')));
+  const failed = answers.find((answer) => answer.status === 'rejected');
+  if (failed) throw failed.reason;
+}
+
+/**
+ * A first connection has put the panel's own programming in place of what was saved for it. Until that is sent it counts as
+ * edited here, whatever fails; of concepts that could not be read all of it.
+ */
+function noteUnsent(panel: Panel, sending: Sending, unread: ReadonlySet<ConceptKey>): void {
+  for (const [concept, edited] of sending.edited) {
+    if (unread.has(concept)) panel.setConcept(concept, Array.isArray(edited) ? [] : {}, true);
+    for (const { sent } of changesOf(panel, concept, sending)) panel.touch(concept, sent.number);
+  }
 }
 
 /** Where this fails nothing is sent. */
@@ -289,7 +297,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  if (takesOver(sending) && (number === undefined || number === null)) {
+  if (sending.backup && (number === undefined || number === null)) {
     // A list that the backup does not know would be gone for good.
     const held = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
     await prepForRestore(panel, held);
@@ -303,7 +311,7 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
     const reading = concepts.map((concept) => readAgain(panel, concept, sending).catch(log.debug));
     if (!concepts.some((concept) => isOneOfMany(panel, concept, sending))) await Promise.all(reading);
   }
-  await finish(panel, sending, failures);
+  await finish(sending, failures);
 }
 
 /** Sending what was changed, and nothing else. */

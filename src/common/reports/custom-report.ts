@@ -132,6 +132,7 @@ export class CustomReport {
   /** One that is stored twice is mailed twice. */
   createReport(): Promise<ReportRecord> {
     return createOnce(this, this.toJson(), {
+      like: ['report', this.DealerId, this.ReportName],
       create: (body) => CustomReportsAPI.createReport(body),
       find: storedAs,
       update: (stored) => {

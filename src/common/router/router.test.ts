@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
+import { noteChange, noted, stateChange } from './current';
 import { createStateRouter } from './router';
 import { StateView } from './state-view';
 import { defineStates } from './states';
@@ -37,7 +38,8 @@ async function open(...addresses: string[]) {
     fetched.push('all');
     return all;
   };
-  const router = createStateRouter({ states: login, allStates, home: 'login', notFound: 'login', history });
+  const table = { states: login, allStates, home: 'login', notFound: 'login' } as const;
+  const router = createStateRouter({ ...table, guard: noteChange, ...noted, history });
   await router.findAddress();
   const page = mount(StateView, { global: { plugins: [router] } });
   await router.vueRouter.isReady();
@@ -84,4 +86,21 @@ test('one works on what the open screen is about, whatever changes fail or are g
   expect(await router.go('customer', { id: 'missing' })).toBe(false);
   expect([context, router.current.value.name]).toEqual(['Ann', 'customer.users']);
   expect(reads).toEqual(['Ann', 'slow', 'missing']);
+});
+
+test('a change that fails, or that somebody does not wait for, leaves them where they were', async () => {
+  const { router, page } = await open('/slow', '/home/7');
+  router.vueRouter.onError(() => {});
+  await router.go('customer', { id: 'missing' });
+  expect(stateChange?.next).toBe('home');
+
+  for (const leave of [() => void router.go('slow'), () => router.back()]) {
+    isLoading = false;
+    leave();
+    await expect.poll(() => isLoading).toBe(true);
+    router.stay();
+    await new Promise((done) => setTimeout(done, 150));
+    expect([page.text(), stateChange?.next]).toEqual(['Home', 'home']);
+  }
+  expect(await router.go('customer', { id: 'Ann' })).toBe(true);
 });

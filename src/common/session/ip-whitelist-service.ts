@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/roles';
 import { hasStatus, send } from '@/common/api/http';
 import type { AllowedAddress } from '@/common/api/roles';
@@ -52,7 +53,16 @@ export const IpWhitelistService = {
   },
   getDealerIpWhitelistIp: (dealer_id: Id, whitelist_ip_id: Id): Promise<AddressEntry> =>
     IpWhitelistAPI.getWhitelistIp({ dealer_id, id: whitelist_ip_id }),
-  createDealerWhitelistIp: (entry: AddressEntry) => IpWhitelistAPI.createWhitelistIP(entry),
+  createDealerWhitelistIp: (entry: AddressEntry): Promise<AddressEntry> =>
+    createOnce<AddressEntry, AddressEntry, AddressEntry>(entry, entry, {
+      like: ['allowed address', entry.DealerId, entry.IpAddress],
+      create: IpWhitelistAPI.createWhitelistIP,
+      find: async ({ DealerId, IpAddress, Description }) =>
+        (await IpWhitelistAPI.getWhitelist({ dealer_id: DealerId })).find(
+          (one) => one.IpAddress === IpAddress && one.Description === Description,
+        ),
+      update: ({ Id }) => IpWhitelistAPI.updateWWhitelistIP({ ...entry, Id }),
+    }),
   updateDealerWhitelistIp: (entry: AddressEntry) => IpWhitelistAPI.updateWWhitelistIP(entry),
   deleteDealerWhitelistIp: ({ DealerId, Id }: AddressEntry) =>
     IpWhitelistAPI.destroyWhitelistIP({ dealer_id: DealerId, id: Id }),

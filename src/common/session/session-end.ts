@@ -2,21 +2,34 @@ import { hasStatus } from '@/common/api/http';
 import { AboutMeV2API } from '@/common/api/sign-in';
 import { appProperties } from '@/common/config/app-properties';
 import { states } from '@/common/router/current';
-import { isChangingPassword } from './password';
 import { UserService } from './user-service';
 import { endSession } from './way-back';
+
+/** What was typed waits for the same person. */
+export async function leadToSignIn(): Promise<void> {
+  endSession();
+  await states.go(appProperties.type === 'fieldkit' ? 'login' : 'page.login', {}, { replace: true });
+}
 
 async function check(): Promise<boolean> {
   const isStillIn = UserService.holdSession();
   try {
     await AboutMeV2API.get({ auth_token: UserService.auth_token });
   } catch (failure) {
-    if (isStillIn() && hasStatus(failure, 401)) {
-      endSession();
-      await states.go(appProperties.type === 'fieldkit' ? 'login' : 'page.login', {}, { replace: true });
-    }
+    if (isStillIn() && hasStatus(failure, 401)) await leadToSignIn();
   }
   return !isStillIn();
+}
+
+let renewals = 0;
+/** A new password ends the session, and a new one begins: that the old one is refused meanwhile says nothing. */
+export async function whileRenewed<T>(renew: () => Promise<T>): Promise<T> {
+  renewals++;
+  try {
+    return await renew();
+  } finally {
+    renewals--;
+  }
 }
 
 let checking: Promise<boolean> | undefined;
@@ -26,7 +39,7 @@ let checking: Promise<boolean> | undefined;
  * Then the user is led to the sign-in page, before any screen tells of a failure.
  */
 export async function isSessionOver(): Promise<boolean> {
-  if (isChangingPassword()) return false; // a new session is about to begin
+  if (renewals) return false;
   checking ??= check().finally(() => {
     checking = undefined;
   });

@@ -9,9 +9,10 @@ import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
-import { clearServices, service } from '@/common/lib/service';
+import { clearServices, forgetUser, service } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
+import { endElsewhere, nameSession, whenEndedElsewhere } from './open-tabs';
 import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
 import { type Right, RIGHTS, type RoleSet } from './rights';
 
@@ -47,6 +48,9 @@ async function tellAnalytics(userId: number): Promise<void> {
 /** Turns when a role's hours begin or end, so that what depends on them is drawn anew. */
 const hours = ref(true);
 const follow = (turn: Ref<boolean>) => turn.value;
+
+/** Who was signed in last, also after the end of their session. */
+let lastEmail: string | undefined;
 
 /** Of several dealers that are to come into context, the one asked for last. */
 const beginDealer = lastRun();
@@ -121,12 +125,16 @@ class Session {
   /** Starts what the session needs while the application runs. */
   start(): void {
     wire.refused = async () => (await import('./session-end')).isSessionOver();
+    whenEndedElsewhere(async () => (await import('./session-end')).leadToSignIn());
     setInterval(() => {
       hours.value = this.isInHours();
     }, 1000);
   }
 
   login(email: string, auth_token: string): void {
+    if (lastEmail && lastEmail !== email.toLowerCase()) forgetUser();
+    lastEmail = email.toLowerCase();
+    nameSession();
     this.email = email;
     this.auth_token = auth_token;
     tabStore.set('email', email);
@@ -144,6 +152,12 @@ class Session {
     tabStore.clear();
     this.initialize();
     clearServices();
+  }
+  /** The user goes, and nothing waits for them to come back. */
+  signOut(): void {
+    endElsewhere();
+    this.logout();
+    forgetUser();
   }
 
   initialize(): void {
@@ -191,13 +205,15 @@ class Session {
   async prepForDealerUser(dealerInfo: DealerInContext, user: SignedInUser, role?: CustomRole | null): Promise<void> {
     if (!dealerInfo?.initKeys || !isValid(user) || user.accessible_type.toLowerCase() !== 'dealer') throw 'bad request';
     const isStillIn = this.holdSession();
-    await this.setDealerInfo(dealerInfo);
+    const [answers] = await Promise.all([
+      this.isDealerAccessible(user) ? dealerInfo.getDealersForUser() : [],
+      this.setDealerInfo(dealerInfo),
+    ]);
     if (!isStillIn()) throw 'STALE_STATE_CALL';
     this.setUser(user);
     if (!this.isDealerAccessible()) return;
     if (role) (this.user as SignedInUser).customRole = role;
-    const reachable = (await dealerInfo.getDealersForUser()).map(({ dealer }) => dealer);
-    if (!isStillIn()) throw 'STALE_STATE_CALL';
+    const reachable = answers.map(({ dealer }) => dealer);
     const dealers = reachable.filter(({ parent_id }) => sameId(parent_id, user.accessible_id));
     const parent = dealers.length ? reachable.find(({ id }) => sameId(id, user.accessible_id)) : undefined;
     this.parentDealerInfo = { parent: parent ?? {}, dealers };

@@ -76,13 +76,12 @@ test('what the carrier refuses is told in its words', async () => {
   expect(alerts.at(-1)?.text).toBe('Device blocked by carrier');
 });
 
-test('a refused change of plan resolves, is told, and the true plan shows again', async () => {
+test('a refused change of plan resolves with its reason, and the true plan shows again', async () => {
   const own = open();
   await own.findSim(`${V}5001`);
   await turn('sim', { number: `${V}5001`, status: 'refuse' });
   own.sim.selected_rate_plan = '323';
-  await own.modifySIM();
-  expect(alerts.at(-1)?.text).toBe('Refused by the carrier');
+  expect(await own.modifySIM()).toBe('Refused by the carrier');
   expect([own.sim.status_type, own.sim.selected_rate_plan]).toEqual(['active', '313']);
 });
 

@@ -37,6 +37,8 @@ export interface SimState extends Partial<FoundSim> {
 
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 
+/** Of a communicator that its SIM sets up: nobody chooses them. */
+export const GIVEN_PLANS = { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' };
 const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
 
 /** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
@@ -107,8 +109,7 @@ export class SystemSim {
     const identifier = state.identifier as string;
     const plans = this.getPlans(identifier);
     const history = SimManagementService.getSIMHistory(identifier, this.licence());
-    if (isSetUpBySim(this.panel.programming_type))
-      Object.assign(state, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
+    if (isSetUpBySim(this.panel.programming_type)) Object.assign(state, GIVEN_PLANS);
     if (state.isLTE) state.selected_text_plan = '0';
     try {
       const known = await history;
@@ -232,17 +233,19 @@ export class SystemSim {
     await this.lookAgain();
   }
 
-  /** Always resolves: the system is saved whether or not its plan could be changed. A refusal is told. */
-  async modifySIM(): Promise<void> {
+  /** Always resolves: the system is saved whether or not its plan could be changed. Gives the reason of a refusal. */
+  async modifySIM(): Promise<string | undefined> {
+    let reason: string | undefined;
     this.begin('Modifying...');
     try {
       const { success, error_message } = await SimManagementService.modify(this.body);
-      if (success) return;
-      alerts.push({ type: 'error', text: error_message || 'The plan of this MEID/SIM was not changed.' });
+      if (success) return undefined;
+      reason = error_message || 'refused by the cellular service';
     } catch (failure) {
       tell(failure, 'Error changing the plan of this MEID/SIM.  ');
     }
     await this.lookAgain().catch(() => {}); // told by the look-up
+    return reason;
   }
 
   async deactivateSIM(): Promise<void> {

@@ -6,7 +6,7 @@ const WHAT_IT_SHOWS =
 const OTHER_MODEL = `System Analytics displays historical system data for ZQ 580/380/180 and ZN Family systems. ${WHAT_IT_SHOWS}`;
 const OLD_FIRMWARE = `A firmware update is required for System Analytics to show historical panel data. ${WHAT_IT_SHOWS} Required Firmware: ZQ Family version 109, ZN Family version 122`;
 
-const isNamedZQ = byName(isZQ580Family);
+const isNamedZQ = byName(isZQ580Family, 'i');
 type Hardware = Pick<PanelEntry, 'hardware_model' | 'hardware_family' | 'software_version'>;
 
 /** Why a panel has no statistics; empty for one that has. A version that isn't known is no reason. */

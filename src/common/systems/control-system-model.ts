@@ -168,6 +168,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   async create(onProgress?: OnProgress): Promise<this> {
     await createOnce<controlSystemModel, ControlSystem, void>(this, this, {
+      like: ['system', this.customer_id, this.name],
       create: async () => {
         const { control_system } = await refusable(
           this,

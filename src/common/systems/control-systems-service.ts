@@ -5,11 +5,13 @@ import { isOldZQ } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { Customer } from '@/common/customers/customer';
 import type { DealerService } from '@/common/customers/dealer-service';
+import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { SimManagementService } from '@/common/sims/sim-management-service';
 import { type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
+import { tell } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemService } from './control-system-service';
@@ -60,7 +62,7 @@ async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>):
   const { dealer, customer } = await owner;
   if (system.isNew) system.country = customer.country ?? 'US';
   const { panel } = system;
-  if (isOldZQ(panel?.hardware_family)) panel!.hardware_model = panel!.hardware_family; // so its rate plans are found
+  if (panel && isOldZQ(panel.hardware_family)) panel.hardware_model = panel.hardware_family; // so its rate plans are found
   await findSimOf(system, dealer);
 }
 
@@ -83,6 +85,8 @@ class ControlSystems {
   controlSystems?: { control_systems: ControlSystemAnswer[] };
   control_systems_list: { customer_id: Id; control_system_id: Id }[] = [];
   dealer_licenses: unknown[] = [];
+  /** Counts what `noteChanged` was told: screens read again what they show beside the record. */
+  changes = 0;
 
   get currentControlSystem(): controlSystemModel {
     return current.system;
@@ -121,6 +125,22 @@ class ControlSystems {
       return system;
     };
     return UserService.whileBusy(read());
+  }
+
+  /**
+   * Whoever ends a job that changes what a system is says so here: a first connection, a template, a backup that went back,
+   * another panel. Where the system is open it is read in place. Always resolves: the job itself has not failed.
+   */
+  async noteChanged(panelId: Id): Promise<void> {
+    const system = systemOf(panelId);
+    if (!system) return;
+    noteConnected(); // also where the rest can't be read
+    try {
+      await this.getControlSystem(panelId, system.customer_id!);
+    } catch (failure) {
+      if (sameId(UserService.control_system_id, panelId)) tell(failure, 'The changed system could not be read');
+    }
+    this.changes++;
   }
 
   /** The same to be looked at. */

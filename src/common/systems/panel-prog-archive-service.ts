@@ -10,7 +10,7 @@ import type { StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { openDialog } from '@/common/ui/popups';
 
-interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
+export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
   /** The programming, by concept. */
   Data: Readonly<Open>;
 }
@@ -30,12 +30,9 @@ const KEEPING = [
 ];
 
 class Archive {
-  /** The open backup is being sent to its panel. */
-  restoringPanel = false;
   data: LoadedBackup | null = null;
 
   close(): void {
-    this.restoringPanel = false;
     this.data = null;
   }
   signedOut(): void {
@@ -67,10 +64,6 @@ async function mayRestore({ FirmwareVersion, FirmwareDate }: LoadedBackup): Prom
 
 /** The backups of panels' programming that the cloud keeps. One at a time is open here, to be seen or restored. */
 export const PanelProgArchiveService = {
-  get restoringPanel(): boolean {
-    return archive.restoringPanel;
-  },
-
   async qualifies(panelId: Id | null | undefined): Promise<boolean> {
     if (panelId === null || panelId === undefined) return false;
     return (await PanelProgArchiveJobsApi.qualifies({ panelId })).Qualifies;
@@ -82,6 +75,10 @@ export const PanelProgArchiveService = {
   },
   getBackupsForPanel: async (panel_id: Id): Promise<readonly ProgBackup[]> =>
     (await PanelODataAPI.getProgBackups({ panel_id })).value,
+  async read(id: Id): Promise<LoadedBackup> {
+    const backup = await PanelProgArchiveODataApi.getBackup({ id });
+    return { ...backup, Data: JSON.parse(backup.Data) as Open };
+  },
   /** Rejects with 404 for a panel without one. */
   getSchedule: (panelId: Id): Promise<BackupSchedule> => PanelProgArchiveJobsApi.getSchedule({ panelId }),
   async setProtection({ PanelId: panelId, Id: conceptId, Protected: protect }: ProgBackup): Promise<void> {
@@ -101,8 +98,7 @@ export const PanelProgArchiveService = {
       },
       /** Opens it in place of the one before. */
       async load(backupId: Id): Promise<void> {
-        const backup = await PanelProgArchiveODataApi.getBackup({ id: backupId });
-        archive.data = { ...backup, Data: JSON.parse(backup.Data) as Open };
+        archive.data = await PanelProgArchiveService.read(backupId);
       },
       clear(navigate: boolean): void {
         archive.close();
@@ -111,19 +107,16 @@ export const PanelProgArchiveService = {
     },
   },
 
-  /** Sends the open backup to its panel, by way of the full programming. */
-  async restorePanel(): Promise<void> {
+  /** Closes the open backup to send it to its panel. Answers nothing where the user would rather not. */
+  async restorePanel(): Promise<LoadedBackup | undefined> {
     const { data } = archive;
-    if (!data || !(await mayRestore(data)) || archive.data !== data) return;
-    archive.restoringPanel = true;
-    const params = { control_system_id: data.PanelId, panel_id: data.PanelId };
-    await states.go('app.panel_programming.programming_full', params, { reload: true });
+    if (!data || !(await mayRestore(data)) || archive.data !== data) return undefined;
+    archive.close();
+    return data;
   },
 
-  /** Has the cloud put back the user codes that it keeps with the open backup. */
-  async finalizeRestoral(): Promise<void> {
-    if (!archive.data?.CodesStored) return;
-    const { PanelId: panelId, Id: conceptId } = archive.data;
-    await PanelProgArchiveJobsApi.finalizeRestoral({}, { panelId, conceptId });
+  /** Has the cloud put back the user codes that it keeps with a backup. */
+  async finalizeRestoral({ CodesStored, PanelId: panelId, Id: conceptId }: LoadedBackup): Promise<void> {
+    if (CodesStored) await PanelProgArchiveJobsApi.finalizeRestoral({}, { panelId, conceptId });
   },
 };

@@ -1,62 +1,66 @@
 import type { Id } from '@/common/api/odata';
-import { sameId } from '@/common/lib/model';
+import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';
-import { onStateChange } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
+import type { LoadedBackup } from './panel-prog-archive-service';
 
-/** A panel that is swapped for another one of the same model. */
-interface ReplacementPanelData {
-  panelId: Id | null;
-  /** The new panel is given the old programming, or its own is read. */
-  action: '' | 'push' | 'pull';
-  newSerialNumber: string;
-  /** Brings the old panel back, once the new one has taken its place. */
-  oldSerialNumber: string | null;
+/** Another panel of the same model takes the place of the old one. */
+interface Replaced {
+  readonly newSerialNumber: string;
+  /** Brings the old panel back. */
+  readonly oldSerialNumber: string | null;
+  /** The cloud keeps the user codes, whether the backup holds them or not. */
+  readonly canRestoreUserCodes: boolean;
   /** The new panel has been connected. */
-  initialConnectionCompleted: boolean;
-  cancelled: boolean;
+  readonly initialConnectionCompleted: boolean;
 }
 
-const cleanData = (): ReplacementPanelData => ({
-  panelId: null,
-  action: '',
-  newSerialNumber: '',
-  oldSerialNumber: null,
-  initialConnectionCompleted: false,
-  cancelled: false,
-});
+/** What a panel is to get, until it has all of it. */
+export interface ReplacementPanelData {
+  readonly panelId: Id;
+  /** A new panel is given the old programming, or its own is read. "restore" sends a backup to the panel that is there. */
+  readonly action: 'push' | 'pull' | 'restore';
+  /** Holds what is sent. */
+  readonly backupId?: number;
+  readonly replaced?: Replaced;
+}
 
-/** The replacement that is under way, if there is one. */
+const CUT_OFF =
+  'A panel was still being programmed when the session ended. Send it a backup from the page of its system.';
+const KEPT = 'panel_replacements';
+
+/** The panels that are being given their programming, or still wait for it. */
 class ReplacePanel {
-  replacementPanelData = cleanData();
-  /** It ends with the user codes that the cloud stores. */
-  canRestoreUserCodes = false;
+  /** By panel. What a reload of the page cuts off is known behind it. */
+  replacementPanelData = JSON.parse(tabStore.get(KEPT) ?? '{}') as Record<Id, ReplacementPanelData>;
+  /** What is done just now, by panel. Where nothing is, the user decides how it goes on. */
+  steps: Record<Id, 'connecting' | 'sending' | 'reading'> = {};
+  /** What is sent, by panel. */
+  backups: Record<Id, LoadedBackup> = {};
 
-  init(): void {
-    this.replacementPanelData = cleanData();
+  setReplacementData(record: ReplacementPanelData, backup?: LoadedBackup): void {
+    if (backup) this.backups[record.panelId] = backup;
+    this.replacementPanelData[record.panelId] = { ...record, backupId: backup?.Id ?? record.backupId };
+    this.keep();
   }
-  setReplacementData(panelId: Id, action: 'push' | 'pull', newSerialNumber: string, canSaveUserCodes: boolean): void {
-    this.replacementPanelData = { ...cleanData(), panelId, action, newSerialNumber };
-    this.canRestoreUserCodes = canSaveUserCodes;
+  replacingPanel(panelId: Id): boolean {
+    return panelId in this.replacementPanelData;
   }
-  replacingPanel(): boolean {
-    return this.replacementPanelData.action !== '';
-  }
-  cancelPanelReplacement(): void {
-    this.init();
-    this.replacementPanelData.cancelled = true;
+  /** The panel has everything, or the user gives it up. */
+  init(panelId: Id): void {
+    delete this.replacementPanelData[panelId];
+    delete this.backups[panelId];
+    this.keep();
   }
 
+  keep(): void {
+    tabStore.set(KEPT, JSON.stringify(this.replacementPanelData));
+  }
   signedOut(): void {
-    this.init();
-    this.canRestoreUserCodes = false;
+    if (Object.keys(this.steps).length) alerts.push({ type: 'error', text: CUT_OFF, stays: true });
+    Object.assign(this, { replacementPanelData: {}, steps: {}, backups: {} });
+    this.keep();
   }
 }
 
 export const ReplacePanelService = service(ReplacePanel);
-
-// Who leaves the page that carries it out gives it up.
-onStateChange(({ next, nextParams }) => {
-  const { panelId } = ReplacePanelService.replacementPanelData;
-  const isThere = next === 'app.panel_programming.programming_full' && sameId(nextParams.panel_id, panelId);
-  if (ReplacePanelService.replacingPanel() && !isThere) ReplacePanelService.init();
-});

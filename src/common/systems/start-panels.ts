@@ -1,3 +1,4 @@
+import type { Id } from '@/common/api/odata';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
 import { useGate } from '@/common/programming/gate';
@@ -5,7 +6,6 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { onStateChange } from '@/common/router/current';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from './control-systems-service';
-import { noteConnected } from './current-system';
 import { OnlinePanelService } from './online-panel-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
@@ -13,28 +13,30 @@ import { ReplacePanelService } from './replace-panel-service';
 // Programming, connecting and the loaded systems need one another. Here each is told where to find the others, so that
 // none imports all. To be imported before the first system is loaded.
 
+/** A backup is on its way to that panel. */
+const sentTo = (panelId: Id) =>
+  ReplacePanelService.steps[panelId] === 'sending' ? ReplacePanelService.replacementPanelData[panelId] : undefined;
+
 useGate({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
   ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   bringOnline: (panelId) => OnlinePanelService.bringOnline(panelId),
-  noteConnected,
+  systemChanged: (panelId) => ControlSystemsService.noteChanged(panelId),
   isSendingAll: () => PanelProgrammingService.sendingAllProgramming,
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
-  replacementOf(panelId) {
-    const { panelId: replaced, action } = ReplacePanelService.replacementPanelData;
-    if (!action || !sameId(replaced, panelId)) return undefined;
-    return { action, canRestoreUserCodes: ReplacePanelService.canRestoreUserCodes };
-  },
-  cancelReplacement: () => ReplacePanelService.cancelPanelReplacement(),
   backupOf(panelId) {
-    const { data } = PanelProgArchiveService.cache.backup;
-    if (!data || !sameId(data.PanelId, panelId)) return undefined;
+    const sent = sentTo(panelId);
+    const backup = sent ? ReplacePanelService.backups[panelId] : PanelProgArchiveService.cache.backup.data;
+    if (!backup || !sameId(backup.PanelId, panelId)) return undefined;
     return {
-      data: data.Data,
-      hasCodes: data.CodesStored,
-      isRestoring: PanelProgArchiveService.restoringPanel,
-      finalize: () => PanelProgArchiveService.finalizeRestoral(),
+      data: backup.Data,
+      hasCodes: backup.CodesStored,
+      goesTo: sent && (sent.replaced ? 'a new panel' : 'its own panel'),
+      finalize: () =>
+        sent?.replaced?.canRestoreUserCodes && !backup.CodesStored
+          ? PanelProgrammingService.restore('user_codes', { panel_id: panelId })
+          : PanelProgArchiveService.finalizeRestoral(backup),
     };
   },
 });

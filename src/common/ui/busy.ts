@@ -2,18 +2,17 @@ import { Loading, QBtn, QSpinner } from 'quasar';
 import { h, type VNode } from 'vue';
 
 /** What the overlay says, and the way out of it. */
-const box = (message?: string, close?: () => void) => () =>
+const box = (message: string | undefined, close: () => void) => () =>
   h('div', { class: 'stack', style: 'justify-items: center', role: 'status' }, [
     h(QSpinner, { size: '40px', color: 'primary' }),
     message,
-    close &&
-      h(QBtn, {
-        label: 'Close',
-        outline: true,
-        color: 'primary',
-        onClick: close,
-        onVnodeMounted: ({ el }: VNode) => (el as HTMLElement).focus(),
-      }),
+    h(QBtn, {
+      label: 'Close',
+      outline: true,
+      color: 'primary',
+      onClick: close,
+      onVnodeMounted: ({ el }: VNode) => (el as HTMLElement).focus(),
+    }),
   ]);
 
 /** How to stop waiting for each job, by its group: the first that ends must not take the overlay of the others away. */
@@ -48,10 +47,7 @@ function uncover(): void {
   if (isFree && back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
 
-/**
- * Keeps the user from disturbing the work. Who leaves ends the waiting, not the work; `close` hears of it, and with it
- * there is a button for that.
- */
+/** Keeps the user from disturbing the work. Who leaves ends the waiting, not the work; `close` hears of it. */
 export async function busy<T>(work: Promise<T>, message?: string, close?: () => void): Promise<T> {
   const group = `busy${++jobs}`;
   const hide = () => {
@@ -62,7 +58,7 @@ export async function busy<T>(work: Promise<T>, message?: string, close?: () => 
     hide();
     close?.();
   };
-  Loading.show({ spinner: box(message, close && leave), delay: 150, group });
+  Loading.show({ spinner: box(message, leave), delay: 150, group });
   if (waits.size === 0) cover();
   waits.set(group, leave);
   try {

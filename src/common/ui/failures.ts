@@ -1,5 +1,5 @@
 import { log } from '@/common/lib/log';
-import { alerts } from './alerts';
+import { type Alert, alerts } from './alerts';
 
 /** The user backed out, or left the screen that asked: nothing to tell. */
 const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
@@ -30,9 +30,9 @@ export function refusal(text: string): Error {
 export const isNamed = (failure: unknown): boolean => words.has(failure as object);
 
 /** The words of `named` come first. Without any the failure is for the log alone. */
-export function tell(json: unknown, otherwise?: string): void {
+export function tell(json: unknown, otherwise?: string, more?: Pick<Alert, 'title' | 'stays' | 'action'>): void {
   if (isSilent(json)) return;
   const text = words.get(json as object) ?? otherwise;
-  if (text) alerts.push({ type: 'error', text, json });
+  if (text) alerts.push({ type: 'error', text, json, ...more });
   else log.error(json);
 }

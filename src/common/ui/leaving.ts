@@ -1,6 +1,6 @@
 import { screenLeft, stateChange, states } from '@/common/router/current';
 import type { GoOptions } from '@/common/router/router';
-import { onScopeDispose, watch, watchPostEffect } from 'vue';
+import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
 import { Popups } from './popups';
 
 /** The state that is to take the screen's place; none where the whole page goes. */
@@ -90,7 +90,7 @@ export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Pr
 }
 
 type Kept = ReadonlyMap<string, readonly unknown[]>;
-let kept = new Map<string, readonly unknown[]>();
+const kept = shallowRef(new Map<string, readonly unknown[]>());
 
 /** All that was typed on this screen and is not saved. */
 export const takeTyped = (): Kept =>
@@ -98,7 +98,7 @@ export const takeTyped = (): Kept =>
 
 /** For the screen that opens next; without any, what nobody has asked for is dropped. */
 export function giveBack(typed: Kept = new Map()): void {
-  kept = new Map(typed);
+  kept.value = new Map(typed);
 }
 
 /** This place with all that is typed here. What it gives leads back there. */
@@ -114,8 +114,8 @@ export function notePlace(place = stateChange): (options?: GoOptions) => Promise
 
 /** What was typed there before, once. */
 export function typedBefore<T>(name: string): readonly T[] {
-  const typed = kept.get(name) ?? [];
-  kept.delete(name);
+  const typed = kept.value.get(name) ?? [];
+  kept.value.delete(name);
   return typed as readonly T[];
 }
 
@@ -151,7 +151,25 @@ interface Form<Edit> {
 
 const nameOf = (form: unknown) => `form ${String(form)}`;
 /** Text waits for this form: one that opens by a button then opens by itself. */
-export const isAwaited = (form: unknown): boolean => Boolean(kept.get(nameOf(form))?.length);
+export const isAwaited = (form: unknown): boolean => Boolean(kept.value.get(nameOf(form))?.length);
+
+/** Opens a dialog by itself where text waits for it. Of several `things` the one that it belongs to, once it is there. */
+export function openAwaited<T = void>(
+  open: (thing: T) => unknown,
+  formOf: (thing: T) => unknown,
+  things: () => readonly T[] | undefined = () => [undefined as T],
+): void {
+  let last: Kept | undefined;
+  watch(
+    () => (kept.value === last ? [] : (things() ?? []).filter((thing) => isAwaited(formOf(thing)))),
+    (awaited) => {
+      if (!awaited.length) return;
+      last = kept.value;
+      void open(awaited[0]);
+    },
+    { immediate: true },
+  );
+}
 
 /**
  * What stands in the fields of a form. Where one form serves several records, `of` says which: what was typed before
@@ -160,10 +178,10 @@ export const isAwaited = (form: unknown): boolean => Boolean(kept.get(nameOf(for
 export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
   const name = () => nameOf(of());
   // A field comes with its record, or with what another one says.
-  if (kept.size)
+  if (kept.value.size)
     watchPostEffect(() => {
       const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
-      if (edits.length) kept.set(name(), edits);
+      if (edits.length) kept.value.set(name(), edits);
     });
   return { name, take: () => form.edits() };
 }

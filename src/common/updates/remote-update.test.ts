@@ -56,8 +56,8 @@ test('an update goes on while another system is looked at, and its end is read o
   await wait(60);
   await expect.poll(() => again.view).toBe('current');
   expect(again.installed).toBe('214 (06-13-22)');
-  const reads = cloud.calls.filter((call) => !call.includes('SchedulerJobGroups'));
-  expect(reads).toEqual(['GET control_systems/5001', 'GET panels/5001/available_firmwares']);
+  const reads = cloud.calls.filter((call) => /control_systems|available/.test(call));
+  expect(reads).toEqual(['GET customers/2001/control_systems/5001/edit', 'GET panels/5001/available_firmwares']);
   expect(alerts).toEqual([]);
 });
 

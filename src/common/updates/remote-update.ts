@@ -65,7 +65,7 @@ export function useRemoteUpdate() {
     const isReady = await InitialConnectionService.ensureConnectionReady(panelId);
     if (!isReady && !isLate()) await openAnew(dealer_id, system);
   };
-  const readSystem = () => system.showControlSystem();
+  const readSystem = () => ControlSystemsService.getControlSystem(panelId, system.customer_id!);
   const readOffers = () => RemoteUpdateService.getAvailableUpdates();
   const readUpdates = () => Promise.all([RemoteUpdateService.getUpdatesForPanel(), readOffers()]);
 

@@ -1,9 +1,13 @@
 import { toDefinition } from '@/common/programming/definitions';
 import { conceptsFor, type Needs } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
+import { panelEntryOf } from '@/common/programming/gate';
+import { programmingCloud } from '@/common/programming/testing';
+import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { expect, test } from 'vitest';
+import { effectScope } from 'vue';
 import { correctType, typesFor, waysFor } from './device-options';
-import { areasOf, hasWiredZones } from './zones';
+import { areasOf, hasWiredZones, useZone } from './zones';
 
 const panelOf = (model: string, version = 212) =>
   new Panel(null, model, version, undefined, toDefinition({ panel_def: { CONCEPTS: {} } }));
@@ -56,4 +60,23 @@ test('a panel without areas of its own has those of its way of arming', () => {
 
 test('the small touch panels have wires from firmware 183 on', () => {
   expect([182, 183].map((version) => hasWiredZones(panelOf('ZNLP', version)))).toEqual([false, true]);
+});
+
+test('a new zone on a bus is no wireless one, and only a V-Plex bus asks for its serial number', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5001, ['zone_informations', 'device_informations', 'system_options']);
+  const zone = await panel.newItem('zone_informations', true);
+  Object.assign(zone, { wireless: 'Y', serial_no: '02001234' });
+  effectScope().run(() => useZone(panel, () => panelEntryOf(5001) as LoadedPanel).open(zone));
+  const renumbered = (number: string) => {
+    zone.number = number;
+    return [zone.wireless, zone.serial_no];
+  };
+  expect(renumbered('93')).toEqual(['Y', '02001234']);
+  expect(renumbered('510')).toEqual(['N', '']);
+  zone.number = '810';
+  zone.serial_no = 'A0000810';
+  expect(renumbered('811')).toEqual(['N', 'A0000810']);
+  expect(zone.tipe).toBe('NT');
+  expect(renumbered('94')).toEqual(['Y', '']);
 });

@@ -8,7 +8,7 @@ import { itemsOf, merging } from '@/common/programming/concepts';
 import { isOffline, isOnline } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type Typed, typedInto, withoutSecrets } from '@/common/programming/typed';
+import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -17,7 +17,7 @@ import { named, refusal, tell } from '@/common/ui/failures';
 import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
-import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
+import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue';
 import { scanSerial } from '../shell/scan-serial';
 
 interface Kind {
@@ -28,8 +28,6 @@ interface Kind {
   readonly begins: { readonly wireless: boolean; readonly fields: Item };
   /** What the panel made of a sent or deleted item is asked of the panel itself. */
   readonly refreshesAfter?: boolean;
-  /** Items can be added before the panel is there. */
-  readonly addsOffline?: boolean;
   /** Where changing an item takes more than the right to program. */
   readonly mayEdit?: (item: Item) => boolean;
   /** Why this one can't be deleted. */
@@ -59,10 +57,11 @@ export function useItems(panel: Panel, kind: Kind) {
   /** Each opening has a dialog of its own, also where the one before is still sliding away. */
   const opened = ref(0);
   const startOpening = lastRun();
+  const isLeft = lastRun()();
   /** The open item as it was when its form stood: what differs since was typed. */
   let begun: Item = {};
-  /** What is being sent. */
-  const underway = new Set<Item>();
+  /** What is being sent, and what was typed into it. */
+  const underway = shallowReactive(new Map<Item, Typed>());
   /** What was typed into items that the panel did not take, and whose editor was closed by then. */
   const refused: Typed[] = [];
   let toRestore: Item | undefined;
@@ -92,16 +91,22 @@ export function useItems(panel: Panel, kind: Kind) {
     if (toRestore) merging(() => Object.assign(item, toRestore));
   }
 
-  const isOnItsWay = (item: Item) => [...underway].some((sent) => isSameContent(sent, item));
-  function isUnsaved(): boolean {
+  /** The open item is on its way to the panel. */
+  const isSending = computed(
+    () => isOpen.value && [...underway.keys()].some(({ number }) => number === current.value?.number),
+  );
+  const isSent = (item: Item) => [...underway.keys()].some((sent) => isSameContent(sent, item));
+  function isTyped(): boolean {
     const item = current.value;
     if (!isOpen.value || !item || !mayEdit(item)) return false;
-    return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isOnItsWay(item);
+    return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isSent(item);
   }
-  /** What was not sent is taken back. */
+  const isUnsaved = () => isTyped() || isSending.value;
+  /** What was not sent is taken back. What is on its way to the panel stays as it will be there. */
   function close(): void {
     isOpen.value = false;
     panel.cancelEdit(concept);
+    if (isOnline(panel_id)) for (const typed of underway.values()) if (!typed.fields.isNew) typeAgain(panel, typed);
   }
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
@@ -112,12 +117,12 @@ export function useItems(panel: Panel, kind: Kind) {
       name: () => concept,
       // With what is being sent: it may not arrive.
       take: () =>
-        [
-          ...refused,
-          ...[...underway, ...(isUnsaved() ? [current.value!] : [])].map((item) => typedInto(panel, concept, item)),
-        ].map((typed) => withoutSecrets(panel, typed)),
+        [...refused, ...underway.values(), ...(isTyped() ? [typedInto(panel, concept, current.value!)] : [])].map(
+          (typed) => withoutSecrets(panel, typed),
+        ),
     },
     discard: close,
+    isSaving: () => isSending.value && !isTyped(),
   });
   // Another screen doesn't end a send, a reload does.
   useEventListener('beforeunload', (event) => {
@@ -174,7 +179,7 @@ export function useItems(panel: Panel, kind: Kind) {
     const typed = typedInto(panel, concept, sent);
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
-    underway.add(sent);
+    underway.set(sent, typed);
     told.value = '';
     try {
       await send(item);
@@ -201,7 +206,7 @@ export function useItems(panel: Panel, kind: Kind) {
     const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
     await named(`Error removing ${small}: ${item.name as string}`, removing);
     told.value = `${name} ${nameOf(item)} deleted`;
-    if (kind.refreshesAfter) await refresh();
+    if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
 
   let isScanning = false;
@@ -226,7 +231,7 @@ export function useItems(panel: Panel, kind: Kind) {
     await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
       tell(failure, 'Error refreshing system status.'),
     );
-    if (!isConnected()) return;
+    if (!isConnected() || isLeft()) return;
     await panel.fetchAllConcepts().catch((failure) => tell(failure, 'error retrieving programming from the server'));
   }
 
@@ -254,6 +259,7 @@ export function useItems(panel: Panel, kind: Kind) {
     current,
     isOpen,
     opened,
+    isSending,
     title,
     told,
     mayAdd: computed(
@@ -261,7 +267,7 @@ export function useItems(panel: Panel, kind: Kind) {
         UserService.canAddProgramming() &&
         kind.mayEdit?.({}) !== false &&
         (panel.itemsAvailable(concept) ?? 0) > 0 &&
-        (isConnected() || (kind.addsOffline === true && isOffline(panel_id))),
+        (isConnected() || isOffline(panel_id)),
     ),
     isConnected: computed(isConnected),
     /** The open item can be changed. */

@@ -9,9 +9,10 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useSystem } from '@/common/systems/use-system';
 import { named, tell } from '@/common/ui/failures';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { until } from '@vueuse/core';
-import { computed, shallowRef } from 'vue';
+import { computed, shallowRef, watch } from 'vue';
 
 /**
  * The programming of the panel in the address, as far as the screen needs it. There once all is read, of a long list its
@@ -20,23 +21,22 @@ import { computed, shallowRef } from 'vue';
 export function useProgramming({ needs, loading, failed }: { needs: Needs; loading: string; failed: string }) {
   const { panel_id } = useParams<{ panel_id: string }>();
   const states = useStates();
-  const isLeft = lastRun()();
   const system = useSystem(panel_id);
   const entry = computed(() => system.value.panel!);
   const panel = shallowRef<Panel>();
 
-  async function load(): Promise<void> {
+  async function read(isLate: () => boolean): Promise<void> {
     const { hardware_model, software_version } = entry.value;
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
-    const read = new Panel(panel_id, hardware_model!, software_version!, conceptsFor(needs, entry.value), definition);
+    const begun = new Panel(panel_id, hardware_model!, software_version!, conceptsFor(needs, entry.value), definition);
     const show = () => {
-      if (panel.value) return;
-      UserService.conceptsWithDisplay = read.conceptsWithDisplay;
-      panel.value = read;
-      runForeignConceptRules(read);
+      if (panel.value || isLate()) return;
+      UserService.conceptsWithDisplay = begun.conceptsWithDisplay;
+      panel.value = begun;
+      runForeignConceptRules(begun);
     };
-    await named(failed, read.fetchAllConcepts(show));
+    await named(failed, begun.fetchAllConcepts(show));
     show();
   }
 
@@ -46,12 +46,27 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
     if (!isLeaving) states.back();
     isLeaving = true;
   }
-  const loaded = load().catch((failure) => {
-    if (!isLeft()) tell(failure);
-    leave();
-  });
-  // A long list shows its beginning while the rest is read.
-  void Popups.busy(Promise.race([loaded, until(panel).toBeTruthy(), screenLeft()]), loading, leave);
+  const begin = lastRun();
+  function load(): void {
+    const isLate = begin();
+    const loaded = read(isLate).catch((failure) => {
+      if (isLate()) return;
+      tell(failure);
+      leave();
+    });
+    // A long list shows its beginning while the rest is read.
+    void Popups.busy(Promise.race([loaded, until(panel).toBeTruthy(), screenLeft()]), loading, leave);
+  }
+  load();
+  // Only with its first connection a panel tells what it is. Then its screen begins anew, with what is typed there.
+  watch(
+    () => [entry.value.hardware_model, entry.value.software_version].join(),
+    () => {
+      giveBack(takeTyped());
+      panel.value = undefined;
+      load();
+    },
+  );
 
   return { panel, entry };
 }

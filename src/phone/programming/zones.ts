@@ -44,6 +44,8 @@ const hasNoSerial = (serial: unknown) => serial === '00000000' || serial === '-'
 export function useZone(panel: Panel, entry: () => LoadedPanel) {
   /** What the device with that serial number is. */
   const description = ref('');
+  const wirelessNumbers = panel.getWirelessConceptNumbers('zone_informations');
+  const couldBeWireless = ({ number }: Item) => wirelessNumbers.includes(Number(number));
   let stop = () => {};
   onScopeDispose(() => stop());
 
@@ -52,22 +54,41 @@ export function useZone(panel: Panel, entry: () => LoadedPanel) {
     if (isWired && zone.number && !panel.isVplexZone(zone.number)) zone.serial_no = '';
   }
 
+  /** The zones above those that could be wireless hang on a bus. Where it goes there, or comes back, it begins anew. */
+  function followNumber(zone: Item): () => void {
+    let before = couldBeWireless(zone);
+    return () => {
+      const isKnown = panel.placeholderToNumberRange('zone_informations').includes(Number(zone.number));
+      if (!isKnown || couldBeWireless(zone) === before) return; // half a number is none
+      before = !before;
+      Object.assign(zone, { wireless: before ? 'Y' : 'N', serial_no: '' });
+    };
+  }
+
   function getSensorDefaults(zone: Item): void {
-    if (String((zone.serial_no ?? '') as string).length !== 8) return;
+    // What the numbers on a V-Plex bus begin with says nothing of their devices.
+    if (String((zone.serial_no ?? '') as string).length !== 8 || panel.isVplexZone(zone.number!)) return;
     const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
     description.value = what;
-    Object.assign(zone, { tipe, contact_no, ...(entry().arming_system !== 'AREA' && { area_list: area }) });
+    // The record of a panel that never connected does not tell how it arms.
+    const armsByArea = entry().arming_system === 'AREA' || panel.system_options?.arm_mode === 'N';
+    Object.assign(zone, { tipe, contact_no, ...(!armsByArea && { area_list: area }) });
   }
 
   return {
     description,
+    couldBeWireless,
     /** Opening it makes it ready to be typed into; what the panel knows of it stays. */
     open(zone: Item): void {
       stop();
       description.value = '';
       if (hasNoSerial(zone.serial_no)) zone.serial_no = '';
       dropWires(zone);
-      stop = follow(zone, { wireless: () => dropWires(zone), serial_no: () => getSensorDefaults(zone) });
+      stop = follow(zone, {
+        number: followNumber(zone),
+        wireless: () => dropWires(zone),
+        serial_no: () => getSensorDefaults(zone),
+      });
     },
     close: () => stop(),
   };

@@ -6,7 +6,7 @@ import { run } from '../login/kept-sign-in';
 
 /** Ends the session on this phone: nothing that was set up lets anybody in again. */
 export async function logout(): Promise<void> {
-  UserService.logout();
+  UserService.signOut();
   run.keepMeSignedIn = false;
   await device.clearRow().catch(log.debug);
   await states.go('login');

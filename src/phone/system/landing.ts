@@ -7,8 +7,9 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
-import { useSystemScreen } from '@/common/systems/editor/screen';
-import { reactive } from 'vue';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { useSystemPage } from '@/common/systems/editor/screen';
+import { reactive, watch } from 'vue';
 import { type Door, doorsOf, hasPanel } from './doors';
 import { usePhoneLayer } from './phone-layer';
 
@@ -33,8 +34,7 @@ const optional = <T>(reading: Promise<T>, show: (answer: T) => void) =>
 
 /** A system seen at one glance, and the ways into its areas. */
 export function useSystemLanding() {
-  const editor = useSystemScreen();
-  const { controlSystem, panel } = editor;
+  const editor = useSystemPage();
 
   const members = reactive({
     panelMapData: undefined as TroubleFlags | undefined,
@@ -54,12 +54,17 @@ export function useSystemLanding() {
   });
 
   const dealerId = UserService.dealer_id!;
-  if (hasPanel(panel))
-    optional(DashboardDataService.getMapDataForPanel(dealerId, panel.id!), (flags) => (members.panelMapData = flags));
-  optional(
-    ODataService.getSystemPeripheralsCounts(dealerId, controlSystem.id!),
-    (counts) => (members.systemPeripheralsCounts = counts),
-  );
+  function readBeside(): void {
+    const { id } = editor.controlSystem; // its panel has the same
+    if (hasPanel(editor.panel))
+      optional(DashboardDataService.getMapDataForPanel(dealerId, id!), (flags) => (members.panelMapData = flags));
+    optional(
+      ODataService.getSystemPeripheralsCounts(dealerId, id!),
+      (counts) => (members.systemPeripheralsCounts = counts),
+    );
+  }
+  readBeside();
+  watch(() => ControlSystemsService.changes, readBeside);
 
   return layer(usePhoneLayer(editor), members);
 }

@@ -1,4 +1,4 @@
-import { HttpFailure } from '@/common/api/http';
+import { HttpFailure, isUnanswered } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
@@ -19,13 +19,18 @@ const Photos = ImagesService.ControlSystems;
 interface Unsent {
   readonly photo: Blob;
   readonly why: string;
+  /** Without an answer it may be stored all the same. */
+  readonly isDoubtful: boolean;
 }
 /** A panel is photographed where the signal is bad: what did not get through waits, also while other screens are open. */
 class Waiting {
   photos: Record<Id, readonly Unsent[]> = {};
+  /** How many photos a system has without the doubtful ones. */
+  counts: Record<Id, number | undefined> = {};
 
-  signedOut(): void {
+  forgetUser(): void {
     this.photos = {};
+    this.counts = {};
   }
 }
 const waiting = service(Waiting);
@@ -51,15 +56,35 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   const unsent = computed(() => waiting.photos[id!] ?? []);
   const withoutUnsent = (photo: Blob) => unsent.value.filter((one) => one.photo !== photo);
 
+  const doubtful = () => unsent.value.filter((one) => one.isDoubtful);
+  const wasDoubtful = (photo: Blob) => doubtful().some((one) => one.photo === photo);
+  function count(more: number): void {
+    const before = waiting.counts[id!];
+    waiting.counts[id!] = doubtful().length && before !== undefined ? before + more : undefined;
+  }
+  /** Which of them got through nobody knows, so it takes all: one photo too many is better than one too few. */
+  async function isStored(photo: Blob): Promise<boolean> {
+    const before = waiting.counts[id!];
+    if (before === undefined || !wasDoubtful(photo)) return false;
+    const { length } = await Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter);
+    return length - before >= doubtful().length;
+  }
+  async function store(photo: Blob): Promise<void> {
+    if (!(await isStored(photo))) await Photos.Create(id!, photo);
+  }
+
   async function upload(photo: Blob): Promise<void> {
     try {
-      await Popups.busy(Photos.Create(id!, photo), 'Uploading System Image', () => {});
+      await Popups.busy(store(photo), 'Uploading System Image', () => {});
     } catch (failure) {
       log.error(failure);
-      waiting.photos[id!] = [...withoutUnsent(photo), { photo, why: reasonOf(failure) }];
+      const isDoubtful = isUnanswered(failure) || wasDoubtful(photo);
+      if (isDoubtful) waiting.counts[id!] ??= photos.value?.length;
+      waiting.photos[id!] = [...withoutUnsent(photo), { photo, why: reasonOf(failure), isDoubtful }];
       return;
     }
     waiting.photos[id!] = withoutUnsent(photo);
+    count(1);
     alerts.push({ type: 'success', text: 'image added successfully' });
     const known = photos.value ?? [];
     await photos.read();
@@ -71,6 +96,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     const url = photos.value?.[+currentSlideIdx.value];
     if (!url) return;
     await named('Error deleting system image', Popups.busy(Photos.DestroyImage(id!, url)));
+    count(-1);
     alerts.push({ type: 'success', text: 'System image deleted successfully' });
     await photos.read();
   }

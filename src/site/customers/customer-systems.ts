@@ -6,8 +6,10 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemService } from '@/common/systems/control-system-service';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { formOf } from '../field-work/requests/request-form';
 import ServiceRequest from '../field-work/requests/service-request.vue';
 import CustomerLogin from '../system/customer-login.vue';
 import MoveSystem from './move-system.vue';
@@ -38,6 +40,14 @@ export function useCustomerSystems(loginMade: () => void) {
     if (await openDialog<boolean>(MoveSystem, { id, name })) drop(id);
   }
 
+  const requestService = ({ id, name }: CustomerSystem) =>
+    openDialog(ServiceRequest, { systemId: id, systemName: name });
+  openAwaited(
+    requestService,
+    ({ id }) => formOf({ systemId: id }),
+    () => systems.value,
+  );
+
   /** A panel that never connected has nothing to sign in to. */
   const canLogIn = ({ panels: [panel] }: CustomerSystem) =>
     UserService.canCreateTempDealerCustomerUser() && Boolean(panel?.arming_system);
@@ -62,7 +72,7 @@ export function useCustomerSystems(loginMade: () => void) {
       {
         label: 'Create Service Request',
         may: UserService.canViewServiceRequests(),
-        run: () => openDialog(ServiceRequest, { systemId: system.id, systemName: system.name }),
+        run: () => requestService(system),
       },
       { label: 'Move System', may: UserService.canMoveSystems(), run: () => openMoveSystemModal(system) },
       {

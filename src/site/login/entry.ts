@@ -2,7 +2,7 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Decision, StateChange } from '@/common/router/router';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { comeBackTo } from '@/common/session/way-back';
 import { alerts } from '@/common/ui/alerts';

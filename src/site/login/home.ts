@@ -9,7 +9,7 @@ import { goBack } from '@/common/session/way-back';
  * is no such place. Who has left the page that asked isn't taken along.
  */
 export async function openHome(user: User, isLate = () => false): Promise<void> {
-  const { LoginService } = await import('@/common/session/login-service');
+  const { LoginService } = await import('@/common/sign-in/login-service');
   const { to, toParams } = await LoginService.TWLoginRouter(user);
   if (isLate()) return;
   if (to === 'page.vvhold') await (await import('./shared-session')).shareSession();
@@ -19,7 +19,7 @@ export async function openHome(user: User, isLate = () => false): Promise<void> 
 
 /** The way on from a page that is none: home, or to the sign-in page for who has no session. */
 export async function goHome(isLate?: () => boolean): Promise<void> {
-  const { LoginService } = await import('@/common/session/login-service');
+  const { LoginService } = await import('@/common/sign-in/login-service');
   try {
     await openHome(await LoginService.getMyInformation(), isLate);
   } catch (failure) {

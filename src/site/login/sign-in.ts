@@ -1,8 +1,8 @@
 import { HttpFailure } from '@/common/api/http';
 import { lastRun } from '@/common/lib/last-run';
-import { fetchLoginService, findLoginService } from '@/common/session/find-login-service';
-import { signInWords } from '@/common/session/sign-in-words';
-import { untilTyped } from '@/common/session/until-typed';
+import { fetchLoginService, findLoginService } from '@/common/sign-in/find-login-service';
+import { signInWords } from '@/common/sign-in/sign-in-words';
+import { untilTyped } from '@/common/sign-in/until-typed';
 import { UserService } from '@/common/session/user-service';
 import { endedFor, SESSION_ENDED } from '@/common/session/way-back';
 import { reactive, ref } from 'vue';

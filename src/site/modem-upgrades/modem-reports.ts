@@ -7,10 +7,14 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { guardUnsaved, openAwaited, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import NewSystemFromModem from './new-system-from-modem.vue';
 import SunsetDealerAvailability from './sunset-dealer-availability.vue';
+
+/** The modem for which the dialog is open waits under this name while a session ends. */
+const SIM = 'modem of a new system';
 
 /** The dealer's modems that lose their network, and the visits at which customers get new ones. */
 export function useModemReports() {
@@ -37,10 +41,20 @@ export function useModemReports() {
     alerts.push({ type: 'success', text: 'The scheduled upgrade has been cancelled.' });
   }
 
+  let [sim = ''] = typedBefore<string>(SIM);
+  guardUnsaved({ isUnsaved: () => false, keep: { name: () => SIM, take: () => [sim] } });
   async function openNewSystemModal(simNumber: string): Promise<void> {
+    sim = simNumber;
     const customer_id = await openDialog<number>(NewSystemFromModem);
     if (customer_id) await states.go('app.control_system_edit', { customer_id, control_system_id: 'new', simNumber });
   }
+
+  openAwaited(
+    () => openNewSystemModal(sim),
+    () => 'Create System',
+  );
+  const openSunsetDealerAvailabilityModal = () => openDialog(SunsetDealerAvailability);
+  openAwaited(openSunsetDealerAvailabilityModal, () => 'Sunset Upgrade Settings');
 
   return {
     upgrades,
@@ -48,6 +62,6 @@ export function useModemReports() {
     systemType: ({ ControlSystemId }: Modem) => models.value?.get(Number(ControlSystemId)) ?? '',
     deleteUpgrade,
     openNewSystemModal,
-    openSunsetDealerAvailabilityModal: () => openDialog(SunsetDealerAvailability),
+    openSunsetDealerAvailabilityModal,
   };
 }

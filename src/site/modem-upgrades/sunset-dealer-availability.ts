@@ -9,6 +9,7 @@ import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 
@@ -161,8 +162,20 @@ async function openSettings(DealerId: number) {
   return page;
 }
 
+/** Days and customers are chosen by buttons, too. They wait under this name while a session ends. */
+const LISTS = 'lists of the sunset upgrades';
+
 /** When customers may have their modems changed, and which of them are invited to choose a time. */
 export function useSunsetDealerAvailability() {
   const dealerId = UserService.dealer_id!;
-  return useReading('settings', () => openSettings(dealerId));
+  const reading = useReading('settings', async () => {
+    const page = await openSettings(dealerId);
+    return Object.assign(page, typedBefore<object>(LISTS)[0]);
+  });
+  const take = () => {
+    const { excluded, invited } = reading.value ?? {};
+    return excluded ? [{ excluded, invited }] : [];
+  };
+  guardUnsaved({ isUnsaved: () => false, keep: { name: () => LISTS, take } });
+  return reading;
 }

@@ -111,6 +111,7 @@ export function useNewsItems(form: Form) {
     const { value: draft } = curNewsItem;
     const sent = { ...toSend(draft), image_url: draft.image_url || PICTURES.news };
     return createOnce(draft, sent, {
+      like: ['news item', draft.title],
       create: NewsItemsService.create,
       find: async ({ title, message }) =>
         (await NewsItemsService.read()).find((item) => item.title === title && item.message === message),

@@ -1,6 +1,6 @@
 import { wire } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';

@@ -99,6 +99,9 @@ function email(user: FoundUser) {
   return mayOpen(to) ? h(StateLink, { to, params } as never, () => user.email) : h('span', user.email);
 }
 
+const isAppUser = (user: FoundUser) => ownerOf(user).type === 'Customer';
+const mayReset = (user: FoundUser) => (isAppUser(user) ? UserService.canResetAccess() : UserService.canEditPersonnel());
+
 const users: Hits<FoundUser> = {
   async find(dealerId, text, onRows) {
     const seen = (rows: FoundUser[]) => rows.filter(({ hidden }) => !hidden);
@@ -111,7 +114,7 @@ const users: Hits<FoundUser> = {
       key: 'reset',
       label: '',
       value: () => '',
-      cell: (user) => h(ResetPassword, { user, isCustomer: ownerOf(user).type === 'Customer' }),
+      cell: (user) => (mayReset(user) ? h(ResetPassword, { user, isCustomer: isAppUser(user) }) : h('span')),
     };
     return [
       { key: 'email', label: 'Email', value: (user) => user.email, cell: email },
@@ -123,7 +126,7 @@ const users: Hits<FoundUser> = {
         value: ({ locked_at }) => (locked_at ? 'Locked' : 'Unlocked'),
         cell: ({ locked_at }) => (locked_at ? h(StateMark, { state: 'bad', label: 'Locked' }) : h('span', 'Unlocked')),
       },
-      ...(UserService.canResetAccess() ? [reset] : []),
+      ...(UserService.canResetAccess() || UserService.canEditPersonnel() ? [reset] : []),
     ];
   },
 };

@@ -3,6 +3,6 @@ import { UserService } from '@/common/session/user-service';
 
 /** Ends the session in this tab. */
 export async function logout(): Promise<void> {
-  UserService.logout();
+  UserService.signOut();
   await states.go('page.login');
 }

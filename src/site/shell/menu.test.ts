@@ -3,7 +3,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
@@ -11,8 +11,9 @@ import { siteStates } from '@/site/states';
 import { beforeEach, expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import { testCloud } from '../../../cloud/core/testing';
+import { followDealer } from '../resolves';
 import { home } from './home';
-import { type GroupName, labelOf, MENU, visible } from './menu';
+import { type GroupName, labelOf, MENU, paramsOf, visible } from './menu';
 
 const { fetch, as } = testCloud();
 wire.send = fetch;
@@ -65,6 +66,15 @@ test.each([
   await signIn(email, dealer);
   expect(labels(MENU).join(', ')).toBe(menu);
   expect(home()?.dealer_id).toBe(logo);
+});
+
+test('from a dealer that is still being created the menu leads to the last one', async () => {
+  await signIn('kvr.admin@example.org', 741);
+  followDealer();
+  const blank = new DealerService({ dealer_id: 'new' });
+  await blank.get();
+  UserService.enterDealer(blank);
+  expect(paramsOf({ label: 'KVR Search Home', to: 'app.dealer.search' })).toMatchObject({ dealer_id: '741' });
 });
 
 test('who may only view orders finds them under "Tools"', async () => {

@@ -1,4 +1,3 @@
-import { setting } from '@/common/config/environment';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import type { Params, StateName } from '@/common/router/states';
@@ -25,6 +24,7 @@ import {
   mdiWrenchOutline,
 } from '@quasar/extras/mdi-v7';
 import { mayOpen } from '../login/limits';
+import { lastDealer } from '../resolves';
 import { loadedBackup } from './loaded-backup';
 
 type Session = typeof UserService;
@@ -214,9 +214,9 @@ const RESOURCES: readonly Door[] = [
   {
     label: 'Promo Depot',
     when: (me) => me.canViewPromoDepot(),
-    href: setting('promoDepotUrl', 'https://promo-depot.example/'),
+    href: PROPS.promoDepotUrl,
   },
-  { label: 'KVR University', href: setting('universityUrl', 'https://university.example/') },
+  { label: 'KVR University', href: PROPS.universityUrl },
   { label: 'Help', href: PROPS.helpManualUrl },
 ];
 
@@ -397,9 +397,12 @@ export const labelOf = ({ label }: Shown, me = UserService): string => (typeof l
 export const badgeOf = (entry: Link | Door, me = UserService): number | undefined =>
   'to' in entry ? entry.badge?.(me) : undefined;
 
+/** Whose screens menus lead to. A dealer that is still being created has none: then the last one's. */
+export const menuDealer = (me = UserService) => me.dealer_id ?? lastDealer();
+
 /** What an entry's address is made of. */
 export const paramsOf = ({ params }: Link, me = UserService): Params => ({
-  dealer_id: me.dealer_id,
+  dealer_id: menuDealer(me) ?? null,
   customer_id: me.customer_id ?? null,
   control_system_id: me.control_system_id ?? null,
   panel_id: me.panel_id ?? null,

@@ -3,7 +3,7 @@ import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
 import { ROUTER } from '@/common/router/use-states';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { openSystem } from '@/common/systems/testing';
 import { siteStates } from '@/site/states';

@@ -1,10 +1,11 @@
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { reactive } from 'vue';
 import AutoProgBanner from './auto-prog-banner.vue';
 
@@ -17,6 +18,10 @@ function show(Status: AutoProgStatus['Status'], NextAttempt: string) {
   const banner = mount(AutoProgBanner, { props: { screen }, global });
   return { screen, banner };
 }
+
+beforeEach(() => {
+  UserService.user = { accessible_type: 'Dealer', role: 'admin' } as typeof UserService.user;
+});
 
 test.each([
   ['scheduled', -2, 'Auto Programming Scheduled'],

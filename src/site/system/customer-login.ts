@@ -6,7 +6,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { TempAppUserService } from '@/common/people/temp-app-user-service';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';

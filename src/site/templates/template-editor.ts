@@ -1,3 +1,4 @@
+import { createOnce, mayBeTried } from '@/common/api/create-once';
 import type { FieldTemplate, PanelImageTemplate, ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { isZNLPlus } from '@/common/config/panel-models';
@@ -34,6 +35,8 @@ const headOf = ({ name, hardware_model, customer_id, customer_name, rate_plan }:
   customer_name,
   rate_plan,
 });
+
+type TemplateHead = Pick<ProgrammingTemplate, 'name' | 'hardware_model'>;
 
 /** What was changed here, to be put on the template as it stands by then. */
 interface Edits {
@@ -86,6 +89,7 @@ export function useTemplateEditor(form: Form) {
     return [...lists, ...images];
   }
   const isThis = (one: ProgrammingTemplate) => sameId(one.Id, id) && one.hardware_model === hardware_model;
+  const likeOf = (one: TemplateHead) => ['template', dealer_id, one.name, one.hardware_model];
 
   const name = `template ${id} ${hardware_model}`;
   async function read(): Promise<FieldList | undefined> {
@@ -95,7 +99,7 @@ export function useTemplateEditor(form: Form) {
     ]);
     blank = first as FieldTemplate;
     stored.value = all.find(isThis);
-    others.value = all.filter((one) => one !== stored.value);
+    others.value = all.filter((one) => one !== stored.value && !mayBeTried(...likeOf(one)));
     if (id && !stored.value) return void states.closeTo('page.404');
     const shown = asList(stored.value);
     const [typed] = typedBefore<Edits>(name);
@@ -139,7 +143,17 @@ export function useTemplateEditor(form: Form) {
   async function write(): Promise<unknown> {
     if (isImage.value && image.value?.isEmpty !== false) throw refusal('Tick at least one field for the template.');
     // Of one that is gone the cloud says so.
-    const now = stored.value && ((await readAll()).find(isThis) ?? stored.value);
+    if (stored.value) return send((await readAll()).find(isThis) ?? stored.value);
+    const { template } = list.value!;
+    return createOnce<TemplateHead, ProgrammingTemplate, unknown>(template, template, {
+      like: likeOf(template),
+      create: () => send(),
+      find: async ({ name, hardware_model }) =>
+        (await readAll()).find((one) => one.name === name && one.hardware_model === hardware_model),
+      update: (made) => send(made),
+    });
+  }
+  async function send(now?: ProgrammingTemplate): Promise<unknown> {
     const { fields, image: changes } = edits();
     const body = fields(asList(now));
     if (!image.value) {

@@ -12,6 +12,7 @@ export const updatesStates = defineStates({
   'app.dealer.znlplus_special_update': {
     url: '/znlplus_special_update',
     title: 'Remote Update Dashboard',
+    allow: (me) => me.customRoleAllows('remote_update_view') || me.customRoleAllows('bulk_update_view'),
     resolve: updates('notParentDealerNotOnSelf'),
     view: () => import('./znlplus-special-update.vue'),
   },

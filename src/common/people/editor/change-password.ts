@@ -2,7 +2,7 @@ import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';

@@ -6,6 +6,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { type Form, useForm } from '@/common/forms/form';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
 import { enableAutoUnmount, mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -109,6 +110,17 @@ test('each of several saves changes what was ticked since, and nothing else', as
     .filter(({ panel_id }) => panel_id !== second)
     .map((old) => (old.panel_id === first ? { ...old, arming_enabled: !old.arming_enabled } : old));
   expect(await rightsOf()).toEqual(expected);
+});
+
+test('a new app user starts as the dealer wants', async () => {
+  expect((await open(PINE_LAKE)).user.email_clips).toBe(false);
+  const wanted = { dealer_id: 741, email_clips: true, reports_enabled: true };
+  await DealerDefaultsService.createDealerDefaults(741, 'app_user_defaults', wanted);
+  const editor = await open(PINE_LAKE);
+  expect(editor.user.email_clips).toBe(true);
+  editor.selectAllPanels();
+  const readable = editor.rows.filter(({ reports_enabled }) => reports_enabled);
+  expect(readable).toEqual(editor.rows.filter(({ hardware_model }) => hardware_model !== 'Video Only'));
 });
 
 test('trying again after half a save gives a person no second login', async () => {

@@ -4,9 +4,11 @@ import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
+import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { named } from '@/common/ui/failures';
 import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
@@ -16,7 +18,7 @@ import type { PermissionEntry } from '../base-user';
 import { CustomerUser } from '../customer-user';
 import { PersonUsersService } from '../person-users-service';
 import { PersonsService } from '../persons-service';
-import { GRANT_KINDS, prepareRows, setAccess, setGrant } from './permissions';
+import { GRANT_KINDS, hasPanel, prepareRows, setAccess, setGrant } from './permissions';
 
 export type UserEdit = ReturnType<typeof useUserEdit>;
 type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
@@ -97,9 +99,28 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     // Among the systems of another customer all that the user may do would count as taken away.
     return user.accessible_type === 'Customer' && sameId(user.accessible_id, customer_id);
   }
+  /** Whether somebody new may read the reports of each system that they get. */
+  let isReader = false;
+  /** As the dealer wants new users. Without that they start bare. */
+  async function begin(): Promise<void> {
+    const reading = DealerDefaultsService.getDealerDefaults(dealer_id, 'app_user_defaults', null).catch((failure) => {
+      log.debug('The dealer has no defaults for new app users', failure);
+    });
+    await user.new(customer_id);
+    const defaults = await reading;
+    if (!defaults) return;
+    user.email_clips = defaults.email_clips;
+    isReader = defaults.reports_enabled;
+  }
+  function openSystem(row: PermissionEntry): void {
+    if (row.panel_access) return;
+    setAccess(row, true);
+    row.reports_enabled = isReader && hasPanel(row);
+  }
+
   /** Null for somebody whom the customer doesn't have. */
   async function read(): Promise<CustomerUser | null> {
-    if (!userId) await user.new(customer_id);
+    if (!userId) await begin();
     else if (await isThere(userId)) await customers.read();
     else return null;
     prepare();
@@ -180,10 +201,11 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     ),
     saveAppUser,
 
-    systemClicked: (row: PermissionEntry, isOn: boolean) => changeRights(() => setAccess(row, isOn)),
+    systemClicked: (row: PermissionEntry, isOn: boolean) =>
+      changeRights(() => (isOn ? openSystem(row) : setAccess(row, false))),
     selectAllPanels: () =>
       changeRights(() => {
-        for (const row of rows()) if (row.system_name !== undefined) row.panel_access = true;
+        for (const row of rows()) if (row.system_name !== undefined) openSystem(row);
       }),
     deselectAllPanels: () =>
       changeRights(() => {

@@ -49,7 +49,7 @@ test('automation and its editing follow their parts', () => {
 
   services.light_control_enabled = false;
   editor.toggleZwaveEditAndFavorites();
-  expect([editor.automation, editor.automationEdit]).toEqual([false, true]);
+  expect([editor.automation, editor.automationEdit]).toEqual([true, true]);
   editor.toggleAutomation(false);
   expect(editor.automationEdit).toBe(false);
 });
@@ -80,6 +80,16 @@ test.each([
   expect(editor.isAdvancedReportsSupported()).toBe(isSupported);
 });
 
+test('what the dealer pays for by default is shown as on, or is not there', async () => {
+  wire.send = async () =>
+    Response.json({ full_app_enabled: true, light_control_enabled: true, traffic_count_enabled: true });
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
+  const editor = editorWith([appServices], { panel: { programming_type: 'MicroSkyvane' } });
+  await editor.loadServicesDefaults();
+  expect(editor.automation).toBe(true);
+  expect(editor.controlSystem.services_manager.traffic_count_enabled).toBe(false);
+});
+
 test('a new system starts as its dealer wants it, with what was chosen while that was read', async () => {
   const defaults: Partial<ServicesManager> = {
     full_app_enabled: true,
@@ -99,6 +109,9 @@ test('a new system starts as its dealer wants it, with what was chosen while tha
   expect(services).toMatchObject({ ...defaults, id: null, traffic_count_enabled: true, favorite_edit_enabled: true });
   expect(services.store_user_codes).toBe(true);
   expect(services).not.toHaveProperty('dealer_id');
+  appProperties.type = 'fieldkit'; // there nobody sees what may be edited without Automation
+  await editor.loadServicesDefaults();
+  expect(editor.automationEdit).toBe(false);
 
   services.video_level = 'none';
   editor.changeVideoLevel();

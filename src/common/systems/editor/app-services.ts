@@ -9,6 +9,7 @@ import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { ref, watchPostEffect } from 'vue';
 import type { ControlSystemEditor } from './editor';
+import { servicesFor } from './model-rules';
 
 export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
 
@@ -17,6 +18,7 @@ export interface AppServices {
   readonly selectedPlan: FeaturePackage;
   /** The premium package is the one with the doorbell; else the one with doors and reports. */
   readonly isPremiumWithDoorbell: boolean;
+  /** One of its services is on: that costs as much as all. */
   readonly automation: boolean;
   readonly automationEdit: boolean;
   /** The arming app can be offered. */
@@ -85,7 +87,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       return controlSystem.installation_type === 'residential' || editor.isZNorSkyvane(panel.programming_type);
     },
     get automation() {
-      return AUTOMATION.every((name) => services()[name]);
+      return AUTOMATION.some((name) => services()[name]);
     },
     get automationEdit() {
       return AUTOMATION_EDIT.some((name) => services()[name]);
@@ -115,7 +117,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       Object.assign(services(), all(AUTOMATION_EDIT, isOn));
     },
     toggleZwaveEditAndFavorites() {
-      members.toggleAutomationEdit(AUTOMATION.some((name) => services()[name]));
+      members.toggleAutomationEdit(members.automation);
     },
     changeVideoLevel() {
       const isOff = services().video_level === 'none';
@@ -143,9 +145,13 @@ export function appServices(editor: ControlSystemEditor): AppServices {
         log.debug('The dealer has no defaults for new systems', failure);
         return;
       }
+      // The model may be chosen by now.
+      Object.assign(own, servicesFor(editor.panel.programming_type ?? '', own));
       // The number of cameras is the dealer's, too.
       if (own.video_level === 'none' || own.video_service_level === 'no_video') members.changeVideoLevel();
-      members.toggleAutomationEdit(members.automationEdit);
+      // The site has a box of its own for what may be edited.
+      if (appProperties.type === 'fieldkit') members.toggleZwaveEditAndFavorites();
+      else members.toggleAutomationEdit(members.automationEdit);
     },
   };
 

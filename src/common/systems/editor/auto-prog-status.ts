@@ -1,6 +1,7 @@
 import type { AutoProgrammingStatus } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
 import { onScopeDispose } from 'vue';
+import { ControlSystemsService } from '../control-systems-service';
 import type { SystemScreen } from './screen';
 
 export interface AutoProgStatus extends Partial<Omit<AutoProgrammingStatus, 'Status'>> {
@@ -15,7 +16,7 @@ export interface AutoProgWatch {
   stopChecking(): void;
 }
 
-const IN_PROGRESS: readonly string[] = ['new', 'scheduled', 'running', 'retry'];
+const isInProgress = ({ Status }: AutoProgStatus) => ['new', 'scheduled', 'running', 'retry'].includes(Status);
 const AUTO_PROG_CHECK_TIMES = 200;
 const PAUSE = 3000;
 
@@ -38,7 +39,9 @@ export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
         try {
           const answer = await screen.dealerService.getAutoProgStatus(screen.panel.id!);
           if (watch !== mine) return;
+          const wasInProgress = isInProgress(screen.autoProgStatus);
           screen.autoProgStatus = answer;
+          if (wasInProgress && !isInProgress(answer)) void ControlSystemsService.noteChanged(screen.panel.id!);
         } catch (failure) {
           if (watch !== mine) return;
           if (times === 0) {
@@ -53,7 +56,7 @@ export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
       function goOn(times: number): void {
         const { Status } = screen.autoProgStatus;
         if (Status === 'complete') done();
-        else if (!IN_PROGRESS.includes(Status)) fail(Status);
+        else if (!isInProgress({ Status })) fail(Status);
         else if (times < AUTO_PROG_CHECK_TIMES) void ask(times + 1);
       }
       void ask(0);

@@ -22,6 +22,7 @@ import { UserService } from '@/common/session/user-service';
 import { tell } from '@/common/ui/failures';
 import { computed } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { GIVEN_PLANS } from '@/common/sims/system-sim';
 import { OnlinePanelService } from '../online-panel-service';
 import type { ControlSystemEditor } from './editor';
 
@@ -132,7 +133,7 @@ function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
 }
 
 /** The services that the model has not, or always has. */
-function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
+export function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
   if (isVideoOnly(type)) return { full_app_enabled: true };
   if (hasZonesOnly(type)) return { sensor_activity_enabled: false, traffic_count_enabled: false };
   if (!isOldZQ(type)) return {};
@@ -226,7 +227,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
       if (OnlinePanelService.panelModelsDisallowedInUI.includes(hardware_model)) panel.online = true;
       Object.assign(controlSystem.services_manager, servicesFor(type, controlSystem.services_manager));
       if (isSetUpBySim(type)) {
-        Object.assign(editor.cellular.sim, { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
+        Object.assign(editor.cellular.sim, GIVEN_PLANS);
         editor.microSkyvanePlanChanged = true;
       }
       controlSystem.installation_type ||= installationOf(hardware_model);

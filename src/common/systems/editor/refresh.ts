@@ -11,11 +11,14 @@ export interface PanelRefresh {
   devicesIsBusy: boolean;
   /** Reads the system again, for what was changed elsewhere. What was typed here stays. */
   getControlSystem(): Promise<void>;
-  /** Saves, has the panel's zones read, and shows them. Who may not edit systems only reads. */
-  refreshZones(): Promise<void>;
-  refreshDevices(): Promise<void>;
+  /**
+   * Saves, has the panel's zones read, and shows them. Who may not edit systems only reads. False when that failed, which
+   * is told by then, or when nobody waits for it any more.
+   */
+  refreshZones(): Promise<boolean>;
+  refreshDevices(): Promise<boolean>;
   /** Reads the doors from the panel. Nothing is saved, and what is typed or ticked stays. */
-  readDoors(): Promise<void>;
+  readDoors(): Promise<boolean>;
 }
 
 const FAILED = {
@@ -60,28 +63,30 @@ function forgetSaved({ controlSystem, sysForm }: ControlSystemEditor): void {
 export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
   const begin = { zone_informations: lastRun(), device_informations: lastRun() };
 
-  async function read(list: List, isLate: () => boolean): Promise<void> {
+  async function read(list: List, isLate: () => boolean): Promise<boolean> {
     const order = { panel_id: editor.panel.id, additionalParams: { tracked: true }, returnResults: false };
     try {
       await UserService.whileBusy(PanelProgrammingService.refresh(list, order));
     } catch (failure) {
       if (!isLate()) tell(failure, FAILED[list]);
-      return;
+      return false;
     }
-    if (!isLate()) await editor.getControlSystem();
+    if (isLate()) return false;
+    await editor.getControlSystem();
+    return true;
   }
 
-  async function refresh(list: List, busy: 'zonesIsBusy' | 'devicesIsBusy'): Promise<void> {
+  async function refresh(list: List, busy: 'zonesIsBusy' | 'devicesIsBusy'): Promise<boolean> {
     const isLate = begin[list]();
     const { controlSystem, useBilling } = editor;
     editor[busy] = true;
     try {
       if (controlSystem.isNew && useBilling.show) editor.copyAddress();
       if (UserService.canEditSystems()) {
-        if (!(await saveOrTell(controlSystem, isLate))) return;
+        if (!(await saveOrTell(controlSystem, isLate))) return false;
         forgetSaved(editor);
       }
-      if (!isLate()) await read(list, isLate);
+      return !isLate() && (await read(list, isLate));
     } finally {
       editor[busy] = false;
     }

@@ -195,6 +195,17 @@ test.each([
   expect(form.dirty).toBe(isDirty);
 });
 
+test('a plan that the carrier refuses does not keep the rest from being saved, and both are told', async () => {
+  const { cloud, editor, stored } = await open(5014, 2002);
+  await editor.getSimStatus();
+  await cloud.turn('sim', { number: editor.panel.sim_identifier!, status: 'refuse' });
+  alerts.length = 0;
+  editor.controlSystem.name = 'Workshop';
+  await editor.checkSettingsForSave();
+  expect(texts()).toEqual(['The plan of the SIM was not changed, the rest was saved: Refused by the carrier']);
+  expect((await stored(5014)).name).toBe('Workshop');
+});
+
 test('a MicroSkyvane whose SIM can not be looked up is not saved', async () => {
   const { cloud, editor, went } = await open(5013, 2002);
   Object.assign(editor.panel, { programming_type: 'MicroSkyvane', comm_type: 'cell', comm_address: '5035550123' });

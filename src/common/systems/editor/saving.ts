@@ -12,7 +12,7 @@ import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { states } from '@/common/router/current';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
-import type { SystemSim } from '@/common/sims/system-sim';
+import { GIVEN_PLANS, type SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
@@ -26,8 +26,11 @@ export interface Saving {
   readonly mayEdit: boolean;
   /** The site's "Save": asks what has to be asked first, and leads to the system's page. */
   checkSettingsForSave(): Promise<void>;
-  /** The same for who sends the system in another way. False when something was refused, which is told by then. */
-  saveAndClose(send: () => Promise<void>): Promise<boolean>;
+  /**
+   * The same for who sends the system in another way. Who does not wait for it stays. False when something was refused,
+   * which is told by then.
+   */
+  saveAndClose(send: () => Promise<void>, isAwaited: () => boolean): Promise<boolean>;
   /** Saves all that the form holds, and stays. False when something was refused, which is told by then. */
   saveAndStay(): Promise<boolean>;
   /** Saves the system alone. */
@@ -36,7 +39,7 @@ export interface Saving {
   prepareToSave(): Promise<void>;
   /** A MicroSkyvane is saved with an active SIM. Rejects when that can't be. */
   activateMicroSkyvane(findSIM: ControlSystemEditor['findSIM']): Promise<void>;
-  /** The system itself, and then what hangs on it, which nobody waits for. */
+  /** The system itself, the order to program it, and what else hangs on it, which nobody waits for. */
   saveRecord(): Promise<void>;
   /** The site's "Cancel". */
   navBack(): void;
@@ -48,7 +51,6 @@ export interface Saving {
 }
 
 const MOST_TRACKED_ZONES = 50;
-const MICRO_PLANS = { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' };
 const PAGES = {
   fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
   tradewell: 'app.control_system',
@@ -141,27 +143,38 @@ export function saving(editor: ControlSystemEditor): Saving {
     competitorInfo.img = null;
   }
 
+  /** Why the SIM keeps its old plan. */
+  let refusedPlan: string | undefined;
+  function tellPlan(what: string): void {
+    if (refusedPlan) alerts.push({ type: 'error', text: `${what}: ${refusedPlan}` });
+    refusedPlan = undefined;
+  }
+
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
     try {
       await send();
+      tellPlan('The plan of the SIM was not changed, the rest was saved');
       await saveCompetitorUpgrade();
     } catch (failure) {
+      tellPlan('The plan of the SIM was not changed');
       void findSimAgain(cellular);
       const { errors } = controlSystem;
       throw errors ? { data: { errors } } : failure; // by the names of the fields
     }
+  }
+  const stay = () => findSimAgain(cellular);
+  function leave(): unknown {
+    const { customer_id, id } = controlSystem;
+    // What came in during the save goes with the next one.
+    if (isEdited(controlSystem)) return stay();
+    return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
   const { mayEdit, save, cancel } = useEditor(sysForm, {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
     name: () => controlSystem.name || 'The new system',
     write,
     failed: '', // each step has its own words
-    leave() {
-      const { customer_id, id } = controlSystem;
-      // What came in during the save goes with the next one.
-      if (isEdited(controlSystem)) return findSimAgain(cellular);
-      return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
-    },
+    leave,
     back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
     discard: () => void controlSystem.dropEdits(),
   });
@@ -173,8 +186,12 @@ export function saving(editor: ControlSystemEditor): Saving {
     async checkSettingsForSave() {
       if (await isConfirmed()) await save();
     },
-    saveAndClose: (send) => save(undefined, () => write(send)),
-    saveAndStay: () => save(() => findSimAgain(cellular)),
+    saveAndClose: (send, isAwaited) =>
+      save(
+        () => (isAwaited() ? leave() : stay()),
+        () => write(send),
+      ),
+    saveAndStay: () => save(stay),
 
     async saveControlSystem() {
       const { panel } = editor;
@@ -183,8 +200,8 @@ export function saving(editor: ControlSystemEditor): Saving {
       if (tracked.length > MOST_TRACKED_ZONES)
         alerts.push({ type: 'error', text: 'Sensor Activity: Number of zones exceeds 50' });
       if (controlSystem.isNew) GoogleAnalyticsService.trackEvent('control-system', 'create', appProperties.type!);
-      if (isMicro() && !same({ ...sim, ...MICRO_PLANS }, sim)) {
-        Object.assign(sim, MICRO_PLANS);
+      if (isMicro() && !same({ ...sim, ...GIVEN_PLANS }, sim)) {
+        Object.assign(sim, GIVEN_PLANS);
         editor.microSkyvanePlanChanged = true;
       }
       await editor.prepareToSave();
@@ -208,7 +225,7 @@ export function saving(editor: ControlSystemEditor): Saving {
         services.video_level = 'none';
         editor.changeVideoLevel();
       }
-      if (isSimChanged()) await cellular.modifySIM();
+      if (isSimChanged()) refusedPlan = await cellular.modifySIM();
     },
 
     async activateMicroSkyvane(findSIM) {
@@ -226,7 +243,7 @@ export function saving(editor: ControlSystemEditor): Saving {
       void editor.savePanelOnDemand();
       if (!autoProg.isChecked || !autoProg.template) return;
       autoProg.isChecked = false;
-      void editor.sendAutoProgramTemplate(autoProg.template.name);
+      await editor.sendAutoProgramTemplate(autoProg.template.name); // the next page asks how far it is
     },
 
     saveLocalValidate() {

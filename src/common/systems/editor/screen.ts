@@ -1,6 +1,8 @@
+import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { SystemSim } from '@/common/sims/system-sim';
 import { reactive } from 'vue';
@@ -42,5 +44,17 @@ export function useSystemScreen(): SystemScreen {
 
   const { id } = screen.panel;
   if (id) screen.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
+  return screen;
+}
+
+/** From one of these screens to another the record of their system stays as it was read. */
+const TOGETHER = { fieldkit: 'dealer.customer.controlsystem.', tradewell: 'app.control_system.' };
+
+/** The page of a system, to which its other screens lead back. What was done there or meanwhile shows here. */
+export function useSystemPage(): SystemScreen {
+  const screen = useSystemScreen();
+  const { id, customer_id } = screen.controlSystem;
+  const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
+  if (cameFromWithin) ControlSystemsService.getControlSystem(id!, customer_id!).catch(log.debug);
   return screen;
 }

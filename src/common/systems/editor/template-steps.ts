@@ -49,6 +49,7 @@ export type TemplateSteps = ReturnType<typeof useTemplateSteps>;
 /** Programs the panel from one of the dealer's templates, and before or after that activates its SIM. */
 export function useTemplateSteps(editor: ControlSystemEditor) {
   const chosen = shallowRef<ProgrammingTemplate>();
+  let isSent = false;
 
   /** The SIM takes the template's plans where it has others, and only both together. */
   async function changePlans({ rate_plan, text_plan }: ProgrammingTemplate): Promise<void> {
@@ -58,7 +59,8 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     // A newer modem has no package.
     if (sim.selected_rate_plan === rate_plan && (sim.isLTE || sim.selected_text_plan === text_plan)) return;
     Object.assign(sim, { selected_rate_plan: rate_plan, selected_text_plan: text_plan });
-    await cellular.modifySIM();
+    const reason = await cellular.modifySIM();
+    if (reason) alerts.push({ type: 'error', text: `The plan of the SIM was not changed: ${reason}` });
     await findSimAgain(cellular);
   }
 
@@ -81,6 +83,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return false;
     }
     editor.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
+    isSent = true;
     return true;
   }
 
@@ -132,11 +135,14 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return undefined;
     },
 
-    async open({ choice, activation }: Dialogs): Promise<void> {
+    /** True when a template was sent. */
+    async open({ choice, activation }: Dialogs): Promise<boolean> {
+      isSent = false;
       const left = await openDialog<SimLeft>(choice, { editor, steps });
       if (left) await openDialog(activation, { editor, steps, left });
       // What was refused stands at its fields.
       if (editor.controlSystem.errors) editor.sysForm.check();
+      return isSent;
     },
   });
   return steps;

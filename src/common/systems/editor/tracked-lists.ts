@@ -24,7 +24,7 @@ export interface TrackedList {
   readonly label: (item: Tracked) => string;
   readonly isBusy: (editor: Editor) => boolean;
   /** Has the panel tell what it has. The system is saved before. */
-  readonly refresh: (editor: Editor) => Promise<void>;
+  readonly refresh: (editor: Editor) => Promise<unknown>;
 }
 
 export const SENSORS: TrackedList = {

@@ -4,11 +4,10 @@ import { useForm } from '@/common/forms/form';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepUnsaved } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup, toText } from './note-text';
-import type { NoteProps } from './notes';
+import { noteOf, type NoteProps } from './notes';
 
 /** A text of the note as it is typed. What nobody changes goes back as it came. */
 const typed = (stored: string, most: number) => {
@@ -27,12 +26,12 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const form = useForm();
   const mayEdit = UserService.canEditSystems();
   form.isReadonly = !mayEdit;
-  keepUnsaved(form, () => `note ${note.Id}`);
   const title = reactive(typed(note.Title, 255));
   const body = reactive(typed(note.Body, 1024));
 
   const create = (sent: Note) =>
     createOnce(note, sent, {
+      like: ['note', note.ControlSystemId, sent.Title],
       create: () => ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id }),
       find: async ({ Title, Body }) => {
         const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
@@ -45,9 +44,8 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
     await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
-    form.pristine();
     saved();
   }
 
-  return { form, mayEdit, title, body, save };
+  return { of: noteOf({ note, isNew }), mayEdit, title, body, save };
 }

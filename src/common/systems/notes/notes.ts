@@ -2,6 +2,7 @@ import type { Note } from '@/common/api/systems';
 import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { Component } from 'vue';
@@ -11,6 +12,9 @@ export interface NoteProps {
   note: Note;
   isNew?: boolean;
 }
+
+/** What is typed belongs to it. */
+export const noteOf = ({ note, isNew }: NoteProps) => (isNew ? 'new note' : `note ${note.Id}`);
 
 const byAge = (one: Note, other: Note) => Date.parse(one.CreatedAt) - Date.parse(other.CreatedAt);
 
@@ -40,5 +44,12 @@ export function useNotes(editor: Component) {
     if (!isLate()) await open({ note, isNew: true });
   }
 
-  return { notes, create, edit: (note: Note) => open({ note }), remove };
+  const edit = (note: Note) => open({ note });
+  openAwaited(create, () => 'new note');
+  openAwaited(
+    edit,
+    (note) => noteOf({ note }),
+    () => notes.value,
+  );
+  return { notes, create, edit, remove };
 }

@@ -1,3 +1,4 @@
+import type { Form } from '@/common/forms/form';
 import { programmingCloud } from '@/common/programming/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -5,9 +6,10 @@ import { useAddDevice } from './add-device';
 import { openSystem } from '@/common/systems/testing';
 
 const ways = { pause: 0, added: vi.fn<() => void>(), open: vi.fn<() => void>() };
+const form = { pristine() {} } as Form;
 const dialog = (...types: ('camera' | 'nvr' | 'dvr')[]) => {
   const scope = effectScope();
-  return { page: scope.run(() => useAddDevice({ types, ...ways }))!, close: () => scope.stop() };
+  return { page: scope.run(() => useAddDevice(form, { types, ...ways }))!, close: () => scope.stop() };
 };
 
 beforeEach(async () => {

@@ -1,4 +1,5 @@
 import { HttpFailure, isUnanswered } from '@/common/api/http';
+import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { named } from '@/common/ui/failures';
@@ -21,7 +22,7 @@ const SEARCHING = 'Attempting to Connect';
 const SAVING = 'Saving Video Device...';
 
 /** Finds a device by what stands on it, and adds it to the system on the screen. */
-export function useAddDevice({ types, pause, added, open }: Ways) {
+export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
   const system_id = ControlSystemsService.currentControlSystem.id!;
   /** A recorder or converter that was found: more is asked before it is added. */
   const videoDevice = ref() as Ref<VideoDevice | undefined>;
@@ -51,6 +52,7 @@ export function useAddDevice({ types, pause, added, open }: Ways) {
     work.value = SAVING;
     try {
       await named(`Error saving the ${types[0]}`, VideoDeviceService.save(system_id, device));
+      form.pristine();
       void added();
       await promiseTimeout(pause);
     } catch (failure) {

@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import { CustomerUser } from '@/common/people/customer-user';
 import { noGrants } from '@/common/people/editor/permissions';
 import { UserService } from '@/common/session/user-service';
@@ -19,12 +20,19 @@ export function newAppUser({ id: panel_id, customer_id }: Pick<controlSystemMode
   });
   user.customer_id = customer_id!;
 
+  /** Without an answer the person may be there all the same: the second try looks first. */
+  const create = () =>
+    user.create().catch((failure: unknown) => {
+      if (!isUnanswered(failure)) throw failure;
+      return user.create();
+    });
+
   const isOffered = UserService.canCreateUsers();
   return reactive({
     isOffered,
     createUser: false,
     user,
-    create: () => named(`The app user ${user.email} could not be created.`, user.create()),
+    create: () => named(`The app user ${user.email} could not be created.`, create()),
   });
 }
 export type AppUser = ReturnType<typeof newAppUser>;

@@ -16,7 +16,11 @@ export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemE
 
   return {
     async saveSystem(): Promise<void> {
-      const isSaved = await Popups.busy(editor.saveAndClose(save), 'Saving System...');
+      let isAwaited = true;
+      const saving = editor.saveAndClose(save, () => isAwaited);
+      const isSaved = await Popups.busy(saving, 'Saving System...', () => {
+        isAwaited = false;
+      });
       if (!isSaved) editor.sysForm.check(); // no field takes the focus as long as it is covered
     },
   };

@@ -2,7 +2,6 @@ import { isVideoOnly, isZNLPlus } from '@/common/config/panel-models';
 import { useForm } from '@/common/forms/form';
 import { layer } from '@/common/lib/layer';
 import { UserService } from '@/common/session/user-service';
-import { AUTOMATION } from '@/common/systems/editor/app-services';
 import { type ControlSystemEditor, useControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
 import { reactive } from 'vue';
@@ -32,9 +31,6 @@ export function useSystemEdit() {
     title: controlSystem.isNew ? 'New System' : (controlSystem.name ?? ''),
     get isVideoOnly(): boolean {
       return isVideoOnly(editor.panel.hardware_model);
-    },
-    get automation(): boolean {
-      return AUTOMATION.some((name) => controlSystem.services_manager[name]);
     },
     eligibleForCompetitorUpgradeProg: () =>
       editor.eligibleForCompetitorUpgradeProg() && !isZNLPlus(editor.panel.hardware_model),

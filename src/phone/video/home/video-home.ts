@@ -2,6 +2,7 @@ import type { VendorDevice } from '@/common/api/video';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { openAwaited } from '@/common/ui/leaving';
 import { type Choice, openDialog, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
@@ -101,19 +102,24 @@ export function useVideoHome() {
   }
   void refresh();
 
+  const addCamera = () => openDialog(AddDevice, { added: own.read });
+  const addRecorder = () => openDialog(AddDevice, { added: own.read, isRecorder: true });
+  const addHikvision = () => openDialog(RecorderDialog, { video });
+  openAwaited(addCamera, () => 'Add New Camera');
+  openAwaited(addRecorder, () => 'Add New NVR / Converter');
+  openAwaited(addHikvision, () => 'Add Hikvision® NVR');
   const isFull = computed(() => !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {
-    const added = own.read;
     const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;
     return [
       ...(mayAdd
         ? [
-            { label: 'Camera', value: () => openDialog(AddDevice, { added }) },
-            { label: 'NVR / Converter', value: () => openDialog(AddDevice, { added, isRecorder: true }) },
+            { label: 'Camera', value: addCamera },
+            { label: 'NVR / Converter', value: addRecorder },
           ]
         : []),
       ...(services.standard_hikvision_nvr_enabled && video.mayEdit
-        ? [{ label: 'Hikvision® NVR', value: () => openDialog(RecorderDialog, { video }) }]
+        ? [{ label: 'Hikvision® NVR', value: addHikvision }]
         : []),
     ];
   });

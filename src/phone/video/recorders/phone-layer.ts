@@ -5,11 +5,12 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { mayLeave } from '@/common/ui/leaving';
+import { mayLeave, openAwaited } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { deleteUser } from '@/common/video/recorders/login';
+import { cameraOf } from '@/common/video/recorders/onvif';
 import { reached, useNvr } from '@/common/video/recorders/nvr';
 import { computed } from 'vue';
 import ChannelDialog from './channel-dialog.vue';
@@ -43,7 +44,10 @@ export function usePhoneNvr() {
   async function refresh(): Promise<void> {
     if (!(await mayLeave(nvr.isChanged))) return;
     const isLate = begin();
-    await reached('An error occurred while refreshing device.', Popups.busy(askDevice(), 'Refreshing device...'));
+    await reached(
+      'An error occurred while refreshing device.',
+      Popups.busy(askDevice(), 'Refreshing device...', begin),
+    );
     if (isLate()) return;
     alerts.push({ type: 'success', text: 'refreshed device' });
     await nvr.reload();
@@ -102,6 +106,8 @@ export function usePhoneNvr() {
       channel.placeholder ? openOnvifSetupModal(channel) : openEditChannelModal(channel),
     openEditUserModal: () => openDialog(LoginDialog, { page }),
   });
+  openAwaited(openOnvifSetupModal, cameraOf, () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels]);
+  openAwaited(page.openEditUserModal, () => 'End User NVR Login');
   return page;
 }
 

@@ -29,7 +29,8 @@ export function useReceiverEdit(form: Form) {
 
   async function read(): Promise<Partial<Receiver> | undefined> {
     const all = await DealerReceiversService.getAll(dealer_id);
-    taken = new Set(all.filter(({ id }) => !sameId(id, receiver_id)).map((one) => one.receiver_number));
+    const others = all.filter((one) => !sameId(one.id, receiver_id) && !DealerReceiversService.mayBeTried(one));
+    taken = new Set(others.map((one) => one.receiver_number));
     const found = receiver_id ? all.find(({ id }) => sameId(id, receiver_id)) : await makeNew();
     if (!found) return void states.closeTo('page.404');
     noteRead(found);

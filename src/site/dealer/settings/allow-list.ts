@@ -1,16 +1,28 @@
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
+import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { reactive, ref } from 'vue';
+
+interface Rows {
+  readonly rows: { key: number; entry: AddressEntry }[];
+  readonly removed: AddressEntry[];
+}
+/** New and removed rows are in no field. They wait under this name while a session ends. */
+const ROWS = 'rows of the IP whitelist';
 
 /** Edits the addresses from which the site may be used. They are saved apart from their dealer. */
 export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
-  let last = 0;
+  const [typed] = typedBefore<Rows>(ROWS);
+  let last = Math.max(0, ...(typed?.rows ?? []).map(({ key }) => key));
   const toRow = (entry: AddressEntry) => ({ key: ++last, entry });
-  const rows = ref(stored.map((entry) => toRow({ ...entry })));
-  const removed = ref<AddressEntry[]>([]);
+  const rows = ref(typed?.rows ?? stored.map((entry) => toRow({ ...entry })));
+  const removed = ref(typed?.removed ?? []);
+  const take = () => [{ rows: copy(rows.value), removed: copy(removed.value) }];
+  guardUnsaved({ isUnsaved: () => false, keep: { name: () => ROWS, take } });
 
   async function remove(entry: AddressEntry): Promise<void> {
     await IpWhitelistService.deleteDealerWhitelistIp(entry);

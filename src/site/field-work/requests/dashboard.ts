@@ -6,9 +6,11 @@ import { UserService } from '@/common/session/user-service';
 import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
+import { formOf } from './request-form';
 import ServiceRequestDialog from './service-request.vue';
 
 const textOf = (request: ServiceRequest) =>
@@ -59,6 +61,11 @@ export function useServiceRequests() {
       'Error Reopening Service Request',
     );
   const open = (request: ServiceRequest) => openDialog(ServiceRequestDialog, { request, onSaved: requests.read });
+  openAwaited(
+    open,
+    (request) => formOf({ request }),
+    () => requests.value,
+  );
 
   return reactive({
     requests,

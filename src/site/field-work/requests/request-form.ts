@@ -12,7 +12,6 @@ import { formatPostalAddress } from '@/common/lib/postal-address';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepUnsaved } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { type Entry, entrySearch } from '@/common/widgets/entries';
 import { reactive } from 'vue';
@@ -24,6 +23,10 @@ export interface RequestProps {
   systemId?: Id;
   systemName?: string | null;
 }
+
+/** What is typed in the dialog belongs to it. */
+export const formOf = ({ request, systemId }: RequestProps) =>
+  request ? `service request ${request.Id}` : `service request of ${systemId ?? UserService.control_system_id}`;
 
 /** The form's own two fields travel with the record. */
 type Draft = ServiceRequest & { isNew: boolean; AdditionalNotes: string };
@@ -79,7 +82,6 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
   const { dealerInfo, dealer_id, control_system_id } = UserService;
   const system = systemId ?? control_system_id!;
   const draft = request ? draftOf(request) : blank(systemName ?? '');
-  keepUnsaved(form, () => (request ? `service request ${request.Id}` : `service request of ${system}`));
 
   const people = useReading(
     'personnel',

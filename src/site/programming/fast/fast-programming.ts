@@ -6,6 +6,7 @@ import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { reactive, ref, shallowRef } from 'vue';
+import { sendAllProgramming } from '../session/sending';
 import type { ProgrammingSession } from '../session/session';
 import { complete } from './complete';
 import { useSiren } from './siren';
@@ -54,7 +55,7 @@ export function useFastProgramming(session: ProgrammingSession) {
     complete(panel, entry, dealerKey);
     const edits = editsOf(panel);
     try {
-      await (isSaving ? panel.saveProgramming() : panel.sendProgramming([], true));
+      await (isSaving ? panel.saveProgramming() : sendAllProgramming(panel));
     } finally {
       const left = new Set(editsOf(panel));
       report.value = {

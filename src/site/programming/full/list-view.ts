@@ -2,7 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { computed, reactive, ref, toRaw, watch } from 'vue';
+import { computed, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 
 /** More are hard to look over, and each open entry costs many fields. */
 export const PAGE = 5;
@@ -60,13 +60,22 @@ export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: I
   });
   const page = ref(1);
   const all = computed(() => (itemsOf(panel, concept) ?? []).filter(isShown));
-  const found = computed(() => {
-    const text = search.value;
-    return text ? all.value.filter(searchFor(panel, concept, text)) : all.value;
-  });
+  const open = computed(() => all.value.find(({ isOpen }) => isOpen));
+  const matches = computed(() => searchFor(panel, concept, search.value));
+  /** The open entry, if it was found: whatever is typed into it, it stays until it is closed or the text changes. */
+  const kept = shallowRef<Item>();
+  watch(
+    [search, open],
+    () => {
+      kept.value = open.value && matches.value(open.value) ? open.value : undefined;
+    },
+    { immediate: true, flush: 'sync' },
+  );
+  const found = computed(() =>
+    search.value ? all.value.filter((item) => item === kept.value || matches.value(item)) : all.value,
+  );
   const pages = computed(() => Math.max(1, Math.ceil(found.value.length / PAGE)));
   const shown = computed(() => found.value.slice((page.value - 1) * PAGE, page.value * PAGE));
-  const open = computed(() => all.value.find(({ isOpen }) => isOpen));
 
   watch(pages, (now) => {
     page.value = Math.min(page.value, now);

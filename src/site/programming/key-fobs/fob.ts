@@ -1,4 +1,4 @@
-import { type ModelOf } from '@/common/config/panel-models';
+import type { ModelOf } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
 import type { Choices } from '@/common/programming/form/entity';
 import type { Panel } from '@/common/programming/panel';

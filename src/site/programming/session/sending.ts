@@ -1,9 +1,11 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { gate } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
+import { useEventListener } from '@vueuse/core';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
@@ -54,12 +56,25 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     'Error sending area programming to the system.',
   );
 
+/** A first connection puts the panel's own programming in place of what was saved for it: all of that must be here by then. */
+async function readSaved(panel: Panel): Promise<void> {
+  const missing = panel.PDS!.getConcepts().filter((concept) => !panel.concepts!.includes(concept));
+  const reading = [panel.fetchAllConcepts(undefined, missing), ...Object.values(panel.rest)];
+  await named('error retrieving programming from the server', Promise.all(reading));
+  panel.concepts = [...panel.concepts!, ...missing];
+}
+
+/** To a panel that was never connected goes what differs: a forced send leaves out user codes, profiles and schedules. */
 async function sendAll(panel: Panel, isForced: boolean): Promise<void> {
+  const isConnected = gate.hasBeenEstablished(panel.panel_id!);
+  const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
   PanelProgrammingService.sendingAllProgramming = true;
   try {
-    await send(panel, () => panel.sendProgramming([], true, isForced));
+    if (!isConnected) await readSaved(panel);
+    await send(panel, () => panel.sendProgramming([], true, isForced && isConnected));
   } finally {
     PanelProgrammingService.sendingAllProgramming = false;
+    letGo();
   }
 }
 /** Sends what was changed anywhere. */

@@ -34,7 +34,6 @@ import {
   watch,
 } from 'vue';
 import { watchArmMode } from './default-areas';
-import { useHandover } from './handover';
 import { reasonOf } from './load-error';
 
 const FRAME = 'app.panel_programming';
@@ -86,8 +85,6 @@ export function useSession() {
   /** Edits of concepts that are not read yet. */
   let waiting = typedBefore<Typed>(EDITS);
 
-  const handover = useHandover(panel_id);
-
   const needed = computed(() => {
     if (!panel.value) return [];
     const wanted = conceptsFor(states.rowOf(screen.value)?.needs, entry.value);
@@ -95,8 +92,7 @@ export function useSession() {
   });
 
   const begin = singleFlight(String, async () => {
-    // A new panel is connected here, once the old programming is read.
-    if (!gate.replacementOf(panel_id)) await InitialConnectionService.checkForRunningJob(panel_id);
+    await InitialConnectionService.checkForRunningJob(panel_id);
     const { hardware_model, software_version } = entry.value;
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
@@ -135,18 +131,11 @@ export function useSession() {
   }
 
   async function load(): Promise<void> {
-    await handover.resume();
-    if (!scope.active) return;
     if (!panel.value) {
       source = backupOf();
       await begin();
     }
-    const opened = panel.value!;
-    await readNeeded(opened);
-    const goOn = await handover.carryOut(opened);
-    if (!goOn) return;
-    panel.value = undefined;
-    await goOn();
+    await readNeeded(panel.value!);
   }
 
   const beginLoad = lastRun();

@@ -2,7 +2,7 @@ import type { AuditRow } from '@/common/api/report-rows';
 import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
-import { LoginService } from '@/common/session/login-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
 import { sortRows, textOf } from '@/common/widgets/columns';
 import { beforeEach, expect, test } from 'vitest';

@@ -6,7 +6,6 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepUnsaved } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, reactive } from 'vue';
@@ -39,7 +38,6 @@ async function readTimeZones(dealerId: number): Promise<Entry<string>[]> {
 /** Who gets a report by mail, and when. */
 export function useReportSchedule(id: number | undefined, close: (how: 'saved' | 'deleted') => void) {
   const form = useForm();
-  keepUnsaved(form, () => `schedule of report ${id ?? 'new'}`);
   const dealerId = UserService.dealer_id!;
 
   const reading = useReading(

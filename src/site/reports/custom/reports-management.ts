@@ -4,8 +4,9 @@ import { PersonUsersService } from '@/common/people/person-users-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
-import { openReportSchedule } from './schedule';
+import { openReportSchedule, scheduleOf } from './schedule';
 
 export interface Kept {
   readonly report: CustomReport;
@@ -35,11 +36,18 @@ export function useReportsManagement() {
   }
   const kept = useReading('reports', read);
 
+  async function edit({ report: { Id: id } }: Kept): Promise<void> {
+    if (await openReportSchedule({ id })) await kept.read();
+  }
+  openAwaited(
+    edit,
+    ({ report: { Id: id } }) => scheduleOf({ id }),
+    () => kept.value,
+  );
+
   return {
     kept,
-    async edit({ report: { Id: id } }: Kept): Promise<void> {
-      if (await openReportSchedule({ id })) await kept.read();
-    },
+    edit,
     async remove({ report }: Kept): Promise<void> {
       await named('Error deleting report', report.delete());
       alerts.push({ type: 'success', text: 'Report deleted successfully' });

@@ -1,3 +1,4 @@
+import type { PanelModel } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { type ReportConfig, TROUBLE_TYPES, type TroubleKind } from '@/common/reports/custom-report-query';
 import { UserService } from '@/common/session/user-service';
@@ -26,7 +27,7 @@ export const CONNECTIONS = {
 export const INSTALL_TYPES = { Any: '', Residential: 'residential', Commercial: 'commercial' };
 export const FORMATS = { PDF: 'Pdf', HTML: 'Html', XLS: 'Xlsx' } as const;
 
-const SOLD_BY_ALL = ['ZN20', 'ZN40', 'ZQ180', 'ZQ580', 'Twinvane', 'SkyvaneV', 'NetvaneV'];
+const SOLD_BY_ALL: readonly PanelModel[] = ['ZN20', 'ZN40', 'ZQ180', 'ZQ580', 'Twinvane', 'SkyvaneV', 'NetvaneV'];
 
 export function systemTypes(): Record<string, string> {
   const models = [...SOLD_BY_ALL];

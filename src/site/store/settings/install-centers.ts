@@ -1,6 +1,7 @@
 import type { InstallCenterRecord } from '@/common/api/store';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import InstallCenterDialog from './install-center-dialog.vue';
@@ -14,17 +15,23 @@ export function useInstallCenters(dealerId: string) {
     async () => (await CompanyStoreService.getAllInstallCenters(dealerId)).installation_centers,
     { first: [], failed: 'The locations could not be read again', isLater: true },
   );
+  async function openInstallCenterModal(center?: InstallCenterRecord): Promise<void> {
+    if (isOpen) return;
+    isOpen = true;
+    await openDialog(InstallCenterDialog, { dealerId, center, known: list.value });
+    isOpen = false;
+    await list.read(); // also after "Cancel": a save may have lost its answer
+  }
+  openAwaited(
+    openInstallCenterModal,
+    (center) => `install center ${center?.id}`,
+    () => [undefined, ...(list.value ?? [])],
+  );
+
   return {
     list,
     refreshCenterList: list.read,
-
-    async openInstallCenterModal(center?: InstallCenterRecord): Promise<void> {
-      if (isOpen) return;
-      isOpen = true;
-      await openDialog(InstallCenterDialog, { dealerId, center, known: list.value });
-      isOpen = false;
-      await list.read(); // also after "Cancel": a save may have lost its answer
-    },
+    openInstallCenterModal,
     async deleteCenter({ id }: InstallCenterRecord): Promise<void> {
       try {
         await named('The location could not be deleted', CompanyStoreService.deleteInstallCenter(dealerId, id!));

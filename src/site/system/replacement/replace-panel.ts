@@ -1,25 +1,31 @@
 import type { ProgBackup } from '@/common/api/backups';
+import { isUnanswered } from '@/common/api/http';
 import { isOldZQ, isSetUpBySim, isVideoOnly } from '@/common/config/panel-models';
+import { PROPS } from '@/common/config/props';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
-import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { type LoadedBackup, PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
-import { named } from '@/common/ui/failures';
+import { alerts } from '@/common/ui/alerts';
+import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { reactive } from 'vue';
+import { promiseTimeout } from '@vueuse/core';
+import { getCurrentScope, reactive, ref } from 'vue';
+import { beginHandover, saveSerialNumber } from './handover';
 
 /** Only a panel that is connected can be replaced, and programming it must be possible here. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model, programming_type } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
   const isProgrammed = !isVideoOnly(hardware_model) && !isOldZQ(hardware_model) && !isSetUpBySim(programming_type);
-  return isReached && isProgrammed && UserService.canEditSystems() && UserService.canEditProgramming();
+  const isFree = id !== null && !ReplacePanelService.replacingPanel(id);
+  return isReached && isProgrammed && isFree && UserService.canEditSystems() && UserService.canEditProgramming();
 }
 
 /** What the new panel is given: what the cloud holds of the old one, or one of its backups. */
@@ -30,20 +36,30 @@ const labelOf = ({ CreatedUtc, Type }: ProgBackup) =>
   `Backup from ${date(CreatedUtc, 'short')}${Type === 'Original' ? ' (original)' : ''}`;
 const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < other.CreatedUtc ? 1 : -1);
 
-/** Another panel of the same model for this system. The programming session carries it out. */
-export function useReplacement({ id, customer_id, services_manager }: controlSystemModel) {
-  const states = useStates();
-  const panel_id = id!;
-  const keepsCodes = services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true;
+/** The longest that a backup is waited for, in milliseconds. */
+const LONGEST = 180_000;
+
+interface Dialog {
+  close(): void;
+  /** Shows what the cloud has against the serial number. False where it is something else. */
+  refuse(failure: unknown): boolean;
+}
+
+/** Another panel of the same model for this system. */
+export function useReplacement({ id, services_manager, panel }: controlSystemModel, dialog: Dialog) {
+  const panelId = id!;
+  const scope = getCurrentScope()!;
+  /** What is done before the dialog closes. */
+  const doing = ref('');
 
   async function isCached(): Promise<boolean> {
-    const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id })) as {
+    const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id: panelId })) as {
       system_options?: { arm_mode?: unknown };
     };
     return Boolean(system_options?.arm_mode);
   }
   const sources = useReading('sources', async () => {
-    const readBackups = PanelProgArchiveService.getBackupsForPanel(panel_id);
+    const readBackups = PanelProgArchiveService.getBackupsForPanel(panelId);
     // What can't be read is not offered.
     const [hasCopy, backups] = await Promise.all([isCached().catch(log.error), readBackups.catch(log.error)]);
     return [
@@ -54,25 +70,67 @@ export function useReplacement({ id, customer_id, services_manager }: controlSys
     ];
   });
 
+  /** The first connection of the new panel takes the cloud's copy away, and a reload what this page holds. */
+  async function backUp(): Promise<Source> {
+    const known = await PanelProgArchiveService.getBackupsForPanel(panelId);
+    await PanelProgArchiveService.createBackup(panelId);
+    const until = Date.now() + LONGEST;
+    while (Date.now() < until) {
+      await promiseTimeout(PROPS.pollWaitTime);
+      if (!scope.active) throw 'USER_CANCELLED';
+      const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
+      const made = backups.find(({ Id }) => !known.some((backup) => backup.Id === Id));
+      if (made) return made.Id;
+    }
+    throw refusal(
+      'No backup of the old programming was made. Nothing has changed. Try again, or choose another source.',
+    );
+  }
+
+  async function read(source: Source): Promise<LoadedBackup> {
+    const backupId = source === 'cache' ? await named('error backing up', backUp()) : source;
+    return named('error caching backup', PanelProgArchiveService.read(backupId));
+  }
+
+  /** Until the serial number is saved nothing has changed: who leaves before that gives it up. */
   async function start(action: 'push' | 'pull'): Promise<void> {
-    const { backup } = PanelProgArchiveService.cache;
-    backup.clear(false); // it may still be open from a look at it
-    if (action === 'push' && typeof replacement.source === 'number')
-      await named('error caching backup', backup.load(replacement.source));
-    ReplacePanelService.setReplacementData(panel_id, action, replacement.serial, keepsCodes);
-    const params = { customer_id: customer_id!, control_system_id: panel_id, panel_id };
-    const isThere = await states.go('app.panel_programming.programming_full', params, { reload: true });
-    if (isThere) return;
-    ReplacePanelService.init(); // the user stays with what they have typed
-    backup.clear(false);
+    const { serial, source } = replacement;
+    if (!(await InitialConnectionService.isWanted(panelId))) {
+      alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
+      return dialog.close();
+    }
+    doing.value = 'The old programming is backed up first...';
+    const backup = action === 'push' ? await read(source!) : undefined;
+    if (!scope.active) return;
+    doing.value = 'The new serial number is being saved...';
+    const replaced = {
+      newSerialNumber: serial,
+      oldSerialNumber: panel!.serial_number,
+      canRestoreUserCodes: services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true,
+      initialConnectionCompleted: false,
+    };
+    ReplacePanelService.setReplacementData({ panelId, action, replaced }, backup);
+    try {
+      await named('error saving the serial number', saveSerialNumber(panelId, serial));
+    } catch (failure) {
+      // Without an answer the cloud may have it: then it goes on, and that is found out.
+      if (!isUnanswered(failure)) {
+        ReplacePanelService.init(panelId);
+        if (dialog.refuse(failure)) return;
+        throw failure;
+      }
+    }
+    dialog.close();
+    await beginHandover(panelId);
   }
 
   const replacement = reactive({
     serial: '',
     source: undefined as Source | undefined,
     sources,
-    push: () => start('push'),
-    pull: () => start('pull'),
+    doing,
+    push: () => start('push').finally(() => (doing.value = '')),
+    pull: () => start('pull').finally(() => (doing.value = '')),
   });
   return replacement;
 }

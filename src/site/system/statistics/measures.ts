@@ -28,8 +28,8 @@ export const UNITS = {
 } satisfies Record<DailyChart['map'], object>;
 
 /** These run on direct current, with a small battery. */
-const hasSmallBattery = byName(runsOnDirectCurrent);
-const hasLargeBattery = byName((model) => isPanelFullyDefined(model) && !runsOnDirectCurrent(model));
+const hasSmallBattery = byName(runsOnDirectCurrent, 'i');
+const hasLargeBattery = byName((model) => isPanelFullyDefined(model) && !runsOnDirectCurrent(model), 'i');
 export const isSmall = ({ hardware_model }: Source): boolean => hasSmallBattery(hardware_model);
 
 const LOW_VOLTS = {

@@ -10,6 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
+import { sendBackup } from '../replacement/handover';
 
 /** What is told of the next backup, the strongest reason first. */
 function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | undefined, isFull: boolean): string {
@@ -108,6 +109,6 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
           panel_id,
         }),
       ),
-    sendToPanel: (backup: ProgBackup) => open(backup, () => PanelProgArchiveService.restorePanel()),
+    sendToPanel: (backup: ProgBackup) => open(backup, sendBackup),
   });
 }

@@ -10,7 +10,7 @@ import { typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { ZoneCameraMappingsService } from '@/common/video/devices/zone-camera-mappings-service';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
 
 export interface ZoneCameras {
   readonly number: number;
@@ -98,12 +98,14 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const mappedZonesToCameras = computed((): readonly ZoneCameras[] => reading.value ?? []);
 
   const search = ref('');
+  /** By its cameras as they were when the search began: no zone goes while its cameras are chosen. */
   const found = computed(() => {
     const text = search.value.toLowerCase();
     if (!text) return mappedZonesToCameras.value;
-    return mappedZonesToCameras.value.filter(({ name, number, channels }) =>
-      [name, String(number), ...channels.map(nameOf)].some((shown) => shown.toLowerCase().includes(text)),
-    );
+    return mappedZonesToCameras.value.filter((row) => {
+      const { name, number, channels } = toRaw(row);
+      return [name, String(number), ...channels.map(nameOf)].some((shown) => shown.toLowerCase().includes(text));
+    });
   });
 
   const changed = () => mappedZonesToCameras.value.filter((row, place) => !same(row, pristine[place]));

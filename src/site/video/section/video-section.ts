@@ -3,6 +3,7 @@ import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
@@ -53,6 +54,11 @@ export function useVideoSection(system: controlSystemModel) {
   }
   if (isShown) void refreshVideoDevices();
 
+  const openCameraModal = () => openDialog(AddDevice, { added: own.read });
+  const openNvrModal = () => openDialog(AddDevice, { isRecorder: true, added: own.read });
+  openAwaited(openCameraModal, () => 'Add New Camera');
+  openAwaited(openNvrModal, () => 'Add New NVR / Converter');
+
   return reactive({
     own,
     server: video.dwServer,
@@ -73,8 +79,8 @@ export function useVideoSection(system: controlSystemModel) {
     ),
     refreshVideoDevices,
 
-    openCameraModal: () => openDialog(AddDevice, { added: own.read }),
-    openNvrModal: () => openDialog(AddDevice, { isRecorder: true, added: own.read }),
+    openCameraModal,
+    openNvrModal,
 
     async refreshDeviceSettings(recorder: VideoDevice): Promise<void> {
       try {

@@ -1,5 +1,5 @@
 import type { ServicesManager } from '@/common/api/systems';
-import { hasZonesOnly, isOldZQ, isProgrammedAsZQ, isVideoOnly } from '@/common/config/panel-models';
+import { hasZonesOnly, isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { UserService } from '@/common/session/user-service';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
@@ -12,15 +12,13 @@ interface Switch {
 
 // What a panel can offer at all
 
-export const isZQ520 = ({ panel }: ControlSystemEditor): boolean => isOldZQ(panel.hardware_model);
-export const isZQ580 = ({ panel }: ControlSystemEditor): boolean => isProgrammedAsZQ(panel.programming_type);
-export const hasOutputs = ({ panel }: ControlSystemEditor): boolean => !hasZonesOnly(panel.programming_type);
 /** Its zones tell what happens there. */
-export const hasActivity = (editor: ControlSystemEditor): boolean => hasOutputs(editor) && !isZQ520(editor);
-export const canBeVerified = (editor: ControlSystemEditor): boolean =>
-  editor.controlSystem.services_manager.video_level !== 'none' &&
-  !isZQ520(editor) &&
-  !isVideoOnly(editor.panel.hardware_model);
+export const hasActivity = ({ panel }: ControlSystemEditor): boolean =>
+  !hasZonesOnly(panel.programming_type) && !isOldZQ(panel.hardware_model);
+export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): boolean =>
+  controlSystem.services_manager.video_level !== 'none' &&
+  !isOldZQ(panel.hardware_model) &&
+  !isVideoOnly(panel.hardware_model);
 
 // Plain switches
 

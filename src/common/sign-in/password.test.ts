@@ -1,10 +1,10 @@
 import { wire } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { LoginService } from './login-service';
 import { changePassword } from './password';
-import { UserService } from './user-service';
 
 const { fetch, turn, as } = testCloud();
 wire.send = fetch;

@@ -1,6 +1,5 @@
-import { hasStatus, type HttpFailure } from '@/common/api/http';
-import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
 import { lastRun } from '@/common/lib/last-run';
 import { alerts } from '@/common/ui/alerts';
 import { keepUnsaved } from '@/common/ui/leaving';
@@ -25,10 +24,7 @@ export function usePasswordChange(form: Form) {
       else if (typeof failure === 'string') {
         typed.current = '';
         form.set('current', 'panelerrors', failure);
-      } else if (hasStatus(failure, 422)) {
-        const { errors } = (failure as HttpFailure).data as { errors?: Record<string, string[]> };
-        form.set('wanted', 'panelerrors', titlecase(errors?.password?.join(', ') ?? 'This password was refused'));
-      } else throw failure;
+      } else if (!showRefusals(form, failure, () => 'wanted')) throw failure;
       return undefined;
     }
   }

@@ -3,8 +3,8 @@ import { HttpFailure, hasStatus } from '@/common/api/http';
 import { AboutMeV2API, AuthenticationAPI, SignInAPI } from '@/common/api/sign-in';
 import type { User } from '@/common/api/people';
 import { ImagesService } from '@/common/api/images';
-import { CustomRolesService } from './custom-roles-service';
-import { type SignedInUser, UserService } from './user-service';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { type SignedInUser, UserService } from '@/common/session/user-service';
 
 /** Kinds of login, and the roles of each, by authority. A role that is not named has the least. */
 const AUTHORITY: readonly (readonly [type: string, roles: readonly string[]])[] = [

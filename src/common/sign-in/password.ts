@@ -2,8 +2,9 @@ import { hasStatus } from '@/common/api/http';
 import { UsersV2API } from '@/common/api/people';
 import { SignInAPI } from '@/common/api/sign-in';
 import { log } from '@/common/lib/log';
+import { whileRenewed } from '@/common/session/session-end';
+import { UserService } from '@/common/session/user-service';
 import { LoginService } from './login-service';
-import { UserService } from './user-service';
 
 async function change(current: string, wanted: string): Promise<'changed' | 'signed out'> {
   const { id, email } = UserService.user!;
@@ -23,22 +24,13 @@ async function change(current: string, wanted: string): Promise<'changed' | 'sig
   }
 }
 
-let changes = 0;
-export const isChangingPassword = (): boolean => changes > 0;
-
 /**
  * Gives the signed-in user a new password. The cloud ends all sessions then, so a new one begins; where that fails the
  * answer is "signed out", and the user has to sign in with the new password. Rejects with a line if the current password
  * is wrong, else with the cloud's refusal.
  */
-export async function changePassword(current: string, wanted: string): ReturnType<typeof change> {
-  changes++;
-  try {
-    return await change(current, wanted);
-  } finally {
-    changes--;
-  }
-}
+export const changePassword = (current: string, wanted: string): ReturnType<typeof change> =>
+  whileRenewed(() => change(current, wanted));
 
 /** Has the cloud send a mail for a new password. */
 export async function resetPassword(email: string): Promise<void> {

@@ -1,10 +1,10 @@
 import { HttpFailure, wire } from '@/common/api/http';
 import type { User } from '@/common/api/people';
 import { resetServices } from '@/common/lib/service';
+import { UserService } from '@/common/session/user-service';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { LoginService } from './login-service';
-import { UserService } from './user-service';
 
 const { fetch, turn } = testCloud();
 wire.send = fetch;

@@ -1,0 +1,8 @@
+import { family } from '../access/service';
+import { page } from '../core/page';
+
+const service = family();
+
+service.get('/', (call) => call.html(page('KVR University', 'Here dealers and their people take courses.')));
+
+export default service;

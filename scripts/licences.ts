@@ -1,0 +1,53 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { normalizePath, type Plugin } from 'vite';
+
+const PACKAGE = /^\0?(.*\/node_modules\/(?:@[^/]+\/)?[^/]+)\//;
+const TEXTS = /^(licen[cs]e|copying|notice)/i;
+
+/** The folders of the libraries in this build. Icons are written into the files that draw them, and are no module there. */
+const libraries = new Set([normalizePath(dirname(fileURLToPath(import.meta.resolve('@quasar/extras/mdi-v7'))))]);
+
+/** Also for workers, which are built by themselves. */
+export const noteLibraries: Plugin = {
+  name: 'note-libraries',
+  generateBundle(_options, files) {
+    const modules = Object.values(files).flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []));
+    for (const id of modules) {
+      const [, folder] = PACKAGE.exec(id) ?? [];
+      if (folder) libraries.add(folder);
+    }
+  },
+};
+
+/** All that a package says of its licence, in its folder and in those named so. */
+const textsIn = (folder: string): string[] =>
+  readdirSync(folder, { withFileTypes: true })
+    .filter(({ name }) => TEXTS.test(name))
+    .flatMap((entry) => {
+      const path = join(folder, entry.name);
+      return entry.isDirectory() ? textsIn(path) : readFileSync(path, 'utf8').trim();
+    });
+
+function licenceOf(folder: string): string {
+  const name = folder.split('/node_modules/').at(-1)!;
+  const texts = new Set(textsIn(folder));
+  if (texts.size) return [name, ...texts].join('\n\n');
+  const { license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  return `${name}\n\n${license}, see https://www.npmjs.com/package/${name}`;
+}
+
+/** The licences of all libraries go with the files that hold them. */
+export const licences: Plugin = {
+  name: 'licences',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler() {
+      const all = new Set([...libraries].map(licenceOf).sort()); // some are there in two versions
+      const source = [...all].join(`\n\n${'='.repeat(80)}\n\n`);
+      this.emitFile({ type: 'asset', fileName: 'licences.txt', source });
+    },
+  },
+};

@@ -1,0 +1,130 @@
+import { InitialConnectionResource } from '@/common/api/connections';
+import { wire } from '@/common/api/http';
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { isAlwaysOnline, isPreProgrammable, isProgrammable, modelsThat } from '@/common/config/panel-models';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { gate, useGate } from '@/common/programming/gate';
+import type { Panel } from '@/common/programming/panel';
+import { programmingCloud } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { afterEach, expect, test } from 'vitest';
+import { forceSendAllProgramming, sendAllProgramming } from './sending';
+
+const CUSTOMER = 2010;
+const SYSTEMS = `apiUrl/v2/customers/${CUSTOMER}/control_systems`;
+const given = { ...gate };
+afterEach(() => useGate(given));
+
+async function prepare(hardware_model: string) {
+  const cloud = await programmingCloud();
+  const save = async (method: string, path: string, entry: object) => {
+    const body = { control_system: { name: 'Attic', panels_attributes: [entry] } };
+    return (await cloud.me(method, path, body)).data.control_system.id;
+  };
+  const id: number = await save('POST', SYSTEMS, {
+    hardware_model,
+    software_version: isPreProgrammable(hardware_model) ? '212' : null,
+    comm_type: 'persistent',
+    account_prefix: 1,
+    account_number: 77,
+    remote_key: 'OLD',
+    online: false,
+  });
+
+  /** The panel hangs on its wall, and the first call that must reach it connects it. */
+  async function install(): Promise<void> {
+    await save('PUT', `${SYSTEMS}/${id}`, {
+      serial_number: '00A0BEEF',
+      account_number: 78,
+      remote_key: 'KEY',
+      online: true,
+    });
+    await ControlSystemsService.getControlSystem(id, CUSTOMER);
+    let connecting: Promise<void> | undefined;
+    async function connect(): Promise<void> {
+      await InitialConnectionResource.create({ panel_id: id, acct_num: 78, remote_key: 'KEY' });
+      await ClientEventsService.initialConnection.getEvents(id);
+    }
+    useGate({ ensureConnectionReady: () => (connecting ??= connect()) });
+  }
+  /** What the panel itself remembers. */
+  async function held(concept: string): Promise<Item[]> {
+    const { data } = await cloud.call('GET', `console/memory?panel=${id}`);
+    return data.filter((one: Item) => one.concept === concept).map(({ fields }: Item) => fields);
+  }
+  return { ...cloud, id, install, held };
+}
+
+const ADDED: Partial<Record<ConceptKey, Item>> = {
+  zone_informations: { name: 'PANTRY' },
+  output_informations: { name: 'GATE' },
+  device_informations: { name: 'BACK DOOR' },
+  user_codes: { name: 'ANNA', code: '4711' },
+  profiles: { name: 'STAFF' },
+  time_schedules: { name: 'OPENING' },
+  favorite_schedules: { mon_a_time: '2000-01-01T08:00:00Z' },
+};
+const SERIALS: typeof ADDED = {
+  zone_informations: { wireless: 'Y', serial_no: '02001234' },
+  output_informations: { serial_num: '15201234' },
+  device_informations: { serial_num: '14001234' },
+};
+
+async function add(panel: Panel): Promise<ConceptKey[]> {
+  const known = (Object.keys(ADDED) as ConceptKey[]).filter((concept) => panel.itemsAvailable(concept));
+  for (const concept of known) Object.assign(await panel.newItem(concept, true), ADDED[concept], SERIALS[concept]);
+  return known;
+}
+
+test.each(modelsThat((model) => isProgrammable(model) && !isAlwaysOnline(model)))(
+  'all that was prepared for a %s is on the panel once it is sent, whatever screen sends it',
+  async (model) => {
+    const { id, loadPanel, install, held, writes } = await prepare(model);
+    const desk = await loadPanel(id);
+    const known = await add(desk);
+    expect(known.length).toBeGreaterThan(2);
+    await desk.saveProgramming();
+
+    await install();
+    await forceSendAllProgramming(await loadPanel(id, ['system_options']));
+    for (const concept of known) expect(await held(concept)).toContainEqual(expect.objectContaining(ADDED[concept]));
+    // Its connection has just set these.
+    expect(writes().filter((call) => /communication|remote_options/.test(call))).toEqual([]);
+  },
+);
+
+test.each(['zone_informations/refresh', 'user_codes'])(
+  'after a first connection whose call to %s failed, the next send takes what is missing',
+  async (path) => {
+    const { id, loadPanel, install, held } = await prepare('ZN40');
+    const desk = await loadPanel(id);
+    await add(desk);
+    await desk.saveProgramming();
+
+    await install();
+    const panel = await loadPanel(id);
+    const { send } = wire;
+    let hasFailed = false;
+    wire.send = (request) => {
+      if (hasFailed || request.method !== 'POST' || !new URL(request.url).pathname.endsWith(path)) return send(request);
+      hasFailed = true;
+      return Promise.resolve(new Response('', { status: 500 }));
+    };
+    await expect(sendAllProgramming(panel)).rejects.toThrow('500');
+    expect(panel.concepts!.some((concept) => panel.changesOf(concept))).toBe(true);
+    await sendAllProgramming(panel);
+    expect(await held('zone_informations')).toMatchObject([{ name: 'PANTRY' }]);
+    expect(await held('user_codes')).toMatchObject([{ name: 'ANNA', code: '4711' }]);
+  },
+);
+
+test('what was prepared is deleted without a panel', async () => {
+  const { id, loadPanel } = await prepare('ZN40');
+  const panel = await loadPanel(id);
+  await add(panel);
+  await panel.saveProgramming();
+  useGate({ ensureConnectionReady: () => Promise.reject(new Error('There is no panel yet')) });
+  await panel.deleteItem('zone_informations', panel.zone_informations![0]);
+  expect((await loadPanel(id)).zone_informations).toEqual([]);
+});

@@ -1,0 +1,93 @@
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { resetServices } from '@/common/lib/service';
+import { programmingCloud } from '@/common/programming/testing';
+import { useRouter } from '@/common/router/current';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { openSystem } from '@/common/systems/testing';
+import { alerts } from '@/common/ui/alerts';
+import { beforeEach, expect, test } from 'vitest';
+import { handOver, keepOldPanel, sendBackup } from './handover';
+
+const HOME = 5013;
+const OLD = '00A05013';
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  useRouter({ go: async () => true });
+  cloud = await programmingCloud();
+  appProperties.type = 'tradewell';
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
+  await openSystem(HOME, 2002);
+});
+
+/** What the panel itself holds. */
+async function held(concept: string): Promise<string[]> {
+  await cloud.me('POST', `apiUrl/v2/panels/${HOME}/${concept}/refresh`, {});
+  const { data } = await cloud.me('GET', `apiUrl/v2/panels/${HOME}/${concept}`);
+  return data.map((one: Record<string, { name: string }>) => Object.values(one)[0].name);
+}
+const serial = async () =>
+  (await cloud.me('GET', `apiUrl/v2/control_systems/${HOME}`)).data.control_system.panels[0].serial_number;
+const newestBackup = async () => (await PanelProgArchiveService.getBackupsForPanel(HOME)).at(-1)!;
+const told = () => alerts.splice(0).map(({ type, text }) => `${type}: ${text}`);
+
+async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'push'): Promise<void> {
+  const backupId = action === 'push' ? (await newestBackup()).Id : undefined;
+  const replaced = {
+    newSerialNumber,
+    oldSerialNumber: OLD,
+    canRestoreUserCodes: true,
+    initialConnectionCompleted: false,
+  };
+  ReplacePanelService.setReplacementData({ panelId: HOME, action, replaced, backupId });
+  await handOver(HOME);
+}
+
+test('a new panel gets all of the old programming; what failed is still to be sent, also after a reload', async () => {
+  await cloud.turn('calls', { method: 'PUT', path: 'system_options', status: 500 });
+  await replaceBy('00A0BEEF');
+  expect(told()).not.toContainEqual(expect.stringContaining('successfully sent to the new system'));
+
+  resetServices();
+  await openSystem(HOME, 2002);
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(true);
+  await handOver(HOME);
+  expect(told()).toContain('success: All programming successfully sent to the new system.');
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
+  expect(await serial()).toBe('00A0BEEF');
+  const zones = await held('zone_informations');
+  expect([zones.length, zones[0]]).toEqual([12, 'FRONT DOOR']);
+  expect(await held('area_informations')).toEqual(['PERIMETER', 'INTERIOR']);
+  expect((await held('user_codes')).slice(0, 2)).toEqual(['UNA', 'PAT']);
+});
+
+test('a panel that never connects makes place for the old one', async () => {
+  await replaceBy('00A0DEAD');
+  expect(ReplacePanelService.replacementPanelData[HOME].replaced!.initialConnectionCompleted).toBe(false);
+  await keepOldPanel(HOME);
+  expect(await serial()).toBe(OLD);
+  expect(await held('zone_informations')).toHaveLength(12);
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
+});
+
+test('where the new panel tells its own programming, the old one is not sent', async () => {
+  await replaceBy('00A0BEEF', 'pull');
+  expect(told()).toContain('success: programming retrieved from the system');
+  expect((await held('zone_informations'))[0]).toBe('ZONE 1');
+});
+
+test('a backup that did not reach its panel is sent again', async () => {
+  await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
+  await cloud.turn('panel', { id: HOME, state: 'silent', memory: { zone_informations: { 5: { name: 'CHANGED' } } } });
+  await sendBackup();
+  await handOver(HOME);
+  expect(told()).toEqual([expect.stringMatching('^error')]);
+
+  await cloud.turn('panel', { id: HOME, state: 'online' });
+  await handOver(HOME);
+  expect(told()).toContain('success: successfully restored panel');
+  expect((await held('zone_informations'))[4]).toBe('BEDROOM');
+});

@@ -1,0 +1,149 @@
+import type { Id } from '@/common/api/odata';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
+import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
+import { singleFlight } from '@/common/lib/single-flight';
+import { PanelDefinitionService } from '@/common/programming/definitions';
+import { Panel } from '@/common/programming/panel';
+import { refreshConcept } from '@/common/programming/read';
+import { stateChange, states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import { controlSystemModel } from '@/common/systems/control-system-model';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { alerts } from '@/common/ui/alerts';
+import { named, refusal, tell } from '@/common/ui/failures';
+import { useEventListener } from '@vueuse/core';
+
+// A panel gets its programming: that of the panel whose place it takes, or a backup. This goes on whatever screen is
+// open, and ends at sign-out.
+
+const DONE = {
+  push: 'All programming successfully sent to the new system.',
+  pull: 'programming retrieved from the system',
+  restore: 'successfully restored panel',
+};
+const FAILED = {
+  push: 'error sending programming to the new system',
+  pull: 'Error retrieving programming from the new system',
+  restore: 'error restoring panel',
+};
+
+const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
+const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
+
+/** Nothing else of the system is saved, whatever a form holds of it. It may have the number since a try without an answer. */
+export async function saveSerialNumber(panelId: Id, serial: string | null): Promise<void> {
+  const { customer_id } = systemOf(panelId);
+  const system = new controlSystemModel({ control_system_id: panelId, customer_id });
+  await system.getExistingControlSystem();
+  if (system.panel!.serial_number === serial) return;
+  system.panel!.serial_number = serial;
+  await system.save();
+  await ControlSystemsService.noteChanged(panelId);
+}
+
+async function connect(record: ReplacementPanelData): Promise<void> {
+  const { panelId, replaced } = record;
+  if (!replaced || replaced.initialConnectionCompleted) return;
+  ReplacePanelService.steps[panelId] = 'connecting';
+  await saveSerialNumber(panelId, replaced.newSerialNumber);
+  await InitialConnectionService.connectBehind(panelId);
+  ReplacePanelService.setReplacementData({ ...record, replaced: { ...replaced, initialConnectionCompleted: true } });
+}
+
+async function transfer({ panelId, action, backupId }: ReplacementPanelData): Promise<void> {
+  ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
+  if (backupId) ReplacePanelService.backups[panelId] ??= await PanelProgArchiveService.read(backupId);
+  const { hardware_model, software_version } = systemOf(panelId).panel!;
+  const definition = await PanelDefinitionService.generate(hardware_model, software_version);
+  const panel = new Panel(panelId, hardware_model!, software_version!, undefined, definition);
+  if (action === 'pull') {
+    await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
+  } else {
+    await panel.loadProgBackup();
+    await panel.sendProgramming();
+  }
+  await ControlSystemsService.noteChanged(panelId);
+  // Then the cloud has only noted what it was sent.
+  if (systemOf(panelId).panel!.online === false) throw new Error('The panel has gone offline');
+}
+
+/** The system goes on with the panel that it had before. */
+export async function keepOldPanel(panelId: Id): Promise<void> {
+  const { replaced } = ReplacePanelService.replacementPanelData[panelId];
+  await named('The old serial number could not be saved', saveSerialNumber(panelId, replaced!.oldSerialNumber));
+  ReplacePanelService.init(panelId);
+  alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
+}
+
+function tellDone({ panelId, action, replaced }: ReplacementPanelData): void {
+  const title = titleOf(panelId);
+  alerts.push({ type: 'success', title, text: DONE[action] });
+  if (action !== 'push' || replaced?.canRestoreUserCodes || ReplacePanelService.backups[panelId].CodesStored) return;
+  alerts.push({ type: 'warning', title, text: 'The user codes of the old panel were not stored. Enter them again.' });
+}
+
+/** The user has cancelled the connection to the new panel. */
+const isGivenUp = (failure: unknown, { panelId, replaced }: ReplacementPanelData) =>
+  failure === 'USER_CANCELLED' && replaced && isCancelled(InitialConnectionService.getJobData(panelId));
+
+/** Shows how it stands. */
+async function show(panelId: Id): Promise<void> {
+  const { customer_id } = systemOf(panelId);
+  const params = { customer_id: customer_id!, control_system_id: panelId, panel_id: panelId };
+  await states.go('app.panel_programming.programming_full', params);
+}
+
+/** The page that is open says how it stands, and how it goes on. */
+function isSeen(panelId: Id): boolean {
+  const { next = '', nextParams } = stateChange ?? {};
+  return /^app\.(control_system$|panel_programming)/.test(next) && sameId(nextParams?.control_system_id, panelId);
+}
+
+function tellFailed(failure: unknown, { panelId, action }: ReplacementPanelData): void {
+  if (isSeen(panelId) && failure instanceof ConnectionFailed) return; // the page tells why
+  const behind = { stays: true, action: { label: 'Show', run: () => show(panelId) } };
+  tell(failure, FAILED[action], { title: titleOf(panelId), ...(!isSeen(panelId) && behind) });
+}
+
+/** Does what is noted for the panel, as far as it is not done. What fails stays noted, to be tried again. */
+export const handOver = singleFlight(String, async (panelId: Id) => {
+  const record = ReplacePanelService.replacementPanelData[panelId];
+  const isSignedIn = UserService.holdSession();
+  const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
+  try {
+    await connect(record);
+    await transfer(record);
+    if (!isSignedIn()) return;
+    tellDone(record);
+    ReplacePanelService.init(panelId);
+  } catch (failure) {
+    if (!isSignedIn()) return;
+    if (isGivenUp(failure, record)) await keepOldPanel(panelId).catch(log.error); // the page offers it again
+    else tellFailed(failure, record);
+  } finally {
+    letGo();
+    delete ReplacePanelService.steps[panelId];
+  }
+});
+
+/** Begins what is noted for the panel. */
+export async function beginHandover(panelId: Id): Promise<void> {
+  void handOver(panelId);
+  await show(panelId);
+}
+
+/** Sends the open backup to its panel. */
+export async function sendBackup(): Promise<void> {
+  const panelId = PanelProgArchiveService.cache.backup.data!.PanelId;
+  if (ReplacePanelService.steps[panelId])
+    throw refusal('The panel is still being programmed. Send the backup when that has ended.');
+  await InitialConnectionService.ensureConnectionReady(panelId); // it may ask, which needs this page
+  const backup = await PanelProgArchiveService.restorePanel();
+  if (!backup) return;
+  ReplacePanelService.setReplacementData({ panelId, action: 'restore' }, backup);
+  await beginHandover(panelId);
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { flip, hold, openSite, useBrowser } from './browser';
+
+useBrowser();
+
+const SYSTEM = '/app/customers/2002/control_systems/5013';
+
+async function openDialog(serial: string) {
+  const page = await openSite('admin@example.com', `${SYSTEM}/edit`);
+  await flip('speed', { factor: 0 });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  await press('Replace Panel');
+  const dialog = page.getByRole('dialog', { name: 'Replace Panel' });
+  await dialog.getByLabel('Serial Number').fill(serial);
+  await dialog.getByLabel('Data Source').click();
+  await page.getByRole('option', { name: 'Most Recent Programming' }).click();
+  await press('Send to System');
+  await page.getByText('Perform Initial Connection?').waitFor();
+  return { page, press, dialog };
+}
+
+test('until the new panel is agreed on, nothing changes; a refused number leaves the rest as it was chosen', async () => {
+  const { page, press, dialog } = await openDialog('00A05001');
+  await press('Yes');
+  await dialog.getByText('Has Already Been Taken').waitFor();
+  await dialog.getByText('Most Recent Programming').waitFor();
+  await dialog.getByLabel('Serial Number').fill('00A0BEEF');
+  await press('Send to System');
+  await page.getByText('Perform Initial Connection?').waitFor();
+  await page.evaluate((hash) => void (location.hash = hash), SYSTEM);
+  await press('Discard');
+  await page.getByText('Panel Replacement Cancelled').waitFor();
+  await page.getByText('00A05013').waitFor();
+});
+
+test('a replacement that a reload cuts off is offered again, and goes on from any page', async () => {
+  const { page, press } = await openDialog('00A0BEEF');
+  page.on('dialog', (question) => question.accept());
+  const connecting = await hold(page, 'InitialConnection/5013', 'GET');
+  await press('Yes');
+  await connecting.begun;
+  await page.reload();
+  await page.getByText('The new panel is not connected').waitFor();
+
+  const sending = await hold(page, 'system_options', 'PUT');
+  await press('Try Again');
+  await sending.begun;
+  await page.evaluate(() => void (location.hash = '/app/customers/2001/control_systems/5001'));
+  await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();
+  expect(await page.getByText('All Programming Successfully Sent').count()).toBe(0);
+  await sending.release();
+  await page.getByText("O'Neil Home: All Programming Successfully Sent to the New System.").waitFor();
+});
