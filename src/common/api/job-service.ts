@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { wire } from './http';
@@ -43,8 +44,6 @@ interface State {
   readonly details?: JobDetails;
 }
 
-const pause = (ms: number) => new Promise((passed) => setTimeout(passed, ms));
-
 async function follow<Answer extends object>(
   jobUUID: string,
   ask: () => Promise<Answer>,
@@ -78,7 +77,7 @@ async function follow<Answer extends object>(
       notify(count + 1, 'error', details);
       throw new Error(JOB_SERVICE_TIMEOUT);
     }
-    await pause(PROPS.pollWaitTime);
+    await wait(PROPS.pollWaitTime);
     notify(count + 1, status, details);
   }
 }

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
@@ -119,7 +120,7 @@ test('leaving the progress by the back button blocks nothing: once it is connect
   pressBack();
   await expect(left).rejects.toBe('USER_CANCELLED');
   calls = [];
-  await new Promise((done) => setTimeout(done, 50));
+  await wait(50);
   expect(calls).toEqual([]);
 
   const followed = ensureConnectionReady(NEW);

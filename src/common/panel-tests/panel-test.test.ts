@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { COMM_TEST_TYPES, PANEL_TEST_TYPES, type PanelTestType, WALK_TEST_TYPE } from '@/common/config/panel-tests';
 import { programmingCloud } from '@/common/programming/testing';
 import { wire } from '@/common/api/http';
@@ -162,7 +163,7 @@ test('a test of both paths that is ended between them stays ended', async () => 
   expect(one.commTestMultiState).toBe('cellular');
   await one.endTest('0');
   release();
-  await new Promise((passed) => setTimeout(passed, 20));
+  await wait(20);
   expect([one.status, one.updateTimer, alerts.length]).toEqual(['STOPPED', undefined, 0]);
   expect(bodies.at(-1)).toBe('5001/communication_test/end {}');
 });

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { HttpFailure, wire } from '@/common/api/http';
 import { expect, test } from 'vitest';
 import { OdataPageService } from './odata-page-service';
@@ -48,7 +49,7 @@ test('the pages of a long list are asked for side by side, and come in order', a
   wire.send = async ({ url }) => {
     const place = Number(/skip=(\d+)&a=1$/.exec(url)![1]);
     most = Math.max(most, ++underWay);
-    await new Promise((passed) => setTimeout(passed, (place * 7) % 5));
+    await wait((place * 7) % 5);
     underWay--;
     return place > last ? new Response('', { status: 500 }) : Response.json(page(place));
   };

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
@@ -10,7 +11,7 @@ const login = defineStates({ login: { url: '/login', view: { render: () => 'Sign
 let isLoading = false;
 const load = () => {
   isLoading = true;
-  return new Promise((done) => setTimeout(done, 100));
+  return wait(100);
 };
 /** What one works on, and what was read for it. */
 let context = '';
@@ -99,7 +100,7 @@ test('a change that fails, or that somebody does not wait for, leaves them where
     leave();
     await expect.poll(() => isLoading).toBe(true);
     router.stay();
-    await new Promise((done) => setTimeout(done, 150));
+    await wait(150);
     expect([page.text(), stateChange?.next]).toEqual(['Home', 'home']);
   }
   expect(await router.go('customer', { id: 'Ann' })).toBe(true);

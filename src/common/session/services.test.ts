@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { wire } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -23,7 +24,7 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers());
 
 /** Lets what nobody waits for arrive. */
-const settle = () => new Promise((passed) => setTimeout(passed, 20));
+const settle = () => wait(20);
 
 test('settings that could not be read are not written over', async () => {
   const { user } = await as('admin@example.com');

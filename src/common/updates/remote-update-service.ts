@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import type { GroupJob, JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { AvailableUpdates, type PanelFirmware } from '@/common/api/updates';
@@ -166,7 +167,7 @@ class RemoteUpdates {
 
   async follow(groupId: number, isLate: () => boolean): Promise<void> {
     while (!isLate()) {
-      await new Promise((goOn) => setTimeout(goOn, PROPS.updateWatcherInterval));
+      await wait(PROPS.updateWatcherInterval);
       if (isLate()) return;
       try {
         const group = await this.getUpdateStatus(groupId);

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -12,7 +13,7 @@ const { fetch, as, turn } = testCloud();
 wire.send = fetch;
 const stored = () => UserSettingsService.getUserSettings(741, 'Tradewell');
 const open = () => effectScope().run(useArrangement)!;
-const settle = () => new Promise((passed) => setTimeout(passed, 20));
+const settle = () => wait(20);
 
 beforeEach(async () => {
   resetServices();

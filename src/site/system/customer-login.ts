@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import type { Id } from '@/common/api/odata';
 import type { TempAppUserStatus, User } from '@/common/api/people';
 import { AboutMeV2API } from '@/common/api/sign-in';
@@ -46,7 +47,7 @@ export function useCustomerLogin(systemId: Id | undefined, refused: () => void, 
 
   async function follow(groupId: Id): Promise<TempAppUserStatus | undefined> {
     while (!isLeft()) {
-      await new Promise((passed) => setTimeout(passed, PROPS.initialConnectionWatcherInterval));
+      await wait(PROPS.initialConnectionWatcherInterval);
       if (isLeft()) return undefined;
       const status = await TempAppUserService.getStatus(groupId);
       if (!RUNNING.includes(status.CreateJobStatus)) return status;

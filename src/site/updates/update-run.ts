@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
 import { readAlert } from '@/common/ui/alert-text';
@@ -20,7 +21,6 @@ export interface Listed {
 }
 
 const begin = lastRun();
-const wait = (ms: number) => new Promise((goOn) => setTimeout(goOn, ms));
 
 /** Orders the updates of many systems, one after another, whatever page is open. There is one run at a time. */
 class UpdateRuns {

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { CustomersV2API } from '@/common/api/customers';
 import type { GroupJob, GroupJobBody, JobGroupWithJobs } from '@/common/api/jobs';
 import { gatherPages } from '@/common/api/notices';
@@ -166,7 +167,7 @@ const beginWatch = lastRun();
 async function watchJobs(panelId: Id, jobList: readonly CopyJob[], hasEnded: () => boolean): Promise<void> {
   try {
     do {
-      await new Promise((goOn) => setTimeout(goOn, PROPS.multiPanelWatcherInterval));
+      await wait(PROPS.multiPanelWatcherInterval);
       const jobs = hasEnded() ? [] : await MultiPanelService.getActiveJobsForPanelConcept(panelId, jobList);
       if (hasEnded()) return;
       MultiPanelService.activeJobs = jobs;

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import type { GroupJob, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { ControlSystemODataAPI } from '@/common/api/reporting';
@@ -38,7 +39,7 @@ async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Prom
 
 async function follow(id: number): Promise<void> {
   for (let missed = 0; missed < PATIENCE;) {
-    await new Promise((goOn) => setTimeout(goOn, PROPS.multiPanelWatcherInterval));
+    await wait(PROPS.multiPanelWatcherInterval);
     if (!followed.groups.has(id)) return;
     try {
       const group = await JobSchedulerService.getJobGroup(id);

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import type { GroupJob } from '@/common/api/jobs';
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
@@ -57,8 +58,6 @@ interface ImportKind<Output> {
   readonly failure: string;
   readonly read: (output: Partial<Output>) => Report;
 }
-
-const wait = (ms: number) => new Promise((goOn) => setTimeout(goOn, ms));
 
 function parsed(text: string | null): { message?: string } {
   try {

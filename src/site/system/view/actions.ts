@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import type { Id } from '@/common/api/odata';
 import { HarbrookBannerApi, PanelV2API, SensorResetAPI } from '@/common/api/panels';
 import { ModemFirmwareAPI } from '@/common/api/updates';
@@ -21,7 +22,7 @@ export const disconnect = (panel_id: Id) =>
 /** The modem takes its new firmware once the panel is disconnected. */
 export async function sendFirmwareUpdate(panel_id: Id): Promise<void> {
   await named('Error updating modem firmware', ModemFirmwareAPI.updateFirmware({ panel_id }));
-  await new Promise((passed) => setTimeout(passed, 1000));
+  await wait(1000);
   alerts.push({ type: 'success', text: 'Firmware Update Sent' });
   await telling(PanelV2API.disconnect({ panel_id }), 'Panel Disconnect Sent', 'Error disconnecting panel');
 }

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { wire } from '@/common/api/http';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -64,6 +65,6 @@ test('nobody asks for a doorbell that is not shown any more', async () => {
   await vi.waitFor(() => expect(calls.at(-1)).toContain('status'));
   scope.stop();
   const asked = calls.length;
-  await new Promise((done) => setTimeout(done, 1100));
+  await wait(1100);
   expect(calls.length).toBe(asked);
 });
