@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { normalizePath, type Plugin } from 'vite';
 
-const PACKAGE = /^\0?(.*\/node_modules\/(?:@[^/]+\/)?[^/]+)\//;
+const PACKAGE = /^\0?(.*\/(?:node_modules\/(?:@[^/]+\/)?[^/]+|widgets\/dejavu))\//;
 const TEXTS = /^(licen[cs]e|copying|notice)/i;
 
 /** The folders of the libraries in this build. Icons are written into the files that draw them, and are no module there. */
@@ -31,7 +31,7 @@ const textsIn = (folder: string): string[] =>
     });
 
 function licenceOf(folder: string): string {
-  const name = folder.split('/node_modules/').at(-1)!;
+  const name = folder.replace(/.*\/(node_modules|widgets)\//, '');
   const texts = new Set(textsIn(folder));
   if (texts.size) return [name, ...texts].join('\n\n');
   const { license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));

@@ -61,6 +61,6 @@ test('an app user whose systems could not be read is not shown without any; a di
   await page.getByLabel('Verify your password').fill('demo-pass-1');
   await page.goBack();
   await page.getByRole('button', { name: 'Discard' }).click();
-  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await page.getByLabel('Verify your password').waitFor({ state: 'hidden' });
   await page.getByText('Email Clips').waitFor();
 });

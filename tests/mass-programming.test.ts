@@ -24,7 +24,7 @@ test('a change for chosen systems is sent once it has a reason, and tells which 
   await button('Add Systems').click();
   await find('pine');
   await button('Select all systems').click(); // also those that the search hides
-  await dialog.getByText('207 of 207 Systems Selected').waitFor();
+  await dialog.getByText('207 of 207 Systems Selected, 202 not shown').waitFor();
   await dialog.getByRole('button', { name: 'Cancel' }).click();
   await dialog.waitFor({ state: 'detached' });
   await page.getByText('2 Systems Selected').waitFor();
@@ -33,6 +33,7 @@ test('a change for chosen systems is sent once it has a reason, and tells which 
   await page.getByText('This field is required').waitFor();
   await page.getByLabel('Reason for Change').fill('A longer way');
   await button('Send').click();
+  await page.getByText('make these changes to 2 systems?').waitFor();
   await button('Ok').click();
   await page.getByRole('cell', { name: 'Pending' }).waitFor();
   await flip('clock', { now: String(Date.now() + 120_000) });

@@ -138,6 +138,23 @@ test('a save for an offline panel that fails opens its zone again, with the text
   await row(page, 'LARDER').waitFor();
 });
 
+test('a zone that fails once its screen is left covers no other screen, and is found again', async () => {
+  const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
+  await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
+  const send = await hold(page, '**/5013/zone_informations/*');
+  await press(page, 'Send');
+  await page.getByText('Saving Zone...').waitFor();
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
+  await press(page, 'Leave');
+  await page.getByText('My Service Requests').waitFor();
+  await page.getByText('Saving Zone...').waitFor({ state: 'detached' });
+  await flip('calls', { path: '5013/zone_informations', method: 'PUT', status: 503 });
+  send();
+  await page.getByText("Zone 002 SUN PORCH of O'Neil Home").waitFor();
+  await press(page, 'Show');
+  await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');
+});
+
 test('a first connection is followed over a reload, and its zones are there after it', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2002, 5014));
   await press(page, 'Connect Panel');

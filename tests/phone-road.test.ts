@@ -66,6 +66,20 @@ test('a customer who can not be loaded leaves the screen before, and nothing of 
   takeTroubles();
 });
 
+test('who does not wait for a customer stays where they are, and none opens later', async () => {
+  const page = await openPhone();
+  await press(page, 'Search');
+  await search(page, 'Pine');
+  const customerCall = await hold(page, '/v2/customers/2001');
+  await row(page, 'Pine Lake').click();
+  await page.getByText('Loading...').waitFor();
+  await press(page, 'Close');
+  await search(page, "O'Neil");
+  await customerCall.release();
+  await atScreen(page, 'Customer Search');
+  await row(page, "O'Neil").waitFor();
+});
+
 test('a lost signal sends nobody further back than one step', async () => {
   const page = await openPhone(undefined, customer(2002, 'systems-list'));
   await row(page, "O'Neil Home").click();

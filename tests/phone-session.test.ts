@@ -81,6 +81,24 @@ test('a PIN lets its owner in again, and never into the session of the next user
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
+test('a colleague who signs in and out leaves the PIN of its owner, and the count of wrong ones', async () => {
+  const page = await openPhone('tech@example.com');
+  await setPin(page, '123456');
+  await pressBack(page);
+  await atHome(page);
+  await restart(page);
+  await typePin(page, '111111');
+  await page.getByText('Incorrect PIN, please try again').waitFor();
+  await pressBack(page);
+  await signIn(page, 'operator@example.com');
+  await atHome(page);
+  await choose(page, 'Log Out');
+  await page.getByRole('button', { name: 'PIN' }).click();
+  expect(await page.evaluate(() => localStorage.getItem('misses'))).toBe('1');
+  await typePin(page, '123456');
+  await atHome(page);
+});
+
 test('ten wrong PINs leave only the password, also after a restart', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
@@ -114,7 +132,7 @@ test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
   },
 );
 
-test('only who asks for it is kept signed in', async () => {
+test('only who asks for it is kept signed in, and stays it when a colleague takes the phone', async () => {
   const page = await openPage('phone');
   await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();
   await signIn(page, 'tech@example.com');
@@ -128,8 +146,11 @@ test('only who asks for it is kept signed in', async () => {
   await signIn(page, 'operator@example.com');
   await atHome(page);
   await restart(page);
-  await page.getByRole('button', { name: 'Log in' }).waitFor();
-  expect(await page.evaluate(() => localStorage.getItem('simulator:row'))).toBeNull();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await signIn(page, 'tech@example.com');
+  await atHome(page);
+  await restart(page);
+  await atHome(page);
 });
 
 test('after a change of password elsewhere the PIN leads to the password', async () => {

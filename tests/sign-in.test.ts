@@ -8,25 +8,31 @@ const FRONT_ENDS = [
   ['site', 'admin@example.com', 'Customers'],
 ] as const;
 
-test.each(FRONT_ENDS)('%s: a refusal stands in the form, then %s comes in', async (frontEnd, email, first) => {
-  const page = await openPage(frontEnd);
-  const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
-  const password = page.getByLabel('Password', { exact: false }).first();
-  await logIn.click();
-  await expect.poll(() => password.getAttribute('aria-invalid')).toBe('true');
+test.each(FRONT_ENDS)(
+  '%s: a refusal stands in the form and moves nothing, then %s comes in',
+  async (frontEnd, email, first) => {
+    const page = await openPage(frontEnd);
+    const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
+    const password = page.getByLabel('Password', { exact: false }).first();
+    const place = await logIn.boundingBox();
+    await logIn.click();
+    await expect.poll(() => password.getAttribute('aria-invalid')).toBe('true');
+    expect(await logIn.boundingBox()).toEqual(place);
 
-  await page.getByLabel('Email').fill(email);
-  await password.fill('demo-pass-2');
-  await password.press('Enter');
-  await expect.poll(() => page.getByRole('alert').textContent()).toMatch(/invalid email or password\./i);
-  await expect.poll(() => password.inputValue()).toBe('demo-pass-2');
+    await page.getByLabel('Email').fill(email);
+    await password.fill('demo-pass-2');
+    await password.press('Enter');
+    await expect.poll(() => page.getByRole('alert').textContent()).toMatch(/invalid email or password\./i);
+    expect(await logIn.boundingBox()).toEqual(place);
+    await expect.poll(() => password.inputValue()).toBe('demo-pass-2');
 
-  await page.getByRole('button', { name: 'Show password' }).click();
-  await expect.poll(() => password.getAttribute('type')).toBe('text');
-  await password.fill('demo-pass-1');
-  await logIn.click();
-  await page.getByRole('heading', { name: first }).first().waitFor();
-});
+    await page.getByRole('button', { name: 'Show password' }).click();
+    await expect.poll(() => password.getAttribute('type')).toBe('text');
+    await password.fill('demo-pass-1');
+    await logIn.click();
+    await page.getByRole('heading', { name: first }).first().waitFor();
+  },
+);
 
 test('without an answer the form says so, and works when the cloud is back', async () => {
   const page = await openPage('phone');

@@ -19,3 +19,13 @@ test('a new user of two systems waits in the list, arrives by itself, and the sy
   await page.getByRole('row', { name: '0005 NEW TENANT' }).waitFor();
   await page.getByText('The change did not reach: Main Lodge (Code Is in Use)').waitFor();
 });
+
+test('before a user is deleted on two systems, the question says whom the number belongs to there', async () => {
+  const page = await openSite('admin@example.com', `${STAFF_HOUSE}/0003/edit`);
+  await page.getByRole('checkbox', { name: 'Main Lodge', exact: true }).check();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  const question = page.getByRole('dialog', { name: 'Delete User' });
+  await question.getByText('2 systems: Main Lodge (USER 3), Staff House (USER 3)').waitFor();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('User Code changes have been queued up.').waitFor();
+});

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openSite, useBrowser } from './browser';
+import { hold, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -29,6 +29,20 @@ test('a customer who is saved unchanged keeps the address; another country asks 
   await press(page, 'Save');
   await page.getByText('Dayton, Ontario').waitFor();
   await page.getByText('Canada').waitFor();
+});
+
+test('who goes back while a customer is saved sees there what was saved', async () => {
+  const page = await openSite('operator@example.com', customer(2003));
+  await press(page, 'Edit');
+  await page.getByLabel('City').fill('Troy');
+  const save = await hold(page, 'customers/2003', 'PUT');
+  await press(page, 'Save');
+  await save.begun;
+  await page.goBack();
+  await press(page, 'Leave');
+  await page.getByText('Dayton, OH').waitFor();
+  await save.release();
+  await page.getByText('Troy, OH').waitFor();
 });
 
 test('a system moves to a customer who is found by name, and leaves the list', async () => {

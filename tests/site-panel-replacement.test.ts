@@ -19,18 +19,19 @@ async function openDialog(serial: string) {
   return { page, press, dialog };
 }
 
-test('until the new panel is agreed on, nothing changes; a refused number leaves the rest as it was chosen', async () => {
-  const { page, press, dialog } = await openDialog('00A05001');
-  await press('Yes');
-  await dialog.getByText('Has Already Been Taken').waitFor();
-  await dialog.getByText('Most Recent Programming').waitFor();
-  await dialog.getByLabel('Serial Number').fill('00A0BEEF');
-  await press('Send to System');
-  await page.getByText('Perform Initial Connection?').waitFor();
+test('who leaves before the new panel is agreed on finds the old one', async () => {
+  const { page, press } = await openDialog('00A0BEEF');
   await page.evaluate((hash) => void (location.hash = hash), SYSTEM);
   await press('Discard');
   await page.getByText('Panel Replacement Cancelled').waitFor();
   await page.getByText('00A05013').waitFor();
+});
+
+test('a refused serial number says so at its field, and leaves the source as it was chosen', async () => {
+  const { press, dialog } = await openDialog('00A05001');
+  await press('Yes');
+  await dialog.getByText('Has Already Been Taken').waitFor();
+  await dialog.getByText('Most Recent Programming').waitFor();
 });
 
 test('a replacement that a reload cuts off is offered again, and goes on from any page', async () => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, useBrowser } from './browser';
+import { flip, openPage, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -51,6 +51,30 @@ test('who signs in where a link has ended comes to its cameras, watches, records
   await expect.poll(() => clips.count()).toBe(2);
   await clips.first().click();
   await play(page);
+});
+
+test("a link in one's own tab speaks for its dealer there alone, also after a reload, and leaves the address", async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  const token = await page.evaluate(async () => {
+    const body = JSON.stringify({ user: { email: 'verify@example.com', password: 'demo-pass-1' } });
+    const answer = await fetch('/cloud/apiUrl/v2/authenticate', { method: 'POST', body });
+    return (await answer.json())[0].user.authentication_token;
+  });
+  const speakers = new Set<string | null>();
+  page.on('request', (call) => {
+    if (call.url().includes('video_verification_info'))
+      speakers.add(new URL(call.url()).searchParams.get('auth_token'));
+  });
+  await page.goto(page.url().replace(/#.*/, `#${SHOWROOM}?vv=1&email=070073065070&auth_token=${token}`));
+  await camera(page, 'Front Door').waitFor();
+  expect(page.url()).toMatch(/5022\?vv=1$/);
+  await page.reload();
+  await camera(page, 'Front Door').waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: 'Customers' }).waitFor();
+  await page.goForward();
+  await camera(page, 'Front Door').waitFor();
+  expect([...speakers]).toEqual([token]);
 });
 
 test('the page stays while the cloud does not answer, and ends with the alarm', async () => {

@@ -4,7 +4,7 @@ import type { Decision, StateChange } from '@/common/router/router';
 import { watchForOutage } from '@/common/session/outage';
 import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
-import { isForUser, isPlaceAllowed, roleAllows, signOut, toSignIn } from './login/limits';
+import { isForUser, isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
 
 // What decides on a user is not needed for the first screen.
 const entry = () => import('./login/entry');
@@ -15,10 +15,10 @@ async function decide(change: StateChange): Promise<Decision> {
   if (next.startsWith('page.') && !isVideo) return undefined;
   if (extra.email && extra.auth_token) {
     const { openVideo, takeOver } = await entry();
-    return isVideo ? openVideo(extra) : takeOver(change);
+    return isVideo ? openVideo(change) : takeOver(change);
   }
-  if (!UserService.isAuthenticated()) return isVideo ? (await entry()).joinVideo(change) : { to: 'page.login' };
-  if (isVideo) return undefined;
+  if (isVideo) return (await entry()).enterVideo(change);
+  if (!UserService.isAuthenticated()) return { to: 'page.login' };
 
   const isReload = !UserService.user;
   if (isReload) {
@@ -26,7 +26,7 @@ async function decide(change: StateChange): Promise<Decision> {
     if (elsewhere !== undefined) return elsewhere;
   }
   if (!roleAllows(next)) return signOut(isReload ? 'page.login' : 'page.404');
-  if (!isForUser(next)) return { to: 'page.404' };
+  if (lacksId(change) || !isForUser(next)) return { to: 'page.404' };
   return (await isPlaceAllowed(next)) ? undefined : signOut('page.403');
 }
 

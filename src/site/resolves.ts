@@ -1,4 +1,4 @@
-import { hasStatus, HttpFailure } from '@/common/api/http';
+import { hasStatus, HttpFailure, isRefusal } from '@/common/api/http';
 import { beginCustomer } from '@/common/customers/context-customer';
 import type { Customer } from '@/common/customers/customer';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -13,10 +13,6 @@ import { leaveSystem } from '@/common/systems/current-system';
 import { readOwner } from '@/common/systems/entering';
 import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
-
-/** The cloud has decided. Anything else (no answer, a server in trouble) says nothing of the user, and can be tried again. */
-export const isRefusal = (failure: unknown): boolean =>
-  typeof failure === 'string' || (failure instanceof HttpFailure && failure.status >= 400 && failure.status < 500);
 
 const DEALER = 'dealer_id';
 /** The dealer that this tab last worked for, for addresses that name none. */

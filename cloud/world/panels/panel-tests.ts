@@ -67,8 +67,9 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
 
   if (now.test === 'communication_test') {
     const path = now.body.path_no_tt === 'C' ? 'C' : 'N';
+    const step = Math.floor(seconds);
     const last = PATH_ENDS[`${panelId} ${path}`] ?? GOOD[path];
-    return [report(1, { connection_type: path, status: Math.min(Math.floor(seconds), last) })];
+    return [report(1, { connection_type: path, status: step < GOOD[path] ? step : last })];
   }
   if (now.test === 'walk_test') {
     // Wireless zones report by themselves, wired ones when they are opened.

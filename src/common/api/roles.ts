@@ -71,7 +71,7 @@ export const IpCheckerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
   actions: {
-    isIpValid: post<unknown, { id: string }>({ dealer_id_ip_address_base64: '@id' }),
+    isIpValid: post<boolean | string | null, { id: string }>({ dealer_id_ip_address_base64: '@id' }),
   },
 });
 

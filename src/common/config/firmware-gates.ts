@@ -1,7 +1,8 @@
 /** The lowest firmware that can be tested remotely. */
 export const PANEL_TEST_VERSIONS = {
   ZN_MIN_VERSION: '125',
-  ZQ_MIN_VERSION: '172',
+  ZQ_MIN_VERSION: '182',
+  ZQ_INT_MIN_VERSION: '682',
 } as const;
 
 /** From where on firmware can be updated remotely. Date codes are month-day-year, serial numbers hexadecimal. */

@@ -10,7 +10,7 @@ import { DealerV2API } from '@/common/api/dealers';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
@@ -70,7 +70,7 @@ export class Customer extends liveRecord<Fields>() {
   update(onProgress?: OnProgress): Promise<Answer> {
     return save(this, () => sendEdits(this), onProgress);
   }
-  create(onProgress?: OnProgress): Promise<Answer> {
+  async create(onProgress?: OnProgress): Promise<Answer> {
     const { dealer_id } = this;
     const send = ({ customer }: Body) =>
       createOnce(this, customer, {
@@ -83,7 +83,9 @@ export class Customer extends liveRecord<Fields>() {
           return sendEdits(this);
         },
       });
-    return save(this, send, onProgress);
+    const answer = await save(this, send, onProgress);
+    countCustomer(dealer_id, 1);
+    return answer;
   }
 
   /** Video devices of other makers go first. One that can not be removed keeps the customer. */
@@ -98,6 +100,7 @@ export class Customer extends liveRecord<Fields>() {
     );
     const answer = await notifying(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
     DashboardDataService.forceDashboardReload();
+    countCustomer(this.dealer_id, -1);
     return answer;
   }
 
@@ -134,6 +137,13 @@ export class Customer extends liveRecord<Fields>() {
   extendMe(customer?: Partial<Fields> | null): void {
     Object.assign(this, customer);
   }
+}
+
+/** Counted anew, the reporting service would leave it out for a while. */
+function countCustomer(dealer_id: Id | undefined, by: 1 | -1): void {
+  const { dealerInfo } = UserService;
+  if (sameId(dealerInfo?.id, dealer_id) && dealerInfo?.numberOfCustomers !== undefined)
+    dealerInfo.numberOfCustomers += by;
 }
 
 async function sendEdits(customer: Customer): Promise<Answer> {

@@ -3,7 +3,7 @@ import { browserCipher } from './cipher';
 // What lasts as long as the browser's tab or the app's run. Secrets lie there encrypted with a key that no script can
 // read out; they are decrypted before the first screen, so that everybody else can ask at once.
 
-const SECRETS = ['auth_token'];
+const SECRETS = ['auth_token', 'video_link'];
 const known = new Map<string, string>();
 
 export const tabStore = {

@@ -1,4 +1,5 @@
 import { fieldsOf, guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
+import { dropErrors } from '@/common/ui/popups';
 import { ref } from 'vue';
 import { tellBehind } from './editor';
 import { useForm, useOuterForm } from './form';
@@ -31,9 +32,14 @@ export function useDialogForm(props: DialogProps) {
       isSaving: () => !props.stops && form.isReadonly && isUnsaved(),
     });
 
+  /** The user gives it up. */
+  function close(): void {
+    dropErrors();
+    isOpen.value = false;
+  }
   /** Escape, the phone's back button and a click beside it come here. The buttons below mean what they say. */
   async function leave(): Promise<void> {
-    if (await mayLeave(isUnsaved)) isOpen.value = false;
+    if (await mayLeave(isUnsaved)) close();
   }
 
   /** Closed for its save. Who leaves meanwhile hears of it should that fail, and finds back to what was typed. */
@@ -54,7 +60,7 @@ export function useDialogForm(props: DialogProps) {
     isOpen,
     save,
     /** The button beside the main one. What is on its way can't be cancelled, only left. */
-    cancel: () => (form.isReadonly ? leave() : (isOpen.value = false)),
+    cancel: () => (form.isReadonly ? leave() : close()),
     /** For the `q-dialog`. */
     toggle: (isWanted: boolean) => (isWanted ? (isOpen.value = true) : leave()),
     show: () => (isOpen.value = true),

@@ -1,6 +1,6 @@
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
-import { fieldsOf, guardUnsaved, notePlace, type Typed } from '@/common/ui/leaving';
+import { fieldsOf, guardUnsaved, isTyped, notePlace, type Typed } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import type { Form } from './form';
 import { showRefusals } from './refusals';
@@ -17,7 +17,7 @@ interface Plan {
   /** What the user hears when it fails, unless `named` says it better. */
   readonly failed: string;
   readonly saved?: () => string;
-  /** Where a save leads. Who has gone elsewhere meanwhile stays there. */
+  /** Where a save leads, by the ways on from this screen: who has gone elsewhere meanwhile stays there. */
   readonly leave: () => unknown;
   /** Where "Cancel" leads, if not there. */
   readonly back?: () => unknown;
@@ -59,6 +59,8 @@ export function useEditor(form: Form, plan: Plan) {
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (isHere()) await wayOn();
+      // Who has gone where it leads sees there what was saved.
+      else if (!isTyped()) await leave();
       return true;
     });
 

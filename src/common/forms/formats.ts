@@ -32,6 +32,9 @@ export function twZeroPad(length: MaybeRefOrGetter<number | string | null | unde
   return { parse: fill, leave: fill, inputmode: 'numeric' };
 }
 
+/** Blanks around a name are no part of it. */
+export const TRIMMED: Format = { parse: (text) => String(text ?? '').trim() };
+
 const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());
 export const twZeroPadIpv6: Format = { parse: expand, leave: expand };
 

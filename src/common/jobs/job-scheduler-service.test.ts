@@ -89,6 +89,18 @@ test('a group works through its jobs, tells how far it is, and has changed the p
   expect([await firmwareOf(5013), await firmwareOf(5017)]).toEqual(['214', '702']);
 });
 
+test('an order whose answer was lost is found, and not taken for the next one like it', async () => {
+  const code = { user_code: { number: '0042', name: 'ANN', code: '4711' } };
+  const add = () => order('ZQ_USER', 'ADD_ZQ_USER', [5001], { RemoteJson: JSON.stringify(code) });
+  const lose = () => turn('calls', { path: 'SchedulerJobGroups', method: 'POST', status: 504, done: true });
+  const first = await add();
+  await lose();
+  const second = await add();
+  await lose();
+  const third = await add();
+  expect([second.Id, third.Id]).toEqual([first.Id + 1, first.Id + 2]);
+});
+
 test('an aborted group changes nothing any more', async () => {
   const { Id } = await update(5013, 5001);
   await wait(10);

@@ -19,6 +19,7 @@ import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
 import { OdataPageService } from '@/common/reports/odata-page-service';
 import { UserService } from '@/common/session/user-service';
+import { placeOrder } from './place-order';
 
 const jobStatuses = {
   NEW: 'new',
@@ -114,7 +115,7 @@ class Scheduler {
   }
 
   createJobGroup(jobGroupJson: JobGroupBody): Promise<JobGroupWithJobs> {
-    return SchedulerJobGroup.save(jobGroupJson);
+    return placeOrder(jobGroupJson);
   }
   async abortJobGroup(jobID: Id): Promise<void> {
     await SchedulerJobGroupAbort.save({}, { id: idText(jobID) });

@@ -19,4 +19,7 @@ export const showDollars = (dollars: Amount): string => showCents(toCents(dollar
 export const samePrice = (one: Amount, other: Amount): boolean =>
   isEmpty(one) || isEmpty(other) ? isEmpty(one) === isEmpty(other) : toCents(one) === toCents(other);
 
+/** A price that was typed, as it is stored: a number in whole cents. */
+export const toPrice = (amount: Amount): Amount => (isEmpty(amount) ? null : toDollars(toCents(amount)));
+
 const isEmpty = (amount: Amount) => amount === null || amount === undefined || amount === '';

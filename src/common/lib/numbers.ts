@@ -9,6 +9,9 @@ export function pad(n: string | number, width: number, z = '0'): string {
   return text.length < width ? z.repeat(width - text.length) + text : text;
 }
 
+/** "1 system", "502 systems" */
+export const counted = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
+
 export const between = (num: number, min?: number | null, max?: number | null): boolean =>
   (min ?? -Infinity) <= num && num <= (max ?? Infinity);
 

@@ -34,14 +34,17 @@ test.each([
   ['STOPPED', { requests: 10, replies: 7, testing: true }, 'failed'],
   ['RUNNING', { requests: 10, replies: 7 }, 'failed'], // of an earlier test
   ['STOPPED', { requests: 10, replies: 10 }, 'passed'],
+  ['STOPPED', { requests: 3, replies: 3, testing: true }, undefined], // ended early
   ['STOPPED', { requests: 0, replies: 0 }, undefined],
 ] as const)('while the test is %s, a device with %j is %s', (status, counts, result) => {
   expect(deviceResult(testOf(TYPES.ZWAVE_DIAGNOSTICS_TEST, status), { isNew: false, ...counts })).toBe(result);
 });
 
 test.each([
-  ['ZQ580', '171', '172'],
-  ['ZQ580', '172', undefined],
+  ['ZQ580', '171', '182'],
+  ['ZQ580', '182', undefined],
+  ['ZQ380', '681', '682'],
+  ['ZQ380', '682', undefined],
   ['ZN20', '99', '125'],
   ['ZN20', '125', undefined],
 ])('%s with firmware %s needs %s', (panel_model, panel_version, least) => {

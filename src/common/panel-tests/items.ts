@@ -5,6 +5,7 @@ import type { Panel } from '@/common/programming/panel';
 import {
   type CommPath,
   GOOD,
+  hasMissed,
   type PanelTest,
   REPLIES,
   type TestedDevice,
@@ -60,12 +61,12 @@ export function zoneResult(test: PanelTest, { checkedIn }: TestedZone): Result |
 }
 
 export function deviceResult(test: PanelTest, device: TestedDevice): Result | undefined {
-  const { status, isNew, testing, requests = 0, replies = 0 } = device;
+  const { status, isNew, testing, replies = 0 } = device;
   if (test.testType === TYPES.ZWAVE_OPTIMIZATION) {
     if (status) return status === 'S' ? 'passed' : 'failed';
     return isRunning(test) ? 'running' : undefined;
   }
   if (!isNew && replies >= REPLIES) return 'passed';
   if (testing && isRunning(test)) return 'running';
-  return !isNew && requests > 0 ? 'failed' : undefined;
+  return hasMissed(device) ? 'failed' : undefined;
 }

@@ -5,7 +5,7 @@ import { wire } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { PanelTest } from './panel-test';
+import type { CommPath, PanelTest } from './panel-test';
 import { PanelTestService } from './panel-test-service';
 
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
@@ -82,6 +82,30 @@ test('a walk test of wireless zones ends when the last has reported', async () =
   await ended(one);
   expect(one.testPassed).toBe(true);
   expect(bodies.at(-1)).toBe('5013/walk_test/end {}');
+});
+
+const path = (connectionType: CommPath, status: number, testing = true) => ({ connectionType, status, testing });
+const device = (status: string, replies = 0, testing = true, requests = replies) => ({
+  status,
+  replies,
+  requests,
+  testing,
+});
+test.each([
+  ['communication_test', { commPaths: [path('N', 4), path('C', 3)] }, undefined],
+  ['communication_test', { commPaths: [path('N', 4, false), path('C', 3)] }, undefined],
+  ['communication_test', { commPaths: [path('N', 4), path('C', 0, false)] }, true],
+  ['communication_test', { commPaths: [path('N', 2), path('C', 8)] }, false],
+  ['zwave_test', { devices: [device('', 10), device('')] }, undefined],
+  ['zwave_test', { devices: [device('', 10), device('', 0, false)] }, true],
+  ['zwave_test', { devices: [device('', 10), device('', 6)] }, undefined],
+  ['zwave_test', { devices: [device('', 10), device('', 6, true, 7)] }, false],
+  ['zwave_optimize', { devices: [device('S'), device('')] }, undefined],
+  ['zwave_optimize', { devices: [device('S'), device('S')] }, true],
+] as const)('a %s that was ended early at %j has passed: %s', async (kind, found, verdict) => {
+  const one = Object.assign(testOf(5001, kind), found);
+  await one.endTest();
+  expect(one.testPassed).toBe(verdict);
 });
 
 test('a panel that wants to be left alone is left after its test', async () => {

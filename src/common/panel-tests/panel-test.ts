@@ -44,6 +44,9 @@ export interface TestedDevice extends Item {
 export const GOOD: Readonly<Record<CommPath, number>> = { N: 4, C: 6 };
 export const REPLIES = 10;
 
+/** It left a request without a reply. One that was asked less often than usual has failed nothing. */
+export const hasMissed = ({ isNew, requests = 0, replies = 0 }: TestedDevice) => !isNew && replies < requests;
+
 const hasEnded = ({ connectionType, status }: TestedPath) => status >= GOOD[connectionType];
 const numberOf = ({ number }: { readonly number?: string | number }) => pad(number ?? '', 3);
 const first = ({ panel_statistics }: TestEvent) => panel_statistics?.[0] ?? {};
@@ -58,8 +61,11 @@ interface Kind {
   readonly isComplete: (test: PanelTest) => boolean;
 }
 
-const judge = <T>(items: readonly T[], isGood: (item: T) => boolean, isBad: (item: T) => boolean) =>
-  items.some(isBad) ? false : items.some(isGood) || undefined;
+/** Passed is what has nothing open: a test may be ended early. */
+function judge<T>(hasFailed: boolean, tested: readonly T[], isGood: (item: T) => boolean): boolean | undefined {
+  if (hasFailed) return false;
+  return (tested.length > 0 && tested.every(isGood)) || undefined;
+}
 
 const communication: Kind = {
   read({ commPaths }, events) {
@@ -71,12 +77,11 @@ const communication: Kind = {
       if (path && !Number.isNaN(code)) path.status = code;
     }
   },
-  verdict: ({ commPaths }) =>
-    judge(
-      commPaths,
-      ({ connectionType, status }) => status === GOOD[connectionType],
-      ({ connectionType, status, testing }) => testing === true && status > GOOD[connectionType],
-    ),
+  verdict({ commPaths }) {
+    const tested = commPaths.filter(({ testing }) => testing);
+    const hasFailed = tested.some(({ connectionType, status }) => status > GOOD[connectionType]);
+    return judge(hasFailed, tested, ({ connectionType, status }) => status === GOOD[connectionType]);
+  },
   isComplete: ({ commPaths }) => commPaths.every((path) => !path.testing || hasEnded(path)),
 };
 
@@ -105,24 +110,20 @@ const diagnostics: Kind = {
     device.requests = max_count ?? device.requests;
     device.replies = actual_count ?? device.replies;
   }),
-  verdict: ({ devices }) =>
-    judge(
-      devices,
-      ({ replies }) => replies === REPLIES,
-      ({ isNew, requests = 0, replies = 0 }) => !isNew && requests > 0 && replies < REPLIES,
-    ),
+  verdict({ devices }) {
+    const tested = devices.filter(({ testing }) => testing);
+    return judge(devices.some(hasMissed), tested, ({ replies }) => replies === REPLIES);
+  },
   isComplete: ({ devices }) => devices.every(({ testing, replies = 0 }) => !testing || replies >= REPLIES),
 };
 const optimisation: Kind = {
   read: readDevices((device, { status }) => {
     if (status) device.status = String(status);
   }),
-  verdict: ({ devices }) =>
-    judge(
-      devices,
-      ({ status }) => status === 'S',
-      ({ status }) => status === 'F',
-    ),
+  verdict({ devices }) {
+    const hasFailed = devices.some(({ status }) => status === 'F');
+    return judge(hasFailed, devices, ({ status }) => status === 'S');
+  },
   isComplete: ({ devices }) => !devices.some(({ status }) => status === ''),
 };
 /** Its lights are on the sensors themselves. */
@@ -361,7 +362,8 @@ export class PanelTest {
     try {
       const answer = await callTestAPI(this.panelId, this.testType, 'end', body);
       if (isBegunAnew()) return answer;
-      if (this.takeDetails(answer)) this.updateTestState();
+      this.takeDetails(answer);
+      this.updateTestState();
       if (this.status !== 'CANCELLED') this.status = 'STOPPED';
       this.stopUpdateTimer();
       return answer;
@@ -380,12 +382,10 @@ export class PanelTest {
     this.endTest(commTestPath, tipe).catch(log.debug);
   }
 
-  takeDetails(answer: JobAnswer): boolean {
-    const { details } = answer.job;
-    if (!details) return false;
+  takeDetails({ job: { details } }: JobAnswer): void {
+    if (!details) return;
     // That it can is no news.
     this.statusMessage = details.message === 'Remote can remain connected.' ? '' : (details.message ?? '');
     this.statusCode = details.code ?? '';
-    return true;
   }
 }

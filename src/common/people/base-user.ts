@@ -1,5 +1,5 @@
 import { createOnce } from '@/common/api/create-once';
-import type { HttpFailure } from '@/common/api/http';
+import { type HttpFailure, unlessGone } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
@@ -72,7 +72,8 @@ export class baseUser extends liveRecord<Fields>() {
     create: () => Promise<{ user: UserRecord }>,
     list: () => Promise<{ user: UserRecord }[]>,
   ): Promise<{ user: UserRecord }> {
-    return createOnce(this, this.fields() as Partial<Fields>, {
+    const { password: _, passwordConfirm: __, ...sent } = this.fields(); // they are held nowhere else
+    return createOnce(this, sent as Partial<Fields>, {
       like: ['user', ...owner, this.person_id, this.email],
       create,
       find: async ({ person_id, email }) => {
@@ -135,7 +136,7 @@ export class baseUser extends liveRecord<Fields>() {
   }
 
   delete(onProgress?: OnProgress) {
-    return notifying(UsersV2API.destroy({ user_id: this.id }), onProgress);
+    return notifying(unlessGone(UsersV2API.destroy({ user_id: this.id })), onProgress);
   }
 
   toJson(record: Partial<Fields> = this): UserBody {

@@ -4,6 +4,7 @@ import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
 import { markRaw, toRaw } from 'vue';
+import { arrivalsAt } from './arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
@@ -283,7 +284,7 @@ function localItem(panel: Panel, concept: ConceptKey, { number, isNew }: Item): 
 /** The items of a list, and the new ones that are on their way to the panel: their numbers are taken. */
 export function takenItems(panel: Panel, concept: ConceptKey): Item[] {
   const items = itemsOf(panel, concept) ?? [];
-  const arriving = panel.arriving.filter((one) => one.concept === concept).map(({ item }) => item);
+  const arriving = arrivalsAt(panel, concept);
   return [...items, ...arriving.filter(({ number }) => !items.some((item) => sameId(item.number, number)))];
 }
 

@@ -3,6 +3,7 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
+import { duplicateOf } from './form/field-checks';
 import { gate, useGate } from './gate';
 import { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
@@ -214,6 +215,30 @@ test('a new zone gets the next free number and goes to the panel; a deleted one 
   expect(texts().at(-1)).toBe(`success: Zone ${item.number} was deleted from the system`);
 });
 
+test('a new zone keeps its number and sensor, though the panel has it from a try without an answer', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  const entity = Object.assign(await panel.newItem('zone_informations'), { name: 'ATTIC', serial_no: '02009876' });
+  const send = () => panel.sendProgramming('zone_informations', false, false, entity.number);
+  const isTaken = (field: string) => duplicateOf({ panel, concept: 'zone_informations', entity }, field);
+  for (const done of [true, false]) {
+    await cloud.turn('calls', { path: '5013/zone_informations', method: 'POST', status: 0, done });
+    await expect(send()).rejects.toMatchObject({ status: -1 });
+    expect([isTaken('number'), isTaken('serial_no')]).toEqual([undefined, undefined]);
+    entity.name = 'ATTIC DOOR';
+  }
+  await send();
+  const now = panel.zone_informations!.filter(({ name }) => String(name).startsWith('ATTIC'));
+  expect(now).toMatchObject([{ number: entity.number, name: 'ATTIC DOOR' }]);
+});
+
+test('a zone whose deletion got no answer can be deleted again', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await cloud.turn('calls', { path: '5013/zone_informations', method: 'DELETE', status: 0, done: true });
+  await expect(panel.deleteItem('zone_informations', zone(panel, 4), false)).rejects.toMatchObject({ status: -1 });
+  await panel.deleteItem('zone_informations', zone(panel, 4), false);
+  expect(zone(panel, 4)).toBeUndefined();
+});
+
 test('a new user whose creation got no answer is there once, with what was typed since', async () => {
   const panel = await cloud.loadPanel(5013, ['user_codes']);
   const user = Object.assign(await panel.newItem('user_codes'), { name: 'NED', code: '8271' });
@@ -306,14 +331,16 @@ test('a zone that a colleague has deleted is not added again without a word', as
   expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);
 });
 
-test('while a new zone is on its way its number is taken, also when its editor was closed', async () => {
+test('while a new zone is on its way its number is taken, also when its editor or its list was left', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);
   const first = Object.assign(await panel.newItem('zone_informations'), { name: 'FIRST' });
   const sending = panel.sendProgramming('zone_informations', false, false, first.number);
   panel.cancelEdit('zone_informations');
   const second = await panel.newItem('zone_informations');
   expect(Number(second.number)).toBeGreaterThan(Number(first.number));
+  const elsewhere = await cloud.loadPanel(5013, ['zone_informations']);
   await sending;
+  expect(Number((await elsewhere.newItem('zone_informations')).number)).toBeGreaterThan(Number(first.number));
   expect(zone(panel, Number(first.number)).name).toBe('FIRST');
   expect(panel.zone_informations).toContain(second);
 });

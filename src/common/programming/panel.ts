@@ -1,6 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { Id } from '@/common/api/odata';
 import { reactive } from 'vue';
+import { forgetArrived } from './arrivals';
 import { concepts } from './concepts';
 import { devices } from './devices';
 import { errors } from './errors';
@@ -9,15 +10,7 @@ import { numbering } from './numbering';
 import { reading } from './read';
 import { sending } from './send';
 import { session } from './session';
-import type {
-  ConceptDisplay,
-  ConceptValues,
-  Item,
-  PanelDefinition,
-  ProgrammingErrors,
-  Session,
-  ZoneStatus,
-} from './types';
+import type { ConceptDisplay, ConceptValues, PanelDefinition, ProgrammingErrors, Session, ZoneStatus } from './types';
 
 /**
  * What a panel's programming consists of. Each concept is held twice: as the cloud has it (`pristine`), and as it is
@@ -45,8 +38,6 @@ class Store {
   errors?: ProgrammingErrors;
   feature_keys_busy = false;
   feature_key_value: string | null = null;
-  /** New items that are being sent. */
-  arriving: { readonly concept: ConceptKey; readonly item: Item }[] = [];
   /** Long lists of which only the beginning is here, until the rest has come. What needs the whole list waits for it. */
   rest: Partial<Record<ConceptKey, Promise<void>>> = {};
   /** How many of their items have been read so far. */
@@ -77,6 +68,7 @@ class Store {
     // no screen watches.
     const panel = reactive(this) as unknown as Panel;
     panel.init();
+    forgetArrived(panel);
     return panel as unknown as this;
   }
 }

@@ -3,6 +3,7 @@ import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, tell } from '@/common/ui/failures';
+import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { asOne } from './errors';
@@ -331,13 +332,15 @@ export const sending = {
     this.allConceptsBusy ||= one.isAll;
     this.busyBanner = bannerOf(one);
     const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
-    this.arriving.push(...arriving);
     this.sends++;
     try {
-      await send(this, await failed(one, prepare(this, one)));
+      await whileArriving(
+        this,
+        arriving,
+        failed(one, prepare(this, one)).then((ready) => send(this, ready)),
+      );
     } finally {
       this.sends--;
-      this.arriving = this.arriving.filter((item) => !arriving.includes(toRaw(item)));
       this.busyBanner = '';
       this.allConceptsBusy = false;
     }

@@ -1,4 +1,4 @@
-import { hasStatus, isUnanswered } from '@/common/api/http';
+import { hasStatus, isUnanswered, unlessGone } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { CREDENTIAL_MARK, findItem } from './compare';
@@ -21,17 +21,21 @@ export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(pane
 const nameOf = (item?: Item) => ((item?.name ?? '') as string).trim().toLowerCase();
 /** The names of new items whose creation got no answer. The panel may have them all the same. */
 const unanswered = new Map<string, string>();
+const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${number}`;
+/** The panel has this item from a creation that got no answer: it may be sent again. */
+export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, held: Item): boolean =>
+  nameOf(held) !== '' && nameOf(held) === unanswered.get(keyOf(panel, concept, held));
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;
   const options = { panel_id, returnResults: false };
-  const key = `${panel_id} ${concept} ${sent.number}`;
+  const key = keyOf(panel, concept, sent);
   try {
     await PanelProgrammingService.create(concept, body, options);
   } catch (failure) {
     const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
-    const isOwn = holder && nameOf(holder) !== '' && nameOf(holder) === unanswered.get(key);
-    if (isUnanswered(failure)) unanswered.set(key, nameOf(sent));
+    const isOwn = holder && mayBeSentAgain(panel, concept, holder);
+    if (isUnanswered(failure) && !isOwn) unanswered.set(key, nameOf(sent));
     if (!isOwn || !hasStatus(failure, 422)) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
@@ -65,7 +69,9 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
 export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
   await panel.whileBusy(concept, async () => {
     await panel.rest[concept];
-    await PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false });
+    await unlessGone(
+      PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false }),
+    );
     panel.noteDeleted(concept, number);
   });
 }

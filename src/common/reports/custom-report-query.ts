@@ -149,7 +149,7 @@ interface Plan {
 const PLANS: Readonly<Record<NonNullable<ReportConfig['report_type']>, (config: ReportConfig) => Plan>> = {
   new_systems: (config) => ({
     list:
-      'hv.GetPanels()?$select=account_prefix,account_number,hardware_model,serial_number&$expand=control_system(' +
+      'hv.GetPanels()?$select=account_prefix,account_number,hardware_model,hardware_model_name,serial_number&$expand=control_system(' +
       '$select=name,postal_code,address_1,address_2,city,state,country,created_at,installed_at;' +
       '$expand=customer($select=name,email))',
     conditions: panelConditions(config),

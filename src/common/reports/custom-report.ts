@@ -1,5 +1,5 @@
 import { createOnce } from '@/common/api/create-once';
-import { hasStatus, send } from '@/common/api/http';
+import { send, unlessGone } from '@/common/api/http';
 import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
 import type { Page } from '@/common/api/odata';
 import { CustomReportsAPI } from '@/common/api/reporting';
@@ -151,11 +151,7 @@ export class CustomReport {
   }
 
   async delete(): Promise<void> {
-    try {
-      await CustomReportsAPI.deleteReport({ report_id: this.Id });
-    } catch (failure) {
-      if (!hasStatus(failure, 404)) throw failure; // a colleague was faster
-    }
+    await unlessGone(CustomReportsAPI.deleteReport({ report_id: this.Id }));
   }
   /** Has it made and mailed now. */
   runReport() {

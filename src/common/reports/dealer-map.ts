@@ -22,6 +22,7 @@ const mapTroubleFields = [
 /** What the phone's customer summary needs of a system. */
 const customerMapDataFields = [
   'hardware_model',
+  'hardware_model_name',
   'panel_id',
   'panel_account_prefix',
   'panel_account_number',
@@ -130,6 +131,9 @@ async function rowsWhere(dealerId: Id, field: 'customer_id' | 'panel_id', id: Id
   });
 }
 
+const ACCOUNT = "cast(account_number, 'Edm.String')";
+const PREFIX = "cast(panel_account_prefix, 'Edm.String')";
+
 export const dealerMap = {
   /**
    * One row for each system of the dealer. For some hours only what was added since is read; what was changed or
@@ -156,14 +160,14 @@ export const dealerMap = {
     dealerId: Id,
     searchText: string,
   ): Promise<Pick<MapRow, 'customer_dealer_account' | 'customer_name' | 'customer_id'>[]> {
-    const fields = [
-      'customer_name',
-      'control_system_name',
-      'customer_dealer_account',
-      "cast(account_number, 'Edm.String')",
-    ];
+    const fields = ['customer_name', 'control_system_name', 'customer_dealer_account', ACCOUNT];
+    const contains = (field: string, text: string) => `contains(${field}, ${quoted(text)})`;
+    const conditions = fields.map((field) => contains(field, searchText));
+    // The tables write an account as "1-5013".
+    const [, prefix, number] = /^(\d+)-(\d+)$/.exec(searchText) ?? [];
+    if (number) conditions.push(`(${PREFIX} eq '${prefix}' and ${contains(ACCOUNT, number)})`);
     return allPages(getDetailedPanelMapData, dealerId, {
-      $filter: fields.map((field) => `contains(${field}, ${quoted(searchText)})`).join(' or '),
+      $filter: conditions.join(' or '),
       $select: 'customer_dealer_account, customer_name, customer_id',
       $top: 100,
     });

@@ -8,8 +8,8 @@ import { type Column, type Value, valueAt } from '@/common/widgets/columns';
 type WriteMoment = (moment: string) => string;
 const here: WriteMoment = (moment) => date(moment, 'MMM d, y h:mm a');
 
-const FORMS: Readonly<Record<ReportColumnType, (value: string, write: WriteMoment) => string>> = {
-  hardware_model: (model) => control_system_hardware_model(model),
+const FORMS: Readonly<Record<ReportColumnType, (value: string, write: WriteMoment, edition: string) => string>> = {
+  hardware_model: (model, _, edition) => control_system_hardware_model(model, edition),
   comm_type: (kind) => kind && control_system_comm_type(kind),
   boolean: (value) => (value === 'false' ? 'N' : 'Y'),
   string_titlecase: (text) => titlecase(text),
@@ -30,6 +30,8 @@ export const reportColumns = (header: readonly ReportColumn[], write = here): Co
     value: (row) => valueAt(row, field),
     text(row) {
       const value = valueAt(row, field);
-      return type && value !== undefined ? FORMS[type](String(value), write) || '-' : toText(value);
+      if (!type || value === undefined) return toText(value);
+      const edition = String(valueAt(row, `${field}_name`) ?? '');
+      return FORMS[type](String(value), write, edition) || '-';
     },
   }));

@@ -55,6 +55,12 @@ test.each([
   expect([...new Set(systems.map(({ customer_id }) => customer_id))]).toEqual(ids);
 });
 
+test('the phone finds an account as the tables write it', async () => {
+  const find = (account: string) => DashboardDataService.getMapDataFKSearch(741, account);
+  expect((await find('1-5013')).map(({ customer_name }) => customer_name)).toEqual(["O'Neil"]);
+  expect(await find('2-5013')).toEqual([]);
+});
+
 test.each([
   ['a customer', () => DashboardDataService.getSystemsForCustomer(741, '2001 or 1 eq 1')],
   ['a panel', () => DashboardDataService.getMapDataForPanel(741, "5001 or name ne ''")],

@@ -36,6 +36,15 @@ test('an address is allowed when it is in the list of that dealer', async () => 
   expect(await isAddressAllowed(741)).toBe(true);
 });
 
+test.each([
+  ['yes', true],
+  [{}, true],
+  [false, false],
+])('the answer %j to the check means %s', async (body, isAllowed) => {
+  await turn('calls', { path: 'Checklist', status: 200, body });
+  expect(await isAddressAllowed(741)).toBe(isAllowed);
+});
+
 test('what can not be checked is not allowed, but the guard can tell it from a refusal', async () => {
   await turn('calls', { path: 'ipResolverUrl', status: 503, times: 2 });
   await expect(IpWhitelistService.validateDealerWhitelistIp(741)).rejects.toBe(false);

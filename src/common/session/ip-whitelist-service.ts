@@ -38,10 +38,11 @@ export const IpResolverService = {
   },
 };
 
-/** Whether the device's address is in that dealer's list. */
+/** Whether the device's address is in that dealer's list. Only false, null or nothing says that it isn't. */
 async function isListed(dealerId: Id): Promise<boolean> {
   const ip = localIP.ip ?? (await IpResolverService.getIP());
-  return String(await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) })) === 'true';
+  const answer = await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) });
+  return !['false', 'null', ''].includes(String(answer ?? '').trim());
 }
 
 /** The addresses from which a dealer's people may use the site. */

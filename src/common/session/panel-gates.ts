@@ -23,10 +23,15 @@ export interface PanelEntry {
   readonly comm_type?: string | null;
 }
 
-export function canRunTests(panel?: PanelEntry): boolean {
-  if (isZNFamily(panel?.hardware_model)) return true;
-  const version = Number(panel?.software_version ?? NaN);
-  return isZQ580Family(panel?.hardware_model) && ((version >= 182 && version <= 599) || version >= 682);
+/** The lowest firmware with system tests. That of international panels begins at 600. */
+export function firstWithTests(isLarge: boolean, version?: string | number | null): string {
+  const { ZN_MIN_VERSION, ZQ_MIN_VERSION, ZQ_INT_MIN_VERSION } = PANEL_TEST_VERSIONS;
+  if (!isLarge) return ZN_MIN_VERSION;
+  return Number(version) < 600 ? ZQ_MIN_VERSION : ZQ_INT_MIN_VERSION;
+}
+export function canRunTests({ hardware_model, software_version }: PanelEntry = {}): boolean {
+  if (isZNFamily(hardware_model)) return true;
+  return isZQ580Family(hardware_model) && Number(software_version) >= Number(firstWithTests(true, software_version));
 }
 
 /** Month-day-year, comparable. */
@@ -54,9 +59,9 @@ export function supportsUpdate(panel?: PanelEntry): boolean {
 }
 
 export function supportsPanelTests(panel?: PanelEntry): boolean {
+  const isLarge = isLargePanel(panel);
   const version = panel?.software_version ?? '';
-  if (isSmallPanel(panel)) return version >= PANEL_TEST_VERSIONS.ZN_MIN_VERSION;
-  return isLargePanel(panel) && version >= PANEL_TEST_VERSIONS.ZQ_MIN_VERSION;
+  return (isLarge || isSmallPanel(panel)) && version >= firstWithTests(isLarge, version);
 }
 
 /** These can only be programmed by their own connections. */

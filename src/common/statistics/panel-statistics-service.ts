@@ -27,7 +27,7 @@ interface DailyScreen {
   jsonSignalData: Series;
   jsonRetryData: Series;
   jsonHardwareData: Series;
-  /** When the newest report was made, by the clock of UTC. */
+  /** When the newest report was made. */
   lastDataDate: string;
   /** Set to false when there is nothing to show; `noStatisticsMessage` says so. */
   panelStatisticsData: boolean;
@@ -75,7 +75,7 @@ function showDaily(answer: DailyAnswer, screen: DailyScreen): DailyAnswer {
   const sorted = inOrder(answer);
   const reports = sorted.map(({ panel_statistic }) => panel_statistic);
   const newest = reports.findLast((report) => !isEmpty(report));
-  if (newest) screen.lastDataDate = momentText(newest.reported_at, 'UTC');
+  if (newest) screen.lastDataDate = momentText(newest.reported_at);
   for (const chart of DAILY_CHARTS) {
     const points = pointsOf(chart, reports);
     if (points.length) screen[chart.map][chart.key] = points;

@@ -14,7 +14,7 @@ import {
   type StoreSettingsAnswer,
 } from '@/common/api/store';
 import { PROPS } from '@/common/config/props';
-import { type Amount, samePrice } from '@/common/lib/money';
+import { type Amount, samePrice, toPrice } from '@/common/lib/money';
 import { same } from '@/common/lib/model';
 import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
@@ -43,7 +43,8 @@ function editOf<Item extends { price: Amount }>(item: Item): Partial<Item> {
   const before: Partial<Item> = lastRead(item) ?? {};
   const isEdited = ([name, value]: [string, unknown]) =>
     name === 'price' ? !samePrice(item.price, before.price) : !same(value, before[name as keyof Item]);
-  return Object.fromEntries(Object.entries(item).filter(isEdited)) as Partial<Item>;
+  const edit = Object.fromEntries(Object.entries(item).filter(isEdited)) as Partial<Item>;
+  return 'price' in edit ? { ...edit, price: toPrice(item.price) } : edit;
 }
 
 /** Two people may set prices at a time: only what was edited here goes onto what the cloud holds now. */
@@ -131,7 +132,8 @@ export const CompanyStoreService = {
     return answer;
   },
   newSalesappCustomItem(dealer_id: Id, custom_item: CustomItemRecord) {
-    return CompanyStoreAPI.createCustomItem({ custom_item }, { dealer_id });
+    const price = toPrice(custom_item.price);
+    return CompanyStoreAPI.createCustomItem({ custom_item: { ...custom_item, price } }, { dealer_id });
   },
   /** A change travels without the name around it, here as for a location. */
   modifySalesappCustomItem(dealer_id: Id, item_id: Id, item: CustomItemRecord) {

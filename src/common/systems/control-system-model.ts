@@ -1,4 +1,4 @@
-import { createOnce } from '@/common/api/create-once';
+import { createOnce, mayBeTried } from '@/common/api/create-once';
 import { CustomersV2API } from '@/common/api/customers';
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
@@ -126,7 +126,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     if (this.isNew) return 'Not available until after panel has been saved.';
     const dealer = UserService.dealerInfo;
     if (!dealer?.video_verification) return 'Video Verification not active.';
-    const link = `https://${location.hostname}:${location.port || 443}/#/page/video/${this.id}`;
+    const link = `${location.origin}${location.pathname}#/page/video/${this.id}`;
     if (dealer.video_verification_strategy !== 'master_identifier') return link;
     const token = dealer.master_identifiers?.find(({ primary }) => primary)?.authentication_token;
     if (!token) return 'Error determining master identifier.  Contact Customer Support.';
@@ -143,8 +143,12 @@ export class controlSystemModel extends liveRecord<Fields>() {
   // Saving
 
   /** Rejects with the errors when something is wrong with it, and then sends nothing. */
-  async save(onProgress?: OnProgress): Promise<void> {
-    const work = this.send(onProgress);
+  save(onProgress?: OnProgress): Promise<void> {
+    return this.keepFor(this.send(onProgress));
+  }
+
+  /** Until this work has ended nobody drops the edits that it saves. */
+  async keepFor(work: Promise<void>): Promise<void> {
     saves.set(toRaw(this), work);
     try {
       await work;
@@ -166,9 +170,14 @@ export class controlSystemModel extends liveRecord<Fields>() {
     this.errors = checkSystem(this);
   }
 
+  /** A save without an answer may have created it. */
+  mayBeTried(): boolean {
+    return mayBeTried(...likeOf(this));
+  }
+
   async create(onProgress?: OnProgress): Promise<this> {
     await createOnce<controlSystemModel, ControlSystem, void>(this, this, {
-      like: ['system', this.customer_id, this.name],
+      like: likeOf(this),
       create: async () => {
         const { control_system } = await refusable(
           this,
@@ -274,6 +283,7 @@ async function refusable<T>(system: controlSystemModel, call: Promise<T>): Promi
 const accountOf = ({ account_prefix, account_number }: Pick<PanelEntry, 'account_prefix' | 'account_number'>) =>
   `${Number(account_prefix)}-${Number(account_number)}`;
 
+const likeOf = ({ customer_id, name }: controlSystemModel) => ['system', customer_id, name];
 /** The system of the same customer that has its name and account. */
 async function findLike({ customer_id, name, panel }: controlSystemModel): Promise<ControlSystem | undefined> {
   const own = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id, ...page }));

@@ -1,3 +1,4 @@
+import { unlessGone } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import { type Id, idText } from '@/common/api/odata';
@@ -68,7 +69,7 @@ export const ControlSystemService = {
       (async () => {
         const control_system_id = idText(id);
         await cleanUp(control_system_id);
-        await notifying(ControlSystemsV2API.destroy({ control_system_id }), onProgress);
+        await notifying(unlessGone(ControlSystemsV2API.destroy({ control_system_id })), onProgress);
         DashboardDataService.forceDashboardReload();
       })(),
     ),

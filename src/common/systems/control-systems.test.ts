@@ -136,6 +136,13 @@ test('a system whose creation got no answer is there once, with what was typed s
   expect((await stored(system.id!)).panels[0].tracked_outputs).toHaveLength(1);
 });
 
+test('a system whose deletion got no answer can be deleted again', async () => {
+  await cloud.turn('calls', { path: 'control_systems/5014', method: 'DELETE', status: 0, done: true });
+  const system = new controlSystemModel({ id: 5014 });
+  await expect(system.destroy()).rejects.toMatchObject({ status: -1 });
+  await system.destroy();
+});
+
 test('a save keeps what a colleague changed, and what is typed while it runs', async () => {
   const system = await load(5001);
   const theirs = new controlSystemModel({ control_system_id: 5001, customer_id: 2001 });

@@ -1,3 +1,4 @@
+import { onStateChange } from '@/common/router/current';
 import { Loading, QBtn, QSpinner } from 'quasar';
 import { h, type VNode } from 'vue';
 
@@ -47,15 +48,17 @@ function uncover(): void {
   if (isFree && back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
 
+function hide(group: string): void {
+  Loading.hide(group);
+  if (waits.delete(group) && waits.size === 0) uncover();
+}
+onStateChange(() => [...waits.keys()].forEach(hide)); // the next screen is not to be covered by what this one waits for
+
 /** Keeps the user from disturbing the work. Who leaves ends the waiting, not the work; `close` hears of it. */
 export async function busy<T>(work: Promise<T>, message?: string, close?: () => void): Promise<T> {
   const group = `busy${++jobs}`;
-  const hide = () => {
-    Loading.hide(group);
-    if (waits.delete(group) && waits.size === 0) uncover();
-  };
   const leave = () => {
-    hide();
+    hide(group);
     close?.();
   };
   Loading.show({ spinner: box(message, leave), delay: 150, group });
@@ -64,6 +67,6 @@ export async function busy<T>(work: Promise<T>, message?: string, close?: () => 
   try {
     return await work;
   } finally {
-    hide();
+    hide(group);
   }
 }

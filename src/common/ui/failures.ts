@@ -19,6 +19,10 @@ export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   }
 }
 
+/** "Error removing zone: FRONT DOOR". Without a reason or a name the words stand alone. */
+export const withReason = (text: string, reason?: string | null): string =>
+  [text, reason?.trim()].filter(Boolean).join(': ');
+
 /** For what can't be done: the user hears these words alone. */
 export function refusal(text: string): Error {
   const failure = new Error(text);

@@ -89,6 +89,9 @@ export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Pr
   return isGivenUp;
 }
 
+/** Something would be lost if this screen made place. */
+export const isTyped = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
+
 type Kept = ReadonlyMap<string, readonly unknown[]>;
 const kept = shallowRef(new Map<string, readonly unknown[]>());
 

@@ -1,3 +1,4 @@
+import type { jsPDF } from 'jspdf';
 import type { Format, Sheet } from './export';
 
 /** A spreadsheet runs a text with such a start as a formula, also after blanks. Numbers and a lone "-" are harmless. */
@@ -29,23 +30,39 @@ async function writeXlsx({ head, body }: Sheet): Promise<Blob> {
 }
 
 /** The font in every PDF reader has Western letters only, and a single other one spoils the whole text. */
-export const western = (text: string) =>
-  text.replace(/[^\n\x20-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu, (letter) => {
+const outside = (more = '') => new RegExp(`[^\\n\\x20-\\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ${more}]`, 'gu');
+const NOT_WESTERN = outside();
+const NOT_EUROPEAN = outside(String.raw`\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}`);
+
+const without = (letters: RegExp, text: string) =>
+  text.replace(letters, (letter) => {
     const [plain] = letter.normalize('NFKD');
     return plain.charCodeAt(0) < 256 ? plain : '?';
   });
+export const western = (text: string) => without(NOT_WESTERN, text);
+
+/** Has the letters of all Europe. Its 900 kB are fetched only where a name needs them. */
+async function addEuropeanFont(doc: jsPDF): Promise<string> {
+  const { default: file } = await import('./dejavu/DejaVuSansCondensed.ttf?inline');
+  doc.addFileToVFS('dejavu.ttf', file.slice(file.indexOf(',') + 1)).addFont('dejavu.ttf', 'dejavu', 'normal');
+  return 'dejavu';
+}
 
 async function writePdf({ title, head, body }: Sheet): Promise<Blob> {
   const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
   const doc = new jsPDF({ orientation: 'landscape', format: 'letter', compress: true });
+  const texts = body.map((line) => line.map((cell) => without(NOT_EUROPEAN, String(cell).normalize())));
+  const isWestern = texts.every((line) => line.every((text) => text.search(NOT_WESTERN) < 0));
   autoTable(doc, {
     head: [head],
-    body: body.map((line) => line.map((cell) => western(String(cell)))),
+    body: texts,
     showHead: 'everyPage',
     styles: { fontSize: 7, cellPadding: 1 },
+    bodyStyles: { font: isWestern ? 'helvetica' : await addEuropeanFont(doc) },
     headStyles: { fillColor: '#2450b2' },
     margin: 10,
-    didDrawPage: ({ pageNumber }) => void doc.setFontSize(8).text(`${title}, page ${pageNumber}`, 10, 7),
+    didDrawPage: ({ pageNumber }) =>
+      void doc.setFont('helvetica', 'normal').setFontSize(8).text(`${title}, page ${pageNumber}`, 10, 7),
   });
   return doc.output('blob');
 }

@@ -22,7 +22,7 @@ test('devices come, change their name and go as the panel has done it', async ()
 
 test('without a name or a device nothing is sent', async () => {
   const { writes } = await programmingCloud();
-  await expect(ZWaveService.addDevice(5013, '')).rejects.toBeUndefined();
+  await expect(ZWaveService.addDevice(5013, ' ')).rejects.toBeUndefined();
   await expect(ZWaveService.renameDevice(5013, 2, '')).rejects.toBeUndefined();
   await expect(ZWaveService.forceRemoveDevice(5013, '')).rejects.toThrow('Nothing is deleted');
   expect(writes()).toEqual([]);

@@ -37,7 +37,7 @@ class ZWave {
   /** The panel waits until somebody presses the button on the device. */
   addDevice(panel_id: Id, name: string, onProgress?: OnProgress): Promise<JobAnswer> {
     this.init();
-    if (!name) return Promise.reject();
+    if (!name.trim()) return Promise.reject();
     return follow(ZWaveAPI.save({ zwave_setup: { name } }, { panel_id }), this.noting(onProgress));
   }
 
@@ -52,7 +52,7 @@ class ZWave {
   }
 
   renameDevice(panel_id: Id, device_id: Id, name: string, onProgress?: OnProgress): Promise<JobAnswer> {
-    if (!name) return Promise.reject();
+    if (!name.trim()) return Promise.reject();
     return follow(ZWaveAPI.updateZwave({ zwave_setup: { name } }, { panel_id, device_id }), (notice) => {
       this.status = notice.status;
       onProgress?.(notice);

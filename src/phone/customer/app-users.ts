@@ -1,3 +1,4 @@
+import { unlessGone } from '@/common/api/http';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { useCustomer } from '@/common/customers/context-customer';
 import { CustomerUser } from '@/common/people/customer-user';
@@ -19,8 +20,8 @@ export function useAppUsers({ isLater = false } = {}) {
   async function deleteUser({ user_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const words = `Are you sure you want to delete this user? (${email})`;
     if (!(await Popups.confirm('Delete App User', words, 'Delete', { danger: true }))) return;
-    const user = new CustomerUser();
-    await Popups.busy(named('error getting user', user.get(user_id)), 'Deleting...');
+    const user = new CustomerUser({ id: user_id });
+    await Popups.busy(named('error getting user', unlessGone(user.get(user_id))), 'Deleting...');
     await Popups.busy(named('error deleting user', user.delete()), 'Deleting...');
     users.value = users.value!.filter((row) => row.user_id !== user_id);
   }

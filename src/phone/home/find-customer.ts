@@ -14,11 +14,13 @@ export function useFindCustomer() {
   const states = useStates();
   const dealerId = UserService.dealer_id!;
   const query = ref('');
-  const isAsked = computed(() => query.value.length >= SHORTEST);
+  /** A phone's keyboard adds a blank to what it completes. */
+  const text = computed(() => query.value.trim());
+  const isAsked = computed(() => text.value.length >= SHORTEST);
   const search = async () =>
-    isAsked.value ? DashboardDataService.getMapDataFKSearch(dealerId, query.value) : undefined;
+    isAsked.value ? DashboardDataService.getMapDataFKSearch(dealerId, text.value) : undefined;
   const found = useReading('customers', search, { isLater: true });
-  watch(query, () => {
+  watch(text, () => {
     found.value = undefined;
     void found.read();
   });

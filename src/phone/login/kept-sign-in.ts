@@ -47,13 +47,23 @@ export async function ownRow(): Promise<Choices> {
   return row && row.username === UserService.email ? row : none;
 }
 
-/** Writes the row of the signed-in user anew. Without a choice that lets them in again, none is left. */
+/** Deletes the row, unless it is a colleague's. */
+export async function clearRow(username: string | undefined): Promise<void> {
+  const row = await readRow();
+  if (!row || row.username === username) await device.clearRow();
+}
+
+/**
+ * Writes the row of the signed-in user anew. Without a choice that lets them in again they have none, and that of a
+ * colleague stays, with the count of wrong PINs.
+ */
 export async function writeRow(change: Partial<Choices> = {}): Promise<void> {
   const { email: username, auth_token: token } = UserService;
   if (!username || !token) return;
   const { keepMeSignedIn, biometry, pin } = { ...(await ownRow()), ...change };
-  if (keepMeSignedIn || biometry || pin) await device.writeRow({ username, token, keepMeSignedIn, biometry, pin });
-  else await device.clearRow();
+  if (!keepMeSignedIn && !biometry && !pin) return clearRow(username);
+  misses.forget();
+  await device.writeRow({ username, token, keepMeSignedIn, biometry, pin });
 }
 
 /** After a new password the old token lets nobody in. */

@@ -22,7 +22,6 @@ fetchLoginService();
 async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
   run.isFirst = false;
   run.needsPassword = false;
-  misses.forget();
   const { user } = UserService;
   localStorage.setItem(NAME, user?.email ?? '');
   await writeRow({ keepMeSignedIn }).catch(log.debug); // who is signed in may go on without it

@@ -14,7 +14,7 @@ export function usePin(isNew: boolean) {
 
   async function choose(): Promise<void> {
     await writeRow({ pin: pin.value });
-    await states.go('dealer.settings', {}, { replace: true });
+    await states.closeTo('dealer.settings');
   }
 
   async function toPassword(title: string, text: string): Promise<void> {

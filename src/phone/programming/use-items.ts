@@ -1,5 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { tellBehind } from '@/common/forms/editor';
 import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
@@ -13,9 +14,9 @@ import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { named, refusal, tell } from '@/common/ui/failures';
-import { guardUnsaved, mayLeave, typedBefore } from '@/common/ui/leaving';
-import { Popups } from '@/common/ui/popups';
+import { named, refusal, tell, withReason } from '@/common/ui/failures';
+import { guardUnsaved, mayLeave, notePlace, typedBefore } from '@/common/ui/leaving';
+import { dropErrors, Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue';
 import { scanSerial } from '../shell/scan-serial';
@@ -104,6 +105,7 @@ export function useItems(panel: Panel, kind: Kind) {
   const isUnsaved = () => isTyped() || isSending.value;
   /** What was not sent is taken back. What is on its way to the panel stays as it will be there. */
   function close(): void {
+    dropErrors();
     isOpen.value = false;
     panel.cancelEdit(concept);
     if (isOnline(panel_id)) for (const typed of underway.values()) if (!typed.fields.isNew) typeAgain(panel, typed);
@@ -179,11 +181,14 @@ export function useItems(panel: Panel, kind: Kind) {
     const typed = typedInto(panel, concept, sent);
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
+    const system = ControlSystemsService.systemOf(panel_id!)?.name;
     underway.set(sent, typed);
+    const comeBack = notePlace();
     told.value = '';
     try {
       await send(item);
     } catch (failure) {
+      if (isLeft()) return tellBehind(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
       tell(failure, `Error saving ${small}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
       if (isStillOpen()) return;
       refused.push(typed);
@@ -204,7 +209,7 @@ export function useItems(panel: Panel, kind: Kind) {
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     told.value = '';
     const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
-    await named(`Error removing ${small}: ${item.name as string}`, removing);
+    await named(withReason(`Error removing ${small}`, item.name as string), removing);
     told.value = `${name} ${nameOf(item)} deleted`;
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }

@@ -1,21 +1,27 @@
-import type { AccountSummary, PaymentCustomer, PaymentSource, PendingPayment } from '@/common/api/billing';
-import { HttpFailure, isUnanswered } from '@/common/api/http';
+import type { AccountSummary, CostOrder, PaymentCustomer, PaymentSource, PendingPayment } from '@/common/api/billing';
+import { HttpFailure, isRefusal } from '@/common/api/http';
 import type { Open } from '@/common/api/resource';
 import { lastRun } from '@/common/lib/last-run';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { type Amount, samePrice, toCents } from '@/common/lib/money';
+import { type Amount, samePrice, toCents, toDollars } from '@/common/lib/money';
+import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { promiseTimeout, useEventListener } from '@vueuse/core';
 import { effectScope } from 'vue';
 import { BillingService, PaymentsService } from './billing-services';
 
 type Answers = [AccountSummary, PaymentCustomer, { Enabled?: boolean }, PendingPayment[]];
 
-/** A payment of which nobody knows whether it was made, in cents, and how the account stood before. */
+/** A payment, in cents, and how the account stood before it. */
 interface Attempt {
   readonly cents: number;
+  /** With its fee, as it would be listed. */
+  readonly total: number;
   readonly balance: number;
   readonly pending: readonly string[];
+  /** Its payments are not listed: the call tells only of the user's own dealer. */
+  readonly isBranch: boolean;
 }
 
 /**
@@ -23,17 +29,16 @@ interface Attempt {
  * pays once more pays twice.
  */
 const LOOKS = [0, 4000, 6000];
-/** A payments service that breaks down may have done its work before. */
-const mayBeMade = (failure: unknown) =>
-  isUnanswered(failure) || (failure instanceof HttpFailure && failure.status >= 500);
 
 const timesOf = (payments: readonly PendingPayment[]) => payments.map(({ created_at }) => created_at);
-const madeSince = ({ cents, pending }: Attempt, now: readonly PendingPayment[]) =>
-  now.filter(({ amount, created_at }) => amount >= cents && !pending.includes(created_at));
+const paidSince = ({ isBranch, pending }: Attempt, now: readonly PendingPayment[]) =>
+  isBranch ? [] : now.filter(({ created_at }) => !pending.includes(created_at));
 
-/** The balance tells it of a dealer whose pending payments can't be seen. */
-const wasMade = (attempt: Attempt, [{ currentBalance }, , , now]: Answers): boolean =>
-  madeSince(attempt, now).length > 0 || toCents(currentBalance) <= attempt.balance - attempt.cents;
+/** Colleagues may pay at the same moment, so nothing but the exact sum counts. */
+const hasArrived = (attempt: Attempt, [{ currentBalance }, , , now]: Answers): boolean =>
+  attempt.isBranch
+    ? toCents(currentBalance) === attempt.balance - attempt.cents
+    : paidSince(attempt, now).some(({ amount }) => amount === attempt.total);
 
 /** A dealer's account with the maker. The page and all its dialogs show this one, so that nothing is paid twice. */
 export class BillingAccount extends liveRecord<object>() {
@@ -58,14 +63,17 @@ export class BillingAccount extends liveRecord<object>() {
   accountSubType = '';
   /** A payment is being made, whether or not its dialog is still open. */
   isCharging = false;
-  /** Until the account can be read again. */
-  unsettled: Attempt | null = null;
+  /** A payment of which nobody knows yet whether it was made. */
+  unsettled: (Attempt & { readonly isRefused: boolean }) | null = null;
+  /** What to look at before another payment. */
+  caution = '';
   /** A payment goes on when its page is left: the answers still count then. */
   private readonly begin = effectScope(true).run(lastRun)!;
 
   async get(dealerCode: string, dealerId: number): Promise<Answers> {
     const isLate = this.begin();
     this.errors = [];
+    this.caution = '';
     this.isLoading = true;
     Object.assign(this, { dealerCode, dealerId });
     try {
@@ -81,8 +89,7 @@ export class BillingAccount extends liveRecord<object>() {
       this.initPaymentAccount(this.safeObj(customer));
       this.initAutoPayment(autopay);
       this.scheduledPayments = pending;
-      if (this.unsettled) this.hasConfirmedPayment = wasMade(this.unsettled, answers);
-      this.unsettled = null;
+      this.settle(answers);
       this.isLoading = false;
       return answers;
     } catch (failure) {
@@ -114,8 +121,36 @@ export class BillingAccount extends liveRecord<object>() {
     this.isAutoPayment = autopay?.Enabled === true;
   }
 
+  /**
+   * A refusal is never a payment that was made. But when a connection breaks, browsers send a payment again by themselves,
+   * and the second may be refused because the first was made.
+   */
+  private settle(answers: Answers): void {
+    if (!this.unsettled) return;
+    const { isRefused } = this.unsettled;
+    const isThere = hasArrived(this.unsettled, answers);
+    if (isThere || isRefused) this.unsettled = null;
+    if (!isThere) return;
+    if (isRefused) this.caution = 'A payment of the same amount has just been made. Check it before you pay again.';
+    else this.hasConfirmedPayment = true;
+  }
+
+  /** For somebody who wants to go on: what has not arrived by now may be paid again. */
+  async refresh(): Promise<void> {
+    const wasUnsettled = this.unsettled !== null;
+    await this.get(this.dealerCode, this.dealerId).catch(log.error);
+    if (!wasUnsettled || !this.isRead() || this.hasConfirmedPayment || this.caution) return;
+    this.unsettled = null;
+    const text = 'Your payment has not arrived. Check the balance before you pay again.';
+    alerts.push({ type: 'info', title: 'Payment', text });
+  }
+
   private get isSettled(): boolean {
-    return !this.errors.length && !this.unsettled;
+    return !this.errors.length && !this.unsettled && !this.caution;
+  }
+  /** Its figures are those of the cloud. */
+  isRead(): boolean {
+    return !this.isLoading && !this.errors.length;
   }
   /** Something that a payment must wait for, until the account is read again. */
   hasTrouble(): boolean {
@@ -131,9 +166,7 @@ export class BillingAccount extends liveRecord<object>() {
 
   /**
    * Pays so many dollars. Whatever came of it, the whole account is read again: the old balance would invite to pay once
-   * more. It also tells whether a payment that failed was made all the same; while it can't be read, that is `unsettled`.
-   * That holds for a refusal, too: when a connection breaks, browsers send a payment again by themselves, and the second
-   * may be refused because the first was made.
+   * more. It also tells whether a payment without an answer was made all the same; until then that is `unsettled`.
    */
   async chargeAccount(amount: Amount, userEmail: string): Promise<Open> {
     const { paymentSource: source, dealerId, dealerCode } = this;
@@ -152,14 +185,14 @@ export class BillingAccount extends liveRecord<object>() {
     } catch (reason) {
       failure = reason;
     }
-    for (const pause of before && mayBeMade(failure) ? LOOKS : [0]) {
+    if (before && failure instanceof HttpFailure) this.unsettled = { ...before, isRefused: isRefusal(failure) };
+    for (const pause of this.unsettled?.isRefused === false ? LOOKS : [0]) {
       if (pause) await promiseTimeout(pause);
-      if (before && failure instanceof HttpFailure) this.unsettled = before;
       await this.get(dealerCode, dealerId).catch(log.error);
       if (this.hasConfirmedPayment) break;
     }
-    if (before && this.hasPaidMoreThan(before))
-      this.errors.push('More than one payment was made at the same moment. Check the balance before you pay again.');
+    if (before && this.hasConfirmedPayment && this.hasPaidMoreThan(before))
+      this.caution = 'More than one payment was made at the same moment. Check the balance before you pay again.';
     this.isCharging = false;
     letGo();
     if (!this.hasConfirmedPayment) throw failure;
@@ -171,9 +204,11 @@ export class BillingAccount extends liveRecord<object>() {
    * earlier payment, which had got no answer, was made after all.
    */
   private async prepare(cents: number): Promise<Attempt> {
-    const [{ currentBalance, pastDueCharges }, pending] = await Promise.all([
+    const isBranch = UserService.parentDealerOnChild();
+    const [{ currentBalance, pastDueCharges }, pending, { total }] = await Promise.all([
       BillingService.getAccountSummary(this.dealerCode),
       this.getScheduledPayments(),
+      PaymentsService.getAdjustedCost(toDollars(cents), this.getCostModifiers()),
     ]);
     const known = timesOf(this.scheduledPayments);
     const isAsShown =
@@ -181,13 +216,12 @@ export class BillingAccount extends liveRecord<object>() {
       samePrice(pastDueCharges, this.pastDueCharges) &&
       timesOf(pending).every((time) => known.includes(time));
     if (!isAsShown) throw new Error('The account has changed. Check the amount.');
-    return { cents, balance: toCents(currentBalance), pending: timesOf(pending) };
+    return { cents, total: toCents(total), balance: toCents(currentBalance), pending: timesOf(pending), isBranch };
   }
 
-  /** A parent dealer's admin sees it only by the balance, as the pending payments of a branch are not told. */
   private hasPaidMoreThan(attempt: Attempt): boolean {
     const balance = toCents(this.currentBalance);
-    return madeSince(attempt, this.scheduledPayments).length > 1 || balance < attempt.balance - attempt.cents;
+    return paidSince(attempt, this.scheduledPayments).length > 1 || balance < attempt.balance - attempt.cents;
   }
 
   /** Auto Pay of the full amount, on or off. */
@@ -231,6 +265,10 @@ export class BillingAccount extends liveRecord<object>() {
   /** Bank accounts pay none. */
   canApplyPastDueFee(): boolean {
     return this.pastDueCharges > 0 && !['checking', 'savings'].includes(this.accountSubType);
+  }
+  /** What the fee depends on. */
+  getCostModifiers(): CostOrder['modifiers'] {
+    return { past_due: toCents(this.pastDueCharges), account_type: this.accountSubType };
   }
   getOrbiAccountType(): 'card' | 'bank' {
     return this.accountSubType.includes('_') ? 'card' : 'bank';

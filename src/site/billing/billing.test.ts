@@ -58,21 +58,61 @@ async function inNoTime<Result>(work: () => Promise<Result>): Promise<Result> {
 }
 
 test.each([
-  ['was made though its answer was lost counts as made', { status: 0, done: true }, true],
-  ['was made though the service failed counts as made', { status: 502, done: true }, true],
-  ['got no answer and is not there may be tried again', { status: 0 }, false],
-  ['was refused may be tried again', { status: 422, body: { error: 'card_declined' } }, false],
-])('a payment that %s', async (_, fault, isMade) => {
+  ['was made though its answer was lost counts as made', { status: 0, done: true }, 'made'],
+  ['was made though the service failed counts as made', { status: 502, done: true }, 'made'],
+  ['got no answer and is not there stays open', { status: 0 }, 'open'],
+  ['was refused may be tried again', { status: 422, body: { error: 'card_declined' } }, 'refused'],
+])('a payment that %s', async (_, fault, is) => {
   const account = await loaded();
   await turn('calls', { ...CHARGE, ...fault });
-  const ended = await inNoTime(() =>
+  const isMade = await inNoTime(() =>
     account.chargeAccount(10, EMAIL).then(
       () => true,
       () => false,
     ),
   );
-  expect([ended, account.hasConfirmedPayment, (await paid()).length]).toEqual([isMade, isMade, isMade ? 1 : 0]);
-  expect(account.canBePaid()).toBe(true);
+  expect([isMade, account.hasConfirmedPayment]).toEqual([is === 'made', is === 'made']);
+  expect(await paid()).toHaveLength(isMade ? 1 : 0);
+  expect(account.canBePaid()).toBe(is !== 'open');
+  await account.refresh();
+  expect([account.canBePaid(), alerts.splice(0).length]).toEqual([true, is === 'open' ? 1 : 0]);
+});
+
+test.each([
+  ['a refused payment is not made', 20, 10, 'refused', {}],
+  ['nor is it when the other was larger', 10, 20, 'refused', {}],
+  [
+    'of the same sum, a refused one asks for a look',
+    10,
+    10,
+    'refused',
+    { caution: expect.stringMatching('same amount') },
+  ],
+  ['a lost payment stays open', 10, 20, 'lost', { unsettled: {} }],
+  ['a refused one for a branch is not made', 10, 15, 'refused', {}, true],
+  ['a lost one for a branch stays open', 10, 15, 'lost', { unsettled: {} }, true],
+  ['or nobody does, a lost one for a branch shows by the balance', 10, 0, 'made', { hasConfirmedPayment: true }, true],
+])('while a colleague pays, %s', async (_, own, others, is, expected, isBranch = false) => {
+  const colleague = await as(EMAIL);
+  const account = await loaded();
+  const { send } = wire;
+  vi.spyOn(UserService, 'parentDealerOnChild').mockReturnValue(isBranch);
+  vi.spyOn(wire, 'send').mockImplementation(async (request) => {
+    if (request.url.includes(CHARGE.path)) {
+      const order = {
+        payment_source_id: account.paymentSource!.id,
+        dealer_id: 741,
+        email: EMAIL,
+        amount: others * 100,
+      };
+      if (others) await colleague('POST', 'paymentsUrl/payments/orbipay', order);
+      await turn('calls', { ...CHARGE, status: is === 'refused' ? 422 : 0, done: is === 'made' });
+    }
+    return send(request);
+  });
+  await inNoTime(() => account.chargeAccount(own, EMAIL).catch(() => {}));
+  vi.restoreAllMocks();
+  expect(account).toMatchObject({ hasConfirmedPayment: false, unsettled: null, caution: '', ...expected });
 });
 
 test('a payment that was still on its way when its answer was lost is not made again', async () => {
@@ -97,8 +137,9 @@ test('a payment that was still on its way when its answer was lost is not made a
   } finally {
     wire.send = send;
   }
-  await expect(account.chargeAccount(5, EMAIL)).rejects.toThrow('has changed');
-  expect([account.currentBalance, (await paid()).length]).toEqual([10.75, 2]);
+  await expect(account.chargeAccount(5, EMAIL)).rejects.toThrow('can not be paid now');
+  await account.refresh();
+  expect(account).toMatchObject({ hasConfirmedPayment: true, currentBalance: 10.75 });
 });
 
 test('nobody pays an account of which nothing is known', async () => {
@@ -112,7 +153,7 @@ test('nobody pays an account of which nothing is known', async () => {
   expect(account).toMatchObject({ errors: [], currentBalance: 15.75, hasConfirmedPayment: true });
 });
 
-test('a payment that the browser sent twice is told, and counts as made where the second was refused', async () => {
+test('a payment that the browser sent twice is told, also where the second was refused', async () => {
   const account = await loaded();
   const { send } = wire;
   // As when the connection breaks before the first answer.
@@ -121,12 +162,13 @@ test('a payment that the browser sent twice is told, and counts as made where th
     return send(request);
   };
   await account.chargeAccount(10, EMAIL);
-  expect(account.errors).toEqual([expect.stringMatching('More than one payment')]);
-  await account.get('70741', 741);
-  await account.chargeAccount(5.75, EMAIL);
+  expect(account.caution).toMatch('More than one payment');
+  await account.refresh();
+  await expect(account.chargeAccount(5.75, EMAIL)).rejects.toMatchObject({ status: 422 });
   wire.send = send;
   expect(await paid()).toEqual([575, 1000, 1030]);
-  expect(account).toMatchObject({ currentBalance: 0, hasConfirmedPayment: true, errors: [] });
+  expect(account).toMatchObject({ currentBalance: 0, hasConfirmedPayment: false });
+  expect(account.caution).toMatch('same amount');
 });
 
 test('what a colleague has paid meanwhile is not taken for a payment that was not made', async () => {

@@ -22,12 +22,8 @@ export function usePayment(account: BillingAccount) {
   const isMade = computed(() => isConfirmed.value && account.hasConfirmedPayment);
   const isAllowed = () => isMade.value || (cents.value >= least.value && cents.value <= balance.value);
 
-  const pastDue = computed(() => toCents(account.pastDueCharges));
   /** What the sum with its fee depends on. A sum counts for the order that it was asked for. */
-  const order = computed(() => ({
-    cents: cents.value,
-    modifiers: { past_due: pastDue.value, account_type: account.accountSubType },
-  }));
+  const order = computed(() => ({ cents: cents.value, modifiers: account.getCostModifiers() }));
   const answer = shallowRef<{ readonly order: object; readonly total?: number }>();
   const current = computed(() => (isMade.value || answer.value?.order === order.value ? answer.value : undefined));
   const adjustedAmount = computed(() => current.value?.total);
@@ -63,7 +59,7 @@ export function usePayment(account: BillingAccount) {
       // Who has closed the dialog may be anywhere by now.
       const error = { type: 'error', title, stays: !dialog.active } as const;
       if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
-      else alerts.push({ ...error, text: 'Unable to process payment.', json });
+      else alerts.push({ ...error, text: `Unable to process payment. ${account.caution}`.trim(), json });
     }
   }
 

@@ -8,7 +8,15 @@ const rows = [
   row({ control_system_id: 1, carrier: 'Verizon', low_battery: 1, postal_code: '97214' }),
   row({ control_system_id: 2, carrier: null, hardware_model: 'ZQ580', control_system_city: 'Portland' }),
   row({ control_system_id: 3, carrier: 'AT&T', hardware_model: 'ZQ580', comm_type: 'network', trouble: 1 }),
-  row({ control_system_id: 4, carrier: 'AT&T', hardware_model: 'ZNL', alarm: null }),
+  row({
+    control_system_id: 4,
+    carrier: 'AT&T',
+    hardware_model: 'ZNL',
+    alarm: null,
+    comm_type: 'persistent',
+    panel_account_prefix: 1,
+    panel_account_number: 6258,
+  }),
 ];
 const ids = (selection: Selection) => select(rows, selection).map((one) => one.control_system_id);
 /** The selection after these choices, each made on what the last one left. */
@@ -37,6 +45,8 @@ test.each([
   ['a box that was unticked elsewhere', { ...NOTHING, mapFilters: { trouble: '0' } }, [1, 2, 3, 4]],
   ['no trouble at all, as far as is known', after((s) => withAllOthers(s, true)), [2]],
   ['a field that no column shows', { ...NOTHING, searchFilter: '97214' }, [1]],
+  ['an account as the table writes it', { ...NOTHING, searchFilter: '1-6258 ' }, [4]],
+  ['a connection as the table names it', { ...NOTHING, searchFilter: 'snapwire' }, [4]],
   ['what does not hold the text', { ...NOTHING, searchFilter: '!PORT' }, [1, 3, 4]],
   ['a text too short to search for', { ...NOTHING, searchFilter: '!p' }, [1, 2, 3, 4]],
 ] satisfies [string, Selection, number[]][])('%s', (_, selection, expected) => {

@@ -1,5 +1,7 @@
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import type { MapFilters, UserSettings } from '@/common/api/roles';
+import { textOf as shownText } from '@/common/widgets/columns';
+import { COLUMNS } from './columns';
 
 /** What decides which systems are shown, as it is stored. */
 export type Selection = Readonly<Pick<UserSettings, 'mapFilters' | 'allOthers' | 'searchFilter'>>;
@@ -70,11 +72,14 @@ export function without(selection: Selection, { key, value }: Pill): Partial<Sel
 /** Shorter texts would find nearly everything. */
 export const SHORTEST = 3;
 
-/** All fields of a row, also those that no column shows, as one text. */
+/** What a row shows, and all its fields, also those that no column shows, as one text. */
 const texts = new WeakMap<MapRow, string>();
 function textOf(row: MapRow): string {
   let text = texts.get(row);
-  if (text === undefined) texts.set(row, (text = Object.values(row).join('\n').toLowerCase()));
+  if (text === undefined) {
+    const shown = COLUMNS.map((column) => shownText(column, row));
+    texts.set(row, (text = [...Object.values(row), ...shown].join('\n').toLowerCase()));
+  }
   return text;
 }
 
@@ -94,7 +99,10 @@ function testsOf(selection: Selection): Test[] {
   }
   if (searchFilter.length >= SHORTEST) {
     const isNot = searchFilter.startsWith('!');
-    const text = searchFilter.slice(isNot ? 1 : 0).toLowerCase();
+    const text = searchFilter
+      .slice(isNot ? 1 : 0)
+      .trim()
+      .toLowerCase();
     tests.push((row) => textOf(row).includes(text) !== isNot);
   }
   return tests;

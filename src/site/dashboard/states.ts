@@ -5,5 +5,6 @@ export const dashboardStates = defineStates({
     url: '/dashboard',
     title: 'Welcome to Tradewell Site',
     view: () => import('./dashboard.vue'),
+    allow: (me) => !me.isAccountant(),
   },
 });

@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Decision, StateChange } from '@/common/router/router';
@@ -6,7 +6,8 @@ import { LoginService } from '@/common/sign-in/login-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { comeBackTo } from '@/common/session/way-back';
 import { alerts } from '@/common/ui/alerts';
-import { followDealer, isRefusal, lastDealer } from '../resolves';
+import { followDealer, lastDealer } from '../resolves';
+import { noteLink, speakForLink } from '../video/verification/dealer-token';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
 import { joinSession } from './shared-session';
 
@@ -83,18 +84,22 @@ export async function takeOver({ next, nextParams, current, extra }: StateChange
 }
 
 /** Without a session of its own a tab joins the verifier's. If there is none, who signs in comes to these cameras. */
-export async function joinVideo(change: StateChange): Promise<Decision> {
-  if (await joinSession()) return undefined;
+export async function enterVideo(change: StateChange): Promise<Decision> {
+  if (UserService.isAuthenticated() || (await joinSession())) {
+    speakForLink(change.extra.vv);
+    return undefined;
+  }
   comeBackTo(change);
   return { to: 'page.login' };
 }
 
-/** A central station's link holds no user's session, but its dealer's. Its address stays as it is: it is opened again and again. */
-export async function openVideo({ email, auth_token }: StateChange['extra']): Promise<Decision> {
-  if (UserService.isAuthenticated() && UserService.auth_token !== auth_token) {
+/** A central station's link holds no user's session, but its dealer's. Who is signed in here stays so. */
+export async function openVideo({ next, nextParams, extra }: StateChange): Promise<Decision> {
+  const { email, auth_token, ...rest } = extra;
+  if (!UserService.isAuthenticated()) UserService.login(email, auth_token);
+  else if (UserService.auth_token !== auth_token) {
     if (!(await ownerOf(auth_token))) return { to: 'page.login' };
-    UserService.logout();
+    noteLink(rest.vv, auth_token);
   }
-  UserService.login(email, auth_token);
-  return undefined;
+  return { to: next, params: nextParams, extra: rest };
 }

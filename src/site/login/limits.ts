@@ -21,6 +21,14 @@ export const isHandedOver = (state: string): boolean => states.rowOf(state)?.han
 
 export const isForUser = (state: string): boolean => states.rowOf(state)?.allow?.(UserService) ?? true;
 
+/** Without its id a record can't be opened. Its form would take it for a new one. */
+export function lacksId({ next, nextParams }: StateChange): boolean {
+  const { params: optional = {} } = states.rowOf(next) ?? {};
+  const isLost = ([name, value]: [string, unknown]) =>
+    value === '' && /(^|_)(id|number)$/.test(name) && !(name in optional);
+  return Object.entries(nextParams).some(isLost);
+}
+
 const isLimited = () => UserService.isDealerTechnician() && UserService.userHasCustomRole();
 
 export const roleAllows = (state: string): boolean => !isLimited() || isHandedOver(state);

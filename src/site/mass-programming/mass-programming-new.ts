@@ -1,6 +1,7 @@
 import { isUnanswered } from '@/common/api/http';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { counted } from '@/common/lib/numbers';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -106,7 +107,8 @@ export function useMassProgramming(form: Form) {
     async save(): Promise<boolean> {
       if (image.value?.isEmpty !== false) throw refusal('Tick at least one field to change.');
       if (!choice.systems.length) throw refusal('Choose at least one system.');
-      const isMeant = await Popups.confirm('Confirm', 'Are you sure you want to make these changes?', 'Ok');
+      const words = `Are you sure you want to make these changes to ${counted(choice.systems.length, 'system')}?`;
+      const isMeant = await Popups.confirm('Confirm', words, 'Ok');
       return isMeant && editor.save();
     },
   });

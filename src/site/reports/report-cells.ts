@@ -12,5 +12,8 @@ export const nameCell = ({ ReportName }: CustomReport, open: () => void) =>
 const CHECK = { name: mdiCheck, size: '18px', role: 'img', 'aria-hidden': 'false', 'aria-label': 'Yes' };
 export const scheduledCell = ({ Enabled }: CustomReport) => (Enabled ? h(QIcon, CHECK) : h('span'));
 
+/** One that is never mailed has none, whatever is stored of it. */
+export const frequencyOf = ({ Enabled, CronDescription }: CustomReport): string => (Enabled ? CronDescription : '');
+
 /** On two lines where one would be too long: the end of a schedule is its hour. */
 export const longText = (text: string) => h('span', { class: 'wrapped', style: 'min-width: 13rem' }, text);

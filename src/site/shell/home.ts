@@ -8,6 +8,6 @@ export function home() {
   if (!mayOpen('app.dealer.dashboard')) return undefined;
   if (me.isParentDealerLogin() && me.onParentDealer()) return { to: 'app.dealer.dealers', dealer_id } as const;
   if (me.isSupervisorAccessible() && me.selectedDealer) return { to: 'app.dealer.dashboard', dealer_id } as const;
-  if (user?.accessible_type.toLowerCase() !== 'dealer' || me.isAccountant()) return undefined;
+  if (user?.accessible_type.toLowerCase() !== 'dealer') return undefined;
   return { to: 'app.dealer.dashboard', dealer_id: user.accessible_id } as const;
 }

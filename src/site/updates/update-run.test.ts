@@ -41,6 +41,15 @@ test('one order goes out each 200 ms, and those that were refused are named at t
   expect(alerts).toMatchObject([{ type: 'error', text: named }, { type: 'success' }]);
 });
 
+test('what got no answer is neither called sent nor unsent, and not offered again', async () => {
+  order.mockRejectedValueOnce(new HttpFailure(504));
+  const run = UpdateRun.start(systems, order);
+  await vi.advanceTimersByTimeAsync(600);
+  await run;
+  expect([UpdateRun.refused, UpdateRun.unknown, UpdateRun.taken.has(1)]).toEqual([[], 1, true]);
+  expect(alerts).toMatchObject([{ type: 'error', text: expect.stringContaining('No answer came for Unit 1') }]);
+});
+
 test('a tab that was asleep sends at once what is due', async () => {
   void UpdateRun.start(systems, order);
   vi.setSystemTime(Date.now() + 60_000);

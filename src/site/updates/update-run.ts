@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
@@ -30,6 +31,8 @@ class UpdateRuns {
   sent = 0;
   /** The panels whose order the cloud has not taken. */
   refused: readonly number[] = [];
+  /** How many orders got no answer. They may have been taken, so their panels are not offered again. */
+  unknown = 0;
   /** The panels of the runs before that have theirs. */
   earlier: readonly number[] = [];
 
@@ -45,12 +48,19 @@ class UpdateRuns {
     if (this.isRunning) throw new Error('Updates are being sent already');
     const isOver = begin();
     const earlier = [...this.taken];
-    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), sent: 0, refused: [], earlier });
-    const trouble: string[] = [];
-    const refuse = ({ PanelId, SystemName, CustomerName }: System, json: unknown) => {
+    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), sent: 0, refused: [], unknown: 0, earlier });
+    const notSent: string[] = [];
+    const notKnown: string[] = [];
+    const noteFailure = ({ PanelId, SystemName, CustomerName }: System, json: unknown) => {
       if (isOver()) return;
+      const name = `${SystemName} of ${CustomerName}`;
+      if (isUnanswered(json)) {
+        this.unknown++;
+        notKnown.push(name);
+        return;
+      }
       this.refused = [...this.refused, PanelId];
-      trouble.push(`${SystemName} of ${CustomerName} (${readAlert({ type: 'error', json })?.text})`);
+      notSent.push(`${name} (${readAlert({ type: 'error', json })?.text})`);
     };
     const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
     try {
@@ -61,7 +71,7 @@ class UpdateRuns {
         const early = begun + PACE * (answers.length + 1) - Date.now();
         if (early > 0) await wait(early);
         if (isOver()) return;
-        answers.push(order(system).catch((failure) => refuse(system, failure)));
+        answers.push(order(system).catch((failure) => noteFailure(system, failure)));
         this.sent++;
       }
       await Promise.all(answers);
@@ -70,7 +80,7 @@ class UpdateRuns {
     }
     if (isOver()) return;
     this.isRunning = false;
-    tell(trouble);
+    tell(notSent, notKnown);
   }
 
   /** What a run that has ended sent is judged by what the cloud says of it. */
@@ -90,16 +100,23 @@ class UpdateRuns {
   }
 }
 
-function tell(trouble: readonly string[]): void {
-  if (!trouble.length) {
+function listed(names: readonly string[]): string {
+  const rest = names.length - TOLD;
+  return [...names.slice(0, TOLD), ...(rest > 0 ? [`and ${rest} more`] : [])].join(', ');
+}
+
+function tell(notSent: readonly string[], notKnown: readonly string[]): void {
+  const told = [
+    notSent.length && `Not sent: ${listed(notSent)}`,
+    notKnown.length && `No answer came for ${listed(notKnown)}. They may be updating: look before you send them again.`,
+  ].filter(Boolean);
+  if (!told.length) {
     alerts.push({ type: 'success', text: 'Panel updates were successfully submitted.' });
     return;
   }
-  const rest = trouble.length - TOLD;
-  const names = [...trouble.slice(0, TOLD), ...(rest > 0 ? [`and ${rest} more`] : [])].join(', ');
   const text =
     'Some System Updates encountered errors.  Please refer to the Remote Update Dashboard for more information.';
-  alerts.push({ type: 'error', text: `${text} Not sent: ${names}`, stays: true });
+  alerts.push({ type: 'error', text: [text, ...told].join(' '), stays: true });
 }
 
 export const UpdateRun = service(UpdateRuns);

@@ -6,6 +6,7 @@ import { looselyEqual } from '../compare';
 import { takenItems } from '../concepts';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { mayBeSentAgain } from '../write';
 import type { EntityProps } from './entity';
 
 /** Says who has the value already: another item of the list, or of one that takes its numbers from the same range. */
@@ -19,7 +20,11 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
   const others = isShared ? PANEL_SHARED_CONCEPTS.filter((one) => one !== concept) : [];
   for (const one of [concept, ...others]) {
     const found = toRaw(takenItems(panel, one)).find(
-      (item) => toRaw(item) !== toRaw(entity) && String((item[field] ?? '') as string) === value && !isOther(item),
+      (item) =>
+        toRaw(item) !== toRaw(entity) &&
+        String((item[field] ?? '') as string) === value &&
+        !isOther(item) &&
+        !mayBeSentAgain(panel, one, item),
     );
     if (found)
       return `${field === 'serial_no' ? 'Sensor' : field} is already in use (${PANEL_CONCEPTS[one].single_name}) ${(found.name as string | null) ?? ''}`;

@@ -76,14 +76,18 @@ export function useMultiPanelList(
     },
   );
 
+  const shown = computed(() => {
+    const text = search.value.toLowerCase();
+    return offered.value.filter(({ panel }) => panel.name.toLowerCase().includes(text));
+  });
+
   return reactive({
     search,
     opened,
     selected,
-    shown: computed(() => {
-      const text = search.value.toLowerCase();
-      return offered.value.filter(({ panel }) => panel.name.toLowerCase().includes(text));
-    }),
+    shown,
+    /** How many of the selected ones the search hides. */
+    unseen: computed(() => selected.value.length - shown.value.filter(({ panel }) => panel.selected).length),
     /** Also those that the search hides. */
     setSelected(isOn: boolean): void {
       for (const { panel, lock } of offered.value) panel.selected = !lock && (isOn || panel.templateSystem === true);

@@ -31,7 +31,7 @@ const entryOf = (hardware_model: string, software_version = 212, arming_system =
 test.each([
   ['ZQ580', 171, 'expiretime,profiles', { profile1: '002' }],
   ['ZQ580', 172, 'active,profiles', {}],
-  ['ZQ380', 191, 'user_pin,temp_user,profiles', { profile1: '3' }],
+  ['ZQ380', 191, 'active,user_pin,temp_user,profiles', { profile1: '3' }],
   ['ZQ580', 691, 'active,temp_user,profiles', { profile1: '002', temp_user: 'Y' }],
   ['ZN40', 212, 'user_level,limits,areas', {}],
   ['MicroSkyvane', 172, 'user_level,limits', {}],

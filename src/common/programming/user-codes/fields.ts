@@ -1,17 +1,12 @@
-import {
-  type ByModel,
-  hasZonesOnly,
-  isLargePanel,
-  isLargestZQ,
-  isSmallPanel,
-  lacksLimitsOnBus,
-} from '@/common/config/panel-models';
+import { type ByModel, hasZonesOnly, isLargePanel, isSmallPanel, lacksLimitsOnBus } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
 import { sameId } from '@/common/lib/model';
+import { withReason } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../gates';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
+import { mayBeSentAgain } from '../write';
 import type { UserCode } from './user-code';
 
 const asksPin = ({ selected, card_p_pin }: Item) => selected === true && card_p_pin === true;
@@ -23,7 +18,7 @@ export function userCodeFields(panel: Panel, entry: PanelRecord, user: UserCode)
   const { hardware_model: model, software_version, arming_system } = entry;
   return {
     /** Can be switched off. */
-    active: isLargestZQ(model) && isFrom(172, software_version),
+    active: isLargePanel(entry) && isFrom(172, software_version),
     user_pin: user.profiles.some(asksPin),
     user_level: isSmallPanel(entry),
     /** `arm_only` and `temp`. */
@@ -58,9 +53,15 @@ function digits(least: number, most: number): Omit<Rules, 'type'> {
 }
 
 /** Another user of the list that has the number. */
-function holderOf({ user_codes }: Panel, user: Item): Item | undefined {
-  const users = toRaw(user_codes) ?? [];
-  return users.find((one) => toRaw(one) !== toRaw(user) && !one.isNew && sameId(one.number, user.number));
+function holderOf(panel: Panel, user: Item): Item | undefined {
+  const users = toRaw(panel.user_codes) ?? [];
+  return users.find(
+    (one) =>
+      toRaw(one) !== toRaw(user) &&
+      !one.isNew &&
+      sameId(one.number, user.number) &&
+      !mayBeSentAgain(panel, 'user_codes', one),
+  );
 }
 
 /** What number, name, code and PIN must be: properties of their `<programming-field>`. */
@@ -78,7 +79,7 @@ export function userCodeRules(panel: Panel, entry: PanelRecord, user: Item) {
         min: range,
         max: range,
         maxlength: range,
-        taken: `User number already in use: ${String((holder?.name ?? '') as string).trim()}`,
+        taken: withReason('User number already in use', holder?.name as string | undefined),
       },
     },
     name: { maxlength: isLargePanel(entry) ? 32 : 16 },

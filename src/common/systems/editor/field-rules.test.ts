@@ -57,6 +57,24 @@ test('an account number is a duplicate when another panel has it', async () => {
   leave();
 });
 
+test('a new system whose save got no answer is no duplicate of itself', async () => {
+  const { editor, cloud, leave } = await openEditor([fieldRules], 'new', 2002);
+  const { controlSystem, panel } = editor;
+  const way = { comm_type: 'network', comm_address: '192.0.2.9', online: false };
+  const model = { programming_type: 'SkyvaneV', hardware_model: 'SkyvaneV', software_version: '110' };
+  Object.assign(panel, way, model, { account_number: 4711 });
+  controlSystem.name = 'Shed';
+  await cloud.turn('calls', { path: '2002/control_systems', method: 'POST', status: 0, done: true });
+  await expect(controlSystem.save()).rejects.toMatchObject({ status: -1 });
+  await editor.checkDuplicateAccountNumber();
+  expect(editor.duplicateAccountNumberFound).toBe(false);
+  panel.account_number = 5014;
+  controlSystem.name = 'Barn';
+  await editor.checkDuplicateAccountNumber();
+  expect(editor.duplicateAccountNumberFound).toBe(true);
+  leave();
+});
+
 test('on a foreign keypad bus only the zones of the communicator report their activity', async () => {
   const foreign = await openEditor([fieldRules], 6207, 2105);
   await expect

@@ -18,7 +18,7 @@ export interface FieldRules {
   /** The dealer's receivers, to choose the panel's "account_prefix" from. */
   readonly receivers: readonly { readonly label: string; readonly value: LoadedPanel['account_prefix'] }[];
   personnel: readonly PersonEntry[];
-  duplicateAccountNumberFound: boolean;
+  readonly duplicateAccountNumberFound: boolean;
   /** A new system has the address of its customer. */
   useBilling: { show: boolean };
   /** A receiver is chosen; else its number is typed. */
@@ -81,6 +81,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     }));
   });
 
+  const isNumberHeld = ref(false);
   const isOnDscBus = ref(false);
   if (!editor.controlSystem.isNew) {
     PanelCapabilitiesService.isSkyvaneDSC(editor.panel).then(
@@ -99,7 +100,9 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
 
   return {
     personnel: [],
-    duplicateAccountNumberFound: false,
+    get duplicateAccountNumberFound() {
+      return isNumberHeld.value && !editor.controlSystem.mayBeTried(); // its holder may be this very system
+    },
     useBilling: { show: true },
     get receivers() {
       return receivers.value;
@@ -126,7 +129,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     async checkDuplicateAccountNumber() {
       const isLate = begin();
       const isTaken = await isAccountTaken(dealer_id, editor.panel);
-      if (!isLate()) editor.duplicateAccountNumberFound = isTaken;
+      if (!isLate()) isNumberHeld.value = isTaken;
     },
     copyAddress() {
       if (!customer?.id) return; // not read yet

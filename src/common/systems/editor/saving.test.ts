@@ -25,7 +25,7 @@ async function open(id: number | 'new', customerId: number, changes?: object) {
   appProperties.type = 'tradewell';
   const went: unknown[] = [];
   const note = (...[to, params]: unknown[]) => void went.push(params ?? to);
-  useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note });
+  useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note, refresh: () => {} });
   await openSystem(id, customerId);
   const wrong = reactive<Record<string, unknown>>({ name: false, [CELL_ID]: false });
   const form = reactive({
@@ -81,16 +81,23 @@ test('after a session ended, what was edited stands beside what a colleague chan
   expect(panel!.sensor_activity_zones[2].tracked).toBe(true);
 });
 
-test('who leaves while it is saved finds the system as it was saved', async () => {
-  const { editor, leave, stored } = await open(5013, 2002);
-  const { controlSystem } = editor;
-  controlSystem.name = 'Barn';
-  const save = controlSystem.save();
-  leave();
-  await save;
-  await nextTick();
-  expect([controlSystem.name, (await stored(5013)).name]).toEqual(['Barn', 'Barn']);
-});
+test.each(['simsUrl/sims/modify', 'control_systems/5014'])(
+  'who leaves during a save, at %s, loses nothing',
+  async (path) => {
+    const { editor, leave, stored } = await open(5014, 2002);
+    const { controlSystem } = editor;
+    await editor.getSimStatus();
+    controlSystem.name = 'Barn';
+    const { send } = wire;
+    wire.send = (request) => {
+      if (request.url.includes(path)) queueMicrotask(leave);
+      return send(request);
+    };
+    await editor.checkSettingsForSave();
+    await nextTick();
+    expect([controlSystem.name, (await stored(5014)).name]).toEqual(['Barn', 'Barn']);
+  },
+);
 
 test('the page takes the place of the form, unless something was typed during the save', async () => {
   const { editor, went, stored } = await open(5013, 2002);

@@ -9,7 +9,8 @@ import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { isEdited } from '@/common/lib/whole-record';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
-import { states } from '@/common/router/current';
+import { states as router } from '@/common/router/current';
+import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
 import { GIVEN_PLANS, type SystemSim } from '@/common/sims/system-sim';
@@ -76,6 +77,7 @@ export async function findSimAgain(cellular: SystemSim): Promise<void> {
 
 export function saving(editor: ControlSystemEditor): Saving {
   const { cellular, controlSystem, sysForm } = editor;
+  const states = fromHere(router);
   const dealer_id = UserService.dealer_id!;
   const { selected_rate_plan: firstRate, selected_text_plan: firstText } = cellular.sim;
   /** It may be saved without its status: that was asked once. */
@@ -152,7 +154,7 @@ export function saving(editor: ControlSystemEditor): Saving {
 
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
     try {
-      await send();
+      await controlSystem.keepFor(send()); // the SIM comes first, and may take its time
       tellPlan('The plan of the SIM was not changed, the rest was saved');
       await saveCompetitorUpgrade();
     } catch (failure) {

@@ -1,4 +1,4 @@
-import { send, wire } from '@/common/api/http';
+import { isRefusal, send, wire } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
@@ -73,11 +73,12 @@ const closeStream = (url: string) => void send({ method: 'DELETE', url }).catch(
 
 /** One camera as it is looked at: its picture, its position, its clips and its stream. */
 export class Camera extends liveRecord<Fields>() {
-  /** False while its details can't be read. */
+  /** False while the cloud refuses its details. */
   available = true;
   /** Snapshots a second. */
   fps: number | string = 0;
   error_url = noPicture;
+  /** How often its details were read anew since the last picture. */
   retry_count = 0;
   isPT = false;
   has_light = false;
@@ -122,8 +123,10 @@ export class Camera extends liveRecord<Fields>() {
       await this.getPeripheralStatus().catch(() => lookLater(this));
       return video_channel;
     } catch (failure) {
-      this.available = false;
-      this.jpeg_url = this.error_url;
+      if (isRefusal(failure)) {
+        this.available = false;
+        this.jpeg_url = this.error_url;
+      }
       throw failure;
     }
   }
@@ -261,7 +264,7 @@ export class Camera extends liveRecord<Fields>() {
       headers: { Authorization: `Basic ${login}` },
     });
     const { url, status_detail, response_message } = GetProxyResult;
-    if (url === null) throw `${status_detail} : ${response_message}`;
+    if (url === null) throw [status_detail, response_message].filter(Boolean).join(' : ');
     const opened = `${PROPS.hlsUrl}/stream?url=${encodeURIComponent(url)}`;
     if (streams !== this.streams) {
       closeStream(opened);

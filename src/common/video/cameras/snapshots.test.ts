@@ -80,6 +80,21 @@ test('the last good picture stays until the camera has new addresses', async () 
   expect(snapshots.shown).toBe(camera.jpeg_url);
 });
 
+test('without a network the last picture stays, and the pictures go on with it', async () => {
+  const { camera, snapshots, load, tryFor } = await open();
+  const [first] = snapshots.pictures;
+  await turn('video', { id: 21001, renew: true });
+  await vi.advanceTimersByTimeAsync(250);
+  wire.send = () => Promise.reject(new TypeError('Failed to fetch'));
+  await tryFor(60);
+  expect([snapshots.shown, camera.available]).toEqual([first, true]);
+  wire.send = fetch;
+  await tryFor(60);
+  await load();
+  expect([snapshots.shown, camera.retry_count]).toEqual([camera.jpeg_url, 0]);
+  expect(snapshots.shown).not.toBe(first);
+});
+
 test('a camera that can not be read any more says so, and is left alone', async () => {
   const { camera, snapshots, tryFor } = await open();
   await turn('video', { id: 21001, reachable: false });

@@ -1,11 +1,12 @@
 import { log } from '@/common/lib/log';
-import { useTimeoutFn, whenever } from '@vueuse/core';
+import { useIntervalFn, useTimeoutFn, whenever } from '@vueuse/core';
 import { computed, reactive, ref, watch } from 'vue';
 import type { Camera } from './camera';
 
 // Milliseconds.
-const [NEXT, NEXT_OF_RECORDER, RETRY, OUTDATED] = [250, 5000, 500, 5000];
-const RENEWALS = 3;
+const [NEXT, NEXT_OF_RECORDER, RETRY] = [250, 5000, 500];
+/** So long a camera fails before it is read anew: a few times soon, then now and then. */
+const [OUTDATED, LONG_OUTDATED, SOON] = [5000, 60_000, 3];
 
 /**
  * The pictures of a camera: each is asked for once the one before it is there, and takes its place when it has loaded. So
@@ -46,6 +47,7 @@ export function useSnapshots(of: () => Camera, isInSight = () => true) {
     if (url !== wanted.value) return;
     shown.value = url;
     camera.value.showing_jpeg = true;
+    camera.value.retry_count = 0;
     if (camera.value.available) next.start();
     else camera.value.fps = 0;
   }
@@ -54,9 +56,14 @@ export function useSnapshots(of: () => Camera, isInSight = () => true) {
     if (url !== wanted.value) return;
     const { available, error_url, retry_count, jpeg_retry = 0 } = camera.value;
     if (!available) camera.value.jpeg_url = error_url;
-    else if (retry_count < RENEWALS && Date.now() - jpeg_retry > OUTDATED) renew(camera.value).catch(log.debug);
+    else if (Date.now() - jpeg_retry > (retry_count < SOON ? OUTDATED : LONG_OUTDATED)) void renew(camera.value);
     else retry.start();
   }
+
+  // The first answer may have been lost.
+  useIntervalFn(() => {
+    if (!wanted.value) camera.value.get().catch(log.debug);
+  }, OUTDATED);
 
   return reactive({ shown, pictures, loaded, failed });
 }
@@ -64,6 +71,7 @@ export function useSnapshots(of: () => Camera, isInSight = () => true) {
 async function renew(camera: Camera): Promise<void> {
   const { jpeg_url } = camera;
   camera.retry_count++;
-  await camera.get();
+  camera.jpeg_retry = Date.now();
+  await camera.get().catch(log.debug);
   if (camera.jpeg_url === jpeg_url) camera.refreshJpegUrl();
 }

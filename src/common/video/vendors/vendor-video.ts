@@ -4,7 +4,7 @@ import type { VendorDevice, VideoServer } from '@/common/api/video';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal, tell } from '@/common/ui/failures';
+import { named, refusal, tell, withReason } from '@/common/ui/failures';
 import { type Reading, useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 import { ThirdPartyVideoService } from '../third-party-video-service';
@@ -141,7 +141,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       try {
         await ThirdPartyVideoService.deleteVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
       } catch (failure) {
-        throw refusal(`Failed to delete DW Connection Info: ${reasonsOf(failure)[0] ?? ''}`);
+        throw refusal(withReason('Failed to delete DW Connection Info', reasonsOf(failure)[0]));
       }
       video.dwServer.value = 'cloud';
       alerts.push({ type: 'success', text: 'Deleted DW Connection Info' });

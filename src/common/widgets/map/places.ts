@@ -11,6 +11,9 @@ const THUMB = 44;
 const MOST_SPREAD = 30;
 /** Over the pins around. */
 const SPREAD_ABOVE = 10_000;
+/** A bubble keeps this far from the map's edges, and from the buttons at its top and its right. */
+const EDGE = 8;
+const BUTTONS = 44;
 /** How much is drawn round what is in sight: a part of it. */
 const MARGIN = 0.2;
 
@@ -35,12 +38,14 @@ interface PlacesOptions {
   readonly zoomsIn?: boolean;
   /** A bubble opens without moving the map. */
   readonly holdsStill?: boolean;
+  /** So many pixels at the left of the map lie under something else. */
+  readonly covered: () => number;
 }
 
 const at = ({ latitude, longitude }: Spot) => L.latLng(latitude, longitude);
 
 /** Places on a map; of thousands only the pins in sight are drawn. */
-export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill }: PlacesOptions) {
+export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, covered }: PlacesOptions) {
   const markers = new Map<string, L.Marker>();
   let known: readonly Place[] = [];
   let clusters = clustersOf(known, THUMB);
@@ -172,6 +177,9 @@ export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill }: 
         const place = known.find((one) => one.id === id);
         if (place) show(place);
       } else if (marker) {
+        const left = map.getSize().x > covered() * 2 ? covered() : 0;
+        popup.options.autoPanPaddingTopLeft = [left + EDGE, BUTTONS + EDGE];
+        popup.options.autoPanPaddingBottomRight = [BUTTONS + EDGE, EDGE];
         popup.setLatLng(marker.getLatLng()).openOn(map).update();
         bubble.querySelector('a')?.focus({ preventScroll: true });
       } else {

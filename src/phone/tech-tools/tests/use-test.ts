@@ -4,7 +4,7 @@ import { PanelTestService } from '@/common/panel-tests/panel-test-service';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { Popups } from '@/common/ui/popups';
+import { dropErrors, Popups } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive } from 'vue';
 
 interface Orders {
@@ -24,6 +24,7 @@ export function useTest(type: PanelTestType, { start, starting, notStarted, end,
 
   /** A panel that says nothing is waited for for minutes: who doesn't want to gives the test up. */
   async function order(work: Promise<unknown>, told: string, failed: string): Promise<void> {
+    dropErrors();
     try {
       await Popups.busy(named(failed, work), told, () => cancel(test));
     } catch (failure) {

@@ -36,6 +36,9 @@ export function useDealerSettings(form: Form) {
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
 
+  /** The switches that an empty account number has turned off. */
+  let billed: Pick<DealerService, 'company_store' | 'sales_app_allowed'> | undefined;
+
   const isStaff = UserService.isSupervisorAccessible();
   const tabs = useFormTabs(form, () => {
     const all: (Tab & { isHidden?: boolean })[] = [
@@ -117,9 +120,16 @@ export function useDealerSettings(form: Form) {
 
     edit: () => states.go('app.dealer.settings-edit', { dealer_id }),
 
-    /** Both are billed to that account. A dealer that never had one keeps them. */
+    /** Both are billed to that account, and come back with it. A dealer that never had one keeps them. */
     clearStoreCheckboxes(): void {
-      if (dealer.cms_account_number === '') Object.assign(dealer, { company_store: false, sales_app_allowed: false });
+      const { company_store, sales_app_allowed } = dealer;
+      if (dealer.cms_account_number === '') {
+        billed ??= { company_store, sales_app_allowed };
+        Object.assign(dealer, { company_store: false, sales_app_allowed: false });
+      } else {
+        Object.assign(dealer, billed);
+        billed = undefined;
+      }
     },
   });
 }

@@ -70,6 +70,17 @@ test('a technician who is watched moves, and a stop appears once it is over', as
   expect(desk.hasLeft).toBe(true);
 });
 
+test('a clock that is some minutes ahead of the cloud misses nothing', async () => {
+  await cloud.turn('clock', { now: String(Date.now() - 300_000) });
+  desk.viewTechnician(TESS);
+  await isThere();
+  const [{ latitude }] = desk.filterTechs;
+  const { marks } = desk;
+  await vi.advanceTimersByTimeAsync(20_000);
+  await expect.poll(() => desk.filterTechs[0].latitude).not.toBe(latitude);
+  expect(desk.marks).toBe(marks);
+});
+
 test('whoever still watches the next morning sees the new day alone', async () => {
   desk.viewTechnician(TESS);
   await isThere();

@@ -5,6 +5,7 @@ import { date } from '@/common/filters/dates';
 import { techTrackTechList } from '@/common/filters/times';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
+import { same } from '@/common/lib/model';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { tell } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
@@ -43,6 +44,8 @@ export type Look = { readonly to: Spot; readonly animate?: boolean } | { readonl
 
 /** Milliseconds between an answer and the next question, about everybody and about one. */
 const PAUSE = { all: 3000, one: 1000 };
+/** Milliseconds that this device's clock may be ahead of the cloud's: so much of what is known is asked for again. */
+const SKEW = 600_000;
 
 const seenAt = ({ Latitude: latitude, Longitude: longitude, DeviceLocalTime: time }: TechPoint): Seen => ({
   latitude,
@@ -165,7 +168,7 @@ export function useTechTrack(dealerId: string) {
       // At midnight, or when a laptop wakes up the next morning, a new day begins.
       const isNewDay = before?.toDateString() !== now.toDateString();
       if (isNewDay) state.day = newDay();
-      const from = before && !isNewDay ? compactTime(before) : 0;
+      const from = before && !isNewDay ? compactTime(new Date(before.getTime() - SKEW)) : 0;
       const answer = await TechTrackingService.getSingleTechLocations(id, from, dealerId);
       before = now;
       return answer;
@@ -173,11 +176,11 @@ export function useTechTrack(dealerId: string) {
     void repeat('Unable to get Tech Location Data.', ask, ({ TechLocations, Stops }) => {
       const { day } = state;
       const [first, last] = [TechLocations[0], TechLocations.at(-1)];
-      // Where the clocks differ, the same news comes again and again.
       if (last && last.DeviceLocalTime !== technician.value?.time)
         state.technicians = state.technicians.map((one) => (one.id === id ? { ...one, ...seenAt(last) } : one));
       const start = day.start ?? (first && seenAt(first));
-      if (day.is === 'loading' || start !== day.start || Stops.length)
+      const hasNewStops = Stops.some((stop) => !same(stop, day.stops.get(stop.Id)));
+      if (day.is === 'loading' || start !== day.start || hasNewStops)
         state.day = { ...day, is: 'there', start, stops: new Map([...day.stops, ...byId(Stops)]) };
     });
   }

@@ -117,12 +117,12 @@ export function useCustomRolesEdit(form: Form) {
     const saving = edited.isNew ? create(edited) : update(edited);
     const saved = await named(`Unable to ${edited.isNew ? 'create' : 'update'} role: ${edited.name}`, saving);
     noteSaved(edited, saved);
-    alerts.push({ type: 'success', text: `${done} role: ${saved.name}` });
     await forEachHolder(joins, async ({ id }) => {
       await giveRole(saved, id);
       holders.add(id);
     });
     await takeFromLeaving(({ id }) => holders.delete(id));
+    alerts.push({ type: 'success', text: `${done} role: ${saved.name}` });
   }
 
   const editor = useEditor(form, {

@@ -197,11 +197,15 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
         });
         void follow(begun, groupId);
       } catch (json) {
+        if (isUnanswered(json))
+          return end(
+            begun,
+            '',
+            'No answer came. The file may have arrived: look at the list before you send it again.',
+          );
         const message = 'The file could not be sent';
         Object.assign(begun, { status: 'importFailed', report: { ...begun.report, message } });
-        // Without an answer it may have been taken all the same.
-        if (isUnanswered(json)) await resume(panelId).catch(log.debug);
-        if (!isRunning(panelId)) alerts.push({ type: 'error', title: file.name, text: message, json });
+        alerts.push({ type: 'error', title: file.name, text: message, json });
       }
     },
   };

@@ -7,7 +7,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { reactive, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
 
@@ -52,9 +52,13 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     alerts.push({ type: 'success', text: `${what} changes have been queued up.` });
   }
 
+  const isOwnAlone = () => isForOwn(systems.value, selected.value);
+
   return reactive({
     isOffered,
     systems,
+    /** Where a change goes when that isn't this system alone. */
+    several: computed(() => (isOwnAlone() ? [] : selected.value!)),
     /** Those that are ticked and shown, once the list has told. */
     selected,
     onlyOwn(): void {
@@ -62,7 +66,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when it is done, or the cloud has taken the order. */
     async deliver(change: Change): Promise<void> {
-      if (isForOwn(systems.value, selected.value)) await change.own();
+      if (isOwnAlone()) await change.own();
       else if (selected.value?.length) await order(change, selected.value);
       else throw refusal('Choose a system that this can be sent to.');
     },

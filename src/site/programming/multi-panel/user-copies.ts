@@ -1,12 +1,14 @@
 import { isLargePanel } from '@/common/config/panel-models';
 import { copy } from '@/common/lib/model';
-import { withoutMarks } from '@/common/programming/compare';
+import { counted } from '@/common/lib/numbers';
+import { findItem, withoutMarks } from '@/common/programming/compare';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
@@ -22,6 +24,12 @@ function choiceOf(panel: OfferedPanel): Item {
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations' | 'user_codes'): Promise<void> {
   if (!panel.isBusy(concept)) await named('Error getting programming info', panel.fetch(concept));
+}
+
+async function holderOn(panel: OfferedPanel, user: Item): Promise<string> {
+  if (!panel.user_codes) await named('Error getting programming info', panel.fetch('user_codes'));
+  const holder = findItem(panel.user_codes, 'number', user.number);
+  return holder ? String((holder.name ?? '') as string).trim() || 'without a name' : 'nobody';
 }
 
 /** The systems that a user code goes to, with profiles or areas of their own. `user` is the one in the editor. */
@@ -88,6 +96,14 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         dataFor: (panel) => ({ user_code: { ...prepared, ...choiceOf(panel) } }),
         number: user()!.number,
       });
+    },
+    /** Elsewhere the number may be somebody else's. */
+    async mayDestroy(): Promise<boolean> {
+      const { several } = copies;
+      const holders = await Promise.all(several.map((panel) => holderOn(panel, user()!)));
+      const places = several.map(({ name }, place) => `${name} (${holders[place]})`).join(', ');
+      const words = `User ${user()!.number} is deleted on ${counted(several.length, 'system')}: ${places}.`;
+      return Popups.confirm('Delete User', words, 'Delete', { danger: true });
     },
     destroy: (own: () => Promise<void>): Promise<void> =>
       copies.deliver({ own, job: jobFor('DELETE'), number: user()!.number }),

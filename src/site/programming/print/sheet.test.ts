@@ -5,7 +5,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { zoneLines } from './item-rows';
 import { printedConcepts, sectionsOf } from './sheet';
 
-const ALL = { mayReveal: true, hasPrivateDoors: true };
+const ALL = { mayReveal: true, maySeeRemoteKey: true, hasPrivateDoors: true };
 let panel: Panel;
 beforeAll(async () => {
   panel = await (await programmingCloud()).loadPanel(5001);
@@ -42,10 +42,12 @@ test('a key fob is printed with the buttons that it has', () => {
   expect(titles.join(' ')).toBe('Key Fob 001 TOP RIGHT LEFT BOTTOM Key Fob 002 TOP BOTTOM Key Fob 003 TOP');
 });
 
-test('who may not see codes gets none on paper', () => {
-  const keyFor = (mayReveal: boolean) => rowsOf('remote_options', undefined, { ...ALL, mayReveal })['App Key'];
-  expect(keyFor(true)).toBe('northstar');
-  expect(keyFor(false)).toBe('••••••');
+test.each([
+  ['App Key', 'northstar', { mayReveal: false }],
+  ['Remote Key', 'K5001', { maySeeRemoteKey: false }],
+])('who may not see the %s gets none on paper', (name, key, rights) => {
+  const printedFor = (more: object) => rowsOf('remote_options', undefined, { ...ALL, ...more })[name];
+  expect([printedFor({}), printedFor(rights)]).toEqual([key, '••••••']);
 });
 
 test.each([

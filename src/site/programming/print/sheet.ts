@@ -15,6 +15,8 @@ export interface Section {
 }
 export interface Rights {
   readonly mayReveal: boolean;
+  /** It opens a connection to the panel. */
+  readonly maySeeRemoteKey: boolean;
   readonly hasPrivateDoors: boolean;
 }
 
@@ -46,13 +48,14 @@ const lastNameFirst = ([one]: readonly [string, unknown], [other]: readonly [str
  * One concept of a panel as text, worked out at once: a component for each of its thousands of values would take seconds.
  * It is what the panel holds; what is edited and not sent is no part of it.
  */
-export function sectionsOf(shown: Panel, concept: ConceptKey, { mayReveal, hasPrivateDoors }: Rights): Section[] {
+export function sectionsOf(shown: Panel, concept: ConceptKey, rights: Rights): Section[] {
   const panel = Object.assign(Object.create(toRaw(shown)) as Panel, shown.pristine);
   const items = [shown.pristine[concept as 'zone_informations'] ?? []].flat();
 
   const valueOf = (of: ConceptKey, item: Item, field: Field) => {
     const value = printed(field[1], item[field[0].toLowerCase()]);
-    return value && !mayReveal && isSecret(of, field) ? MASK : value;
+    const mayBeRead = field[0] === 'crypt_key' ? rights.maySeeRemoteKey : rights.mayReveal || !isSecret(of, field);
+    return mayBeRead ? value : value && MASK;
   };
   const rowsOf = (of: ConceptKey, item: Item, fields: readonly Field[]) =>
     fields.map((field) => [field[1].DISPLAY.NAME ?? '', valueOf(of, item, field)] as const);
@@ -134,7 +137,7 @@ export function sectionsOf(shown: Panel, concept: ConceptKey, { mayReveal, hasPr
     case 'zone_informations':
       return byLines(zoneLines);
     case 'device_informations':
-      return byLines((device, words) => deviceLines(device, words, panel, hasPrivateDoors));
+      return byLines((device, words) => deviceLines(device, words, panel, rights.hasPrivateDoors));
     case 'card_formats':
       return hasCardFormats(panel) ? byLines(cardLines) : [];
     case 'area_informations':

@@ -60,7 +60,7 @@ export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Open
     of: () => `${concept} ${found?.number ?? 'new'}`,
     write: () => plan.send(item),
     failed,
-    leave: () => states.closeTo(list),
+    leave: () => isLeft() || states.closeTo(list), // the session's list has it by itself
     discard: takeBack,
   });
 

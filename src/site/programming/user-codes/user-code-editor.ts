@@ -1,5 +1,6 @@
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { lastRun } from '@/common/lib/last-run';
 import { copy } from '@/common/lib/model';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -25,6 +26,7 @@ export function useUserCodeEditor(form: Form) {
   const { panel, entry } = useProgrammingSession();
   const { user_number, credential_id } = useParams<{ user_number?: string; credential_id?: string }>();
   const states = useStates();
+  const isLeft = lastRun()();
   /** The number that it was opened with: of a new one the first that is free. */
   let given: Item['number'];
 
@@ -107,8 +109,10 @@ export function useUserCodeEditor(form: Form) {
     of: () => `user code ${user_number ?? 'new'}`,
     write: () => send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn))),
     failed: 'Error occurred when attempting to Send the data to the system.',
-    leave: () => states.closeTo(LIST),
+    leave: () => isLeft() || states.closeTo(LIST), // the session's list has it by itself
   });
+
+  const isDeletedOnSeveral = computed(() => !card.original && systems.copies.several.length > 0);
 
   return reactive({
     ...editor,
@@ -128,7 +132,10 @@ export function useUserCodeEditor(form: Form) {
     },
     /** Into the cloud's copy, for a panel that is offline. */
     keep: () => editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, sendOwn))),
+    /** Then `destroy` asks by itself: it tells what is there. */
+    isDeletedOnSeveral,
     async destroy(): Promise<void> {
+      if (isDeletedOnSeveral.value && !(await systems.mayDestroy())) return;
       const own = () => deleteUser(panel, cards, user());
       await (card.original ? own() : systems.destroy(own));
       editor.cancel();

@@ -5,7 +5,7 @@ import { mdiPencil } from '@quasar/extras/mdi-v7';
 import { QBtn } from 'quasar';
 import { h } from 'vue';
 import { mayOpen } from '../../login/limits';
-import { longText, nameCell, scheduledCell } from '../report-cells';
+import { frequencyOf, longText, nameCell, scheduledCell } from '../report-cells';
 import type { Kept, useReportsManagement } from './reports-management';
 import { openReportViewer } from './viewer';
 
@@ -17,7 +17,7 @@ const long = (key: string, label: string, value: (kept: Kept) => string): Column
   cell: (kept) => longText(value(kept)),
 });
 const frequency = long('frequency', 'Frequency', ({ report }) =>
-  report.CustomRequest.ondemand ? 'When downloaded' : report.CronDescription,
+  report.CustomRequest.ondemand ? 'When downloaded' : frequencyOf(report),
 );
 const creator = text('creator', 'Created By', (kept) => kept.creator);
 

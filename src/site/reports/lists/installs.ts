@@ -1,6 +1,6 @@
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import type { Column } from '@/common/widgets/columns';
-import { asHardwareModel, dashProperty } from '../../tables/table-cells';
+import { asHardwareModel, commType, dashProperty } from '../../tables/table-cells';
 import { details } from './details';
 import type { QuickReport } from './quick-report';
 
@@ -38,7 +38,7 @@ export const installsBy = (
       label: 'System Type',
       ...asHardwareModel('panels[0].hardware_model', 'panels[0].hardware_model_name'),
     },
-    { key: 'connection', label: 'Connection Type', ...dashProperty('panels[0].comm_type') },
+    { key: 'connection', label: 'Connection Type', ...commType('panels[0].comm_type') },
     { key: 'customer', label: 'Customer', ...dashProperty('customer.name') },
     { key: 'account', label: 'Account Number', ...dashProperty('panels[0].account_number') },
     ...details<Row>({

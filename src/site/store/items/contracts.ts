@@ -1,4 +1,5 @@
 import type { Channel, MonitoringContractRecord } from '@/common/api/store';
+import { toPrice } from '@/common/lib/money';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { monitoring_terms, MonitoringContract } from '@/common/store/records';
@@ -75,7 +76,7 @@ export async function saveContracts(
       : others.find(({ length_of_service }) => length_of_service === row.length_of_service);
     const contract = editsOf(row)(stored ?? row);
     contract.id = stored?.id ?? row.id;
-    if (!contract.available) for (const price of PRICES) contract[price] ??= 0;
+    for (const price of PRICES) contract[price] = toPrice(contract[price]) ?? (contract.available ? null : 0);
     const { monitoring_contract } = await (contract.id ? modify : create)(dealer_id, contract);
     row.extendMe(monitoring_contract);
     noteRead(row);

@@ -90,6 +90,7 @@ test('an item of the dealer is made once and deleted, and the others keep what w
   await addNewItem(store, part);
   const titles = () => store.customItemList.map(({ title }) => title);
   expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker', 'Bracket']);
+  expect(store.customItemList[3].price).toBe(4.5);
 
   await deleteCustomItem(store, store.customItemList[3]);
   expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker']);

@@ -39,9 +39,10 @@ export async function saveSerialNumber(panelId: Id, serial: string | null): Prom
   const { customer_id } = systemOf(panelId);
   const system = new controlSystemModel({ control_system_id: panelId, customer_id });
   await system.getExistingControlSystem();
-  if (system.panel!.serial_number === serial) return;
-  system.panel!.serial_number = serial;
-  await system.save();
+  if (system.panel!.serial_number !== serial) {
+    system.panel!.serial_number = serial;
+    await system.save();
+  }
   await ControlSystemsService.noteChanged(panelId);
 }
 
@@ -100,7 +101,9 @@ async function show(panelId: Id): Promise<void> {
 /** The page that is open says how it stands, and how it goes on. */
 function isSeen(panelId: Id): boolean {
   const { next = '', nextParams } = stateChange ?? {};
-  return /^app\.(control_system$|panel_programming)/.test(next) && sameId(nextParams?.control_system_id, panelId);
+  return (
+    /^app\.(control_system(_edit.*)?$|panel_programming)/.test(next) && sameId(nextParams?.control_system_id, panelId)
+  );
 }
 
 function tellFailed(failure: unknown, { panelId, action }: ReplacementPanelData): void {

@@ -41,6 +41,8 @@ const LONGEST = 180_000;
 
 interface Dialog {
   close(): void;
+  /** From here on nothing is given up by leaving. */
+  letGo(): void;
   /** Shows what the cloud has against the serial number. False where it is something else. */
   refuse(failure: unknown): boolean;
 }
@@ -109,6 +111,7 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
       canRestoreUserCodes: services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true,
       initialConnectionCompleted: false,
     };
+    dialog.letGo();
     ReplacePanelService.setReplacementData({ panelId, action, replaced }, backup);
     try {
       await named('error saving the serial number', saveSerialNumber(panelId, serial));

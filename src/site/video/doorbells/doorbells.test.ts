@@ -1,6 +1,6 @@
 import { wait } from '@/common/lib/wait';
 import { wire } from '@/common/api/http';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
 import { lookOf, useDoorbells } from './doorbells';
@@ -57,6 +57,24 @@ test('an update is followed past the restart, in which the doorbell is away', as
   await after(40);
   await vi.waitFor(() => expect(shown(OLD).message).toBe('Up-to-date'), wait);
   expect(old.device.firmware_version).toBe('5.2.4');
+});
+
+test('an update whose order and status are not answered is followed all the same', async () => {
+  const { old, shown, scope, startUpdate } = await list();
+  const lost = (request: Request) => /upgrade/.test(request.url);
+  const { send } = wire;
+  wire.send = async (request) => {
+    const answer = await send(request);
+    return lost(request) ? new Response(null, { status: 504 }) : answer;
+  };
+  onTestFinished(() => void (wire.send = send));
+  await startUpdate(old);
+  await wait(1100);
+  expect(shown(OLD)).toMatchObject({ message: 'Updating...0%', isBusy: true });
+  wire.send = send;
+  await turn('clock', { now: String(Date.now() + 10_000) });
+  await vi.waitFor(() => expect(shown(OLD).message).toMatch(/^Updating...[1-9]\d%$/), { timeout: 3000 });
+  scope.stop();
 });
 
 test('nobody asks for a doorbell that is not shown any more', async () => {

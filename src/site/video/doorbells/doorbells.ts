@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice } from '@/common/api/video';
 import { log } from '@/common/lib/log';
@@ -65,17 +65,23 @@ function isOffline(failure: unknown): boolean {
   return hasStatus(failure, 500) && data?.errors?.[0]?.sub_topic === 'EZVIZ message: The device is offline.';
 }
 
-async function checkUpdateStatus(doorbell: Doorbell): Promise<void> {
+/** False while nobody knows whether an update runs: "Error" would invite people to cut its power. */
+async function checkUpdateStatus(doorbell: Doorbell): Promise<boolean> {
   const { id, control_system_id } = doorbell.device;
   try {
     const { Status } = await hikvisionDoorbells.getFirmwareUpgradeStatus(id, control_system_id);
     doorbell.progress = Status.Progress;
     setState(doorbell, STATES[Status.Code] ?? 'ERROR_UNKNOWN');
   } catch (failure) {
+    if (isUnanswered(failure)) {
+      if (!lookOf(doorbell).isInProgress) setState(doorbell, 'CHECKING');
+      return false;
+    }
     if (!isOffline(failure)) setState(doorbell, 'ERROR_UNKNOWN');
     // One that starts anew is away for a while.
     else if (doorbell.state !== 'REBOOTING') setState(doorbell, 'ERROR_OFFLINE');
   }
+  return true;
 }
 
 /** Reads the version. What was wrong with the doorbell before stays to be read. */
@@ -118,11 +124,9 @@ export function useDoorbells(controlSystemId: Id) {
 
   /** Follows an upgrade to its end, as long as the doorbell is listed. */
   async function monitorUpdate(doorbell: Doorbell): Promise<void> {
-    await checkUpdateStatus(doorbell);
-    while (lookOf(doorbell).isInProgress) {
+    while (!(await checkUpdateStatus(doorbell)) || lookOf(doorbell).isInProgress) {
       await promiseTimeout(1000);
       if (!doorbells.value?.includes(doorbell)) return;
-      await checkUpdateStatus(doorbell);
     }
     await checkForUpdates(doorbell);
   }
@@ -139,8 +143,7 @@ export function useDoorbells(controlSystemId: Id) {
       await hikvisionDoorbells.initiateFirmwareUpgrade(doorbell.device.id);
     } catch (failure) {
       log.error('The update of a doorbell did not start', failure);
-      setState(doorbell, 'ERROR_UNKNOWN');
-      return;
+      if (!isUnanswered(failure)) return setState(doorbell, 'ERROR_UNKNOWN');
     }
     void monitorUpdate(doorbell);
   }

@@ -1,14 +1,24 @@
 import type { VideoVerification } from '@/common/api/video';
+import { tabStore } from '@/common/device/tab-store';
 import { screenLeft } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 
-/** With a secure id the dealer speaks to the central station. Whoever was signed in is again once they go on. */
-export function speakForDealer({ master_identifiers }: VideoVerification['dealer']): void {
-  const token = master_identifiers.find(({ primary }) => primary)?.authentication_token;
-  const own = UserService.auth_token;
-  if (!token || token === own) return;
+/** On this screen somebody else speaks. Whoever is signed in does again once they go on. */
+function speakWith(token?: string): void {
+  if (!token || token === UserService.auth_token) return;
   UserService.auth_token = token;
-  void screenLeft().then(() => {
-    if (UserService.auth_token === token) UserService.auth_token = own;
-  });
+  void screenLeft().then(() => UserService.loadAuthFromCache());
+}
+
+/** With a secure id the dealer speaks to the central station. */
+export const speakForDealer = ({ master_identifiers }: VideoVerification['dealer']): void =>
+  speakWith(master_identifiers.find(({ primary }) => primary)?.authentication_token);
+
+const LINK = 'video_link';
+/** A link's token leaves the address, and a reload or "Back" needs it again. `vv` says which link it was. */
+export const noteLink = (vv: string | undefined, token: string): void =>
+  tabStore.set(LINK, JSON.stringify({ vv, token }));
+export function speakForLink(vv?: string): void {
+  const link = JSON.parse(tabStore.get(LINK) ?? '{}');
+  if (link.vv === vv) speakWith(link.token);
 }

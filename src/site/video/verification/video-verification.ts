@@ -1,3 +1,4 @@
+import { isRefusal } from '@/common/api/http';
 import type { VideoVerification } from '@/common/api/video';
 import { lastRun } from '@/common/lib/last-run';
 import { encrypt } from '@/common/lib/scramble';
@@ -8,7 +9,6 @@ import { ControlSystemService } from '@/common/systems/control-system-service';
 import { useIntervalFn } from '@vueuse/core';
 import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 import { hasSharingEnded } from '../../login/shared-session';
-import { isRefusal } from '../../resolves';
 import { useCameras } from './cameras';
 import { type Clip, useClips } from './clips';
 import { speakForDealer } from './dealer-token';

@@ -1,0 +1,33 @@
+import { programmingCloud } from '@/common/programming/testing';
+import { clearServices } from '@/common/lib/service';
+import { openSystem } from '@/common/systems/testing';
+import { expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { useSystemPhotos } from './photos';
+
+const next = vi.hoisted(() => ({ photo: undefined as Blob | undefined }));
+vi.mock('./take-photo', () => ({ PHOTO_SOURCES: [], takePhoto: () => next.photo }));
+vi.mock('@/common/ui/popups', () => ({
+  Popups: { choose: () => 'camera', busy: (work: Promise<unknown>) => work, toast() {} },
+}));
+
+test('photos without an answer wait for their owner, and none is lost or there twice', async () => {
+  const { turn } = await programmingCloud();
+  const system = await openSystem(5001, 2001);
+  const open = () => effectScope().run(() => useSystemPhotos(system))!;
+  const page = open();
+  await expect.poll(() => page.urls).toBeDefined();
+  const before = page.urls!.length;
+  for (const done of [false, true]) {
+    next.photo = new Blob([String(done)], { type: 'image/jpeg' });
+    await turn('calls', { path: 'imageApiUrl', method: 'POST', status: 0, done });
+    await page.showCameraActionSheet();
+  }
+  clearServices();
+  const back = open();
+  await expect.poll(() => back.urls?.length).toBe(before + 1);
+  expect(back.unsent).toHaveLength(2);
+  await back.uploadAgain();
+  await expect.poll(() => back.urls!.length).toBe(before + 2);
+  expect(back.unsent).toEqual([]);
+});
