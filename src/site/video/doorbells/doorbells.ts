@@ -78,8 +78,8 @@ async function checkUpdateStatus(doorbell: Doorbell): Promise<boolean> {
       return false;
     }
     if (!isOffline(failure)) setState(doorbell, 'ERROR_UNKNOWN');
-    // One that starts anew is away for a while.
-    else if (doorbell.state !== 'REBOOTING') setState(doorbell, 'ERROR_OFFLINE');
+    // One that starts anew is away for a while, also where nobody has seen it begin.
+    else setState(doorbell, lookOf(doorbell).isInProgress && doorbell.progress > 0 ? 'REBOOTING' : 'ERROR_OFFLINE');
   }
   return true;
 }
