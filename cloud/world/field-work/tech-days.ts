@@ -104,7 +104,8 @@ function seenBetween(world: World, user: number, from: number, to: number): Seen
   const seen: Seen[] = [];
   if (user === TESS) {
     for (let back = 7; back > 0; back--) seen.push(...pastDay(midnight(today - back * DAY + DAY / 2)));
-    seen.push(...wayToday(world, from, Math.min(to, world.clock.now())));
+    // Weeks after the start they are too many to be handed over at once.
+    for (const one of wayToday(world, from, Math.min(to, world.clock.now()))) seen.push(one);
   }
   if (user === PIA) seen.push({ at: today + 480 * MINUTE, latitude: 45.5231, longitude: -122.6765 });
   if (user === MILO) {
