@@ -1,4 +1,4 @@
-export const COUNTRY_CODES: readonly { readonly country: string; readonly code: string }[] = [
+const COUNTRY_CODES: readonly { readonly country: string; readonly code: string }[] = [
   { country: 'United States', code: 'US' },
   { country: 'Belgium', code: 'BE' },
   { country: 'Canada', code: 'CA' },

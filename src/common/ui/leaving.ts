@@ -10,7 +10,7 @@ export interface Leading {
 }
 type IsUnsaved = (leading?: Leading) => boolean;
 
-export interface Question {
+interface Question {
   readonly title: string;
   readonly text: string;
   readonly ok: string;
@@ -45,8 +45,7 @@ export interface Typed {
   /** It is on its way to the cloud. */
   readonly isSaving?: () => boolean;
 }
-type Guarded = Partial<Typed> & Pick<Typed, 'isUnsaved'> & { readonly question?: Question };
-const open = new Set<Guarded>();
+const open = new Set<Typed>();
 
 let question: Promise<boolean> | undefined;
 /** However often the user tries to leave, there is one question. */
@@ -81,8 +80,7 @@ export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Pr
   const unsaved = [...open].filter((one) => one.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
   const saving = unsaved.find((one) => one.isSaving?.())?.isSaving;
-  const own = unsaved.find((one) => one.question)?.question;
-  const isGivenUp = saving && !own ? await askWhileSaving(saving) : await ask(own ?? DISCARD);
+  const isGivenUp = saving ? await askWhileSaving(saving) : await ask(DISCARD);
   if (isGivenUp === undefined) return mayLeave(isUnsaved, leading);
   // A change of screen may ask again, when it leads elsewhere in the end.
   if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard?.();
@@ -96,8 +94,7 @@ type Kept = ReadonlyMap<string, readonly unknown[]>;
 const kept = shallowRef(new Map<string, readonly unknown[]>());
 
 /** All that was typed on this screen and is not saved. */
-export const takeTyped = (): Kept =>
-  new Map([...open].flatMap(({ keep }) => (keep ? [[keep.name(), keep.take()] as const] : [])));
+export const takeTyped = (): Kept => new Map([...open].map(({ keep }) => [keep.name(), keep.take()]));
 
 /** For the screen that opens next; without any, what nobody has asked for is dropped. */
 export function giveBack(typed: Kept = new Map()): void {
@@ -123,13 +120,7 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
-export const guardUnsaved = (typed: Typed): void => guard(typed);
-
-/** The same for work that is cut off when the page goes. */
-export const guardWork = (isWorking: () => boolean, question: Question): void =>
-  guard({ isUnsaved: isWorking, question });
-
-function guard(typed: Guarded): void {
+export function guardUnsaved(typed: Typed): void {
   const { isUnsaved } = typed;
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
