@@ -8,6 +8,8 @@ export const checkSettings: Plugin = {
   name: 'check-settings',
   apply: 'build',
   async configResolved({ env, define, resolve: { alias } }) {
+    if (env.VITE_apiUrl && !env.VITE_SETTINGS)
+      throw new Error('The build has VITE_apiUrl, but no VITE_SETTINGS, and would ignore it. See docs/settings.md.');
     const { module } = await runnerImport<{ PROPS: object }>(props, {
       resolve: { alias },
       define: { ...define, 'import.meta.env': env },

@@ -71,6 +71,7 @@ test('the licences of all libraries lie beside the site', async () => {
 
 test.each([
   ['a set that nobody knows', { VITE_SETTINGS: 'prod' }, 'VITE_SETTINGS is "prod". It can be'],
+  ['addresses but no set', { VITE_SETTINGS: '', VITE_apiUrl: 'https://cloud.test' }, 'but no VITE_SETTINGS'],
   ['no address of a service', { VITE_apiUrl: '' }, 'The build needs VITE_apiUrl, '],
 ])('a build with %s stops, and says so', async (_, settings, words) => {
   await expect(buildSite(settings)).rejects.toThrow(words);

@@ -203,3 +203,29 @@ test('after a session that ended in the middle of a send, the zone stands open w
   await signIn(page);
   await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');
 });
+
+test.each([
+  ['a video server', '2009/controlsystem/5023/programming/5023/video', 'Blackjack Enabled', 'Network Address'],
+  ['an app user of the wizard', '2002/appuser/new', 'una@home.example.com', 'First Name'],
+])('after a session that ended, the dialog of %s opens with what was typed', async (_, place, opener, field) => {
+  const page = await openPhone('tech@example.com', `/dealer/741/customer/${place}`);
+  await page.getByText(opener).click();
+  const typed = page.getByRole('dialog').getByLabel(field);
+  await typed.fill('203.0.113.77');
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Your session has ended.').waitFor();
+  await signIn(page);
+  await expect.poll(() => typed.inputValue()).toBe('203.0.113.77');
+});
+
+test('who does not wait for the first screen after a reload gets home', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/edit');
+  await page.getByLabel('Name').waitFor();
+  const customer = await hold(page, '/v2/customers/2002');
+  await page.reload({ waitUntil: 'commit' });
+  await page.getByRole('button', { name: 'Close' }).click();
+  await atHome(page);
+  await customer.release();
+  await atHome(page);
+});

@@ -24,3 +24,19 @@ test('a device is added while the panel tells its steps, and a refused name chan
   await page.getByText('Refused by the Panel').waitFor();
   await expect.poll(() => devices.getByRole('listitem').last().innerText()).toContain('DESK LAMP');
 });
+
+test('a device whose adding got no answer is not added a second time', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/controlsystem/5013/zwave');
+  await page.getByRole('button', { name: 'Add or Delete Device' }).click();
+  await page.getByText('Add', { exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'Add Device' });
+  await dialog.getByLabel('Name').fill('Porch Lamp');
+  await flip('calls', { path: 'zwave_setups', method: 'POST', status: 0, done: true });
+  await dialog.getByRole('button', { name: 'Add' }).click();
+  await page.getByText('Porch Lamp Was Not Added').waitFor();
+  await dialog.getByRole('button', { name: 'Add' }).click();
+  await dialog.getByText('Porch Lamp Added').waitFor();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Porch Lamp' }).count()).toBe(1);
+});

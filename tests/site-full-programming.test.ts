@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { flip, openPage, openSite, signInSite, useBrowser } from './browser';
 
@@ -37,6 +37,22 @@ test('what is changed in one zone is one write, and stays while the pages of its
   await send(page).click();
   await sent(page);
   expect(writes).toEqual(['PUT zone_informations/005']);
+});
+
+test('the keyboard goes along with a jump, finds a group by its name, and stays on the button that sends', async () => {
+  const page = await openSite('admin@example.com', ONEIL_HOME);
+  const zones = cardOf(page, 'zone_informations');
+  const hasFocus = (button: Locator) => expect.poll(() => button.evaluate((el) => el.matches(':focus'))).toBe(true);
+  const ways = page.getByRole('navigation', { name: 'Jump to Selection' });
+  await ways.getByRole('button', { name: 'Zone Information' }).press('Enter');
+  await hasFocus(zones.getByRole('button', { name: 'Zone Information', exact: true }));
+  await zones.getByRole('button', { name: '#002' }).press('Enter');
+  await zones.getByRole('group', { name: 'Armed Open' }).getByLabel('Message').waitFor();
+  await zones.getByLabel('Name', { exact: true }).fill('GARDEN DOOR');
+  await expect.poll(() => send(page).isEnabled()).toBe(true);
+  await send(page).press('Enter');
+  await sent(page);
+  await hasFocus(send(page));
 });
 
 test('a zone that was searched for stays in sight while another name is typed', async () => {

@@ -179,6 +179,26 @@ test('pages that are entered together load their system once', async () => {
   expect(loads).toHaveLength(1);
 });
 
+test('from one page of a system to the next nobody waits, and what has changed meanwhile shows', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013');
+  await heading(page, 'System Information');
+  const name = 'LAKE HOUSE';
+  await page.evaluate(async (renamed) => {
+    const user = { email: 'operator@example.com', password: 'demo-pass-1' };
+    const send = (method: string, path: string, body: object) =>
+      fetch(`/cloud/apiUrl/v2/${path}`, { method, body: JSON.stringify(body) });
+    const [login] = await (await send('POST', 'authenticate', { user })).json();
+    const token = login.user.authentication_token;
+    await send('PUT', `customers/2002/control_systems/5013?auth_token=${token}`, { control_system: { name: renamed } });
+  }, name);
+  const { release } = await hold(page, '/v2/control_systems/5013');
+  await move(page, '/app/customers/2002/control_systems/5013/panelstatistics');
+  await page.getByRole('heading', { name: 'System Analytics', exact: true }).waitFor();
+  expect(await page.getByText(name).count()).toBe(0);
+  await release();
+  await page.getByText(name).first().waitFor();
+});
+
 test('a session outlives a cloud in trouble, and ends when the cloud says so', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
   for (const path of ['/v2/about_me', '/v2/dealers/741']) {

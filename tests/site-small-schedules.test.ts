@@ -50,7 +50,7 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
     const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules_list_zn`, { timezoneId });
     const { press, field, row, choose } = at(page);
     await row('favorite 004').waitFor();
-    await press('Expand "Schedule"');
+    await press('Schedule');
     await page.getByText('Favorites', { exact: true }).click();
     await press('Send Programming');
     await page.getByText('This field is required').waitFor();
@@ -68,7 +68,7 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
         .poll(() => row('MOVIE NIGHT').locator('tbody tr').allInnerTexts())
         .toEqual(['Fri 11:45 PM', 'Sat 15 Min. Before Sunset']);
     }
-    await press('Expand "Schedule"');
+    await press('Schedule');
     await page.getByText('Outputs', { exact: true }).waitFor();
     await expect.poll(() => page.getByText('Favorites', { exact: true }).count()).toBe(0);
   },

@@ -23,6 +23,7 @@ test('another account is read into the form, where all that was typed stays', as
 
   await press('Change Account Number');
   await press('Yes');
+  await page.getByText('Connection Succeeded').waitFor();
   await page.getByRole('dialog').last().getByRole('button', { name: 'Close' }).click();
   await dialog.waitFor({ state: 'hidden' });
   expect([await name.inputValue(), await number.inputValue()]).toEqual(['Typed', '5113']);

@@ -52,3 +52,26 @@ test('what is set for one camera on the phone is taken back, or goes with its re
   expect(tz_sync).toBe(false); // else the recorder would be out of reach for a while
   await page.waitForURL(`**${programming}/video`);
 });
+
+test('a remote camera whose adding got no answer is not added a second time', async () => {
+  await flip('speed', { factor: 0 });
+  const place = '/dealer/741/customer/2008/controlsystem/5022/programming/5022/video';
+  const recorder = `${place}nvr/2008/control_systems/5022/nvr/21006/edit`;
+  const page = await openPhone('tech@example.com', recorder);
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Add ONVIF Camera').click();
+  const dialog = page.getByRole('dialog', { name: 'New ONVIF Camera' });
+  await dialog.getByLabel('Name', { exact: true }).fill('Yard');
+  await dialog.locator('[name=ip_address]').fill('203.0.113.60');
+  await dialog.locator('[name=port]').fill('80');
+  await dialog.getByRole('combobox').click();
+  await page.getByRole('option').last().click();
+  await dialog.locator('[name=username]').fill('gate');
+  await dialog.locator('[name=password]').fill('demo-pass-1');
+  await flip('calls', { path: 'add_remote_channel', status: 0, done: true });
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('The Cloud Did Not Answer').waitFor();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await expect.poll(() => page.getByText('Yard', { exact: true }).count()).toBe(1);
+});

@@ -24,6 +24,7 @@ async function openTab(beside: Page, hash: string): Promise<Page> {
 test('a verifier signs in once for all tabs, and out of them', async () => {
   const first = await openPage('site');
   await signIn(first);
+  await first.getByRole('button', { name: 'Sign Out' }).waitFor();
   const second = await openTab(first, SHOWROOM);
   await camera(second, 'Front Door').waitFor();
   await expect.poll(() => second.getByRole('region').count()).toBe(2);

@@ -112,14 +112,18 @@ export class Caller {
     return this.#world.of(customers).get(id)!;
   }
 
-  /** A control system, for who may look at systems; its panel has the same id. A claim that has ended opens nothing. */
+  /** Whether what belongs to a system is open to who must claim it first. A claim that has ended opens nothing. */
+  opens(systemId: number): boolean {
+    if (!this.needsClaims) return true;
+    const claim = this.#world.of(claims).get(systemId);
+    return claim?.user_id === this.login.id && claim.until > this.#world.clock.now();
+  }
+
+  /** A control system, for who may look at systems; its panel has the same id. */
   system(id: unknown) {
     const system = this.claimableSystem(id);
     this.must('canViewSystems');
-    if (!this.needsClaims) return system;
-    const claim = this.#world.of(claims).get(system.id);
-    if (claim?.user_id !== this.login.id || claim.until <= this.#world.clock.now())
-      throw refuse(403, 'You have not claimed this system.');
+    if (!this.opens(system.id)) throw refuse(403, 'You have not claimed this system.');
     return system;
   }
 

@@ -56,6 +56,15 @@ test.each<[who: string, method: string, path: string, body?: object]>([
     'GET',
     `${REPORTS}/dealers(741)/hv.GetPanels()?$count='&$expand=panel_users&$filter=name ne 'x'`,
   ],
+  ['books@example.com', 'GET', 'dealerApiUrl/api/v1/TechLocations/NearestTech/Dealer/741/Panel/5013'],
+  ['books@example.com', 'GET', 'dealerApiUrl/api/v1/Modems/List/741'],
+  ['books@example.com', 'GET', 'jobsApiUrl/api/v1/pod/DealerCharges/dealer/741'],
+  ['sales@example.com', 'GET', 'dealerApiUrl/api/v1/Dealer/741/WhiteListIp/List'],
+  ['sales@example.com', 'GET', 'apiUrl/v2/dealers/741/users'],
+  ['verify@example.com', 'GET', 'apiUrl/v2/users/41003'],
+  ['verify@example.com', 'GET', 'apiUrl/v2/dealers/741/receivers'],
+  ['verify@example.com', 'GET', 'dealerApiUrl/api/v1/Dealers/741/ModemScheduledUpgrades'],
+  ['sales@example.com', 'GET', 'dealerApiUrl/api/v1/CompetitorUpgrades'],
   // Must claim a system first.
   ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
 ])('%s may not %s %s', async (email, method, path, body) => {
@@ -69,6 +78,8 @@ test.each<[method: string, path: string, body?: object]>([
   ['GET', `${REPORTS}/panels(5013)/user_codes`],
   ['POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
   ['GET', `${REQUESTS}/technicians/31005`],
+  ['GET', 'jobsApiUrl/api/v1/oSchedulerJobGroups'],
+  ['GET', 'jobsApiUrl/api/v1/SchedulerJobGroups/109011'],
   ['PUT', CLAIM, {}],
 ])('outside the hours of a role nobody may %s %s', async (method, path, body) => {
   const pia = await as('print@example.com');
@@ -82,7 +93,9 @@ test.each([
   ['sales@example.com', `${REPORTS}/dealers(741)/hv.GetDetailedPanelMapData()`],
   ['verify@example.com', 'apiUrl/v2/control_systems/5022/video_verification_info'],
   ['verify@example.com', 'dealerApiUrl/api/v1/vv/741/id/5022'],
-])('%s still reads the page that opens after signing in: %s', async (email, path) => {
+  // Opens no customer, but makes reports.
+  ['kvr.support@example.org', `${REPORTS}/dealers(741)/hv.GetCustomerUsers()`],
+])('%s reads what the own pages show: %s', async (email, path) => {
   const who = await as(email);
   expect((await who('GET', path)).status).toBe(200);
 });
@@ -150,14 +163,20 @@ test('what opens the cameras in an alarm goes to those alone who may edit system
 test('a claim opens a system for eight hours, and a new system is its maker’s', async () => {
   const milo = await as('van+3@example.com');
   const status = async (id: number) => (await milo('GET', `apiUrl/v2/control_systems/${id}`)).status;
-  await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5007/claim', {});
-  expect(await status(5007)).toBe(200);
+  const events = async () => {
+    const { data } = await milo('GET', `${REPORTS}/dealers(741)/hv.GetEvents()`);
+    return new Set(data.value.map(({ panel_id }: { panel_id: number }) => panel_id));
+  };
+  expect(await events()).toEqual(new Set());
+  await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5006/claim', {});
+  expect(await status(5006)).toBe(200);
+  expect(await events()).toEqual(new Set([5006]));
   const panels_attributes = [{ hardware_model: 'Video Only', account_prefix: 1, account_number: 7, remote_key: '' }];
   const control_system = { name: 'Shed', panels_attributes };
   const { data } = await milo('POST', 'apiUrl/v2/customers/2010/control_systems', { control_system });
   expect(await status(data.control_system.id)).toBe(200);
   await turn('clock', { now: '2027-01-06T20:30:00' });
-  expect(await status(5007)).toBe(403);
+  expect(await status(5006)).toBe(403);
   await turn('clock', { now: '2027-01-06T12:00:00' });
 });
 

@@ -183,6 +183,7 @@ const newReceiver = (dealer_id: number): Omit<Receiver, 'id'> => ({
 
 service.get('/v2/dealers/:id/receivers', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('id'));
+  call.var.caller.mustAny('canViewReceivers', 'canViewSystems');
   const own = call.var.world.of(receivers).filter(({ dealer_id }) => dealer_id === id);
   return call.json(pageOf(call, own).map((receiver) => ({ receiver })));
 });

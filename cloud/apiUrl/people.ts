@@ -27,7 +27,8 @@ const mustChange = (call: Call, login: Login) => {
 people.get('/v2/users/:id', (call) => {
   const { world, caller } = call.var;
   const login = find(call);
-  if (login.accessible_type === 'Customer' && login.person_id !== caller.login.person_id) caller.must('canViewUsers');
+  if (login.person_id !== caller.login.person_id)
+    caller.must(login.accessible_type === 'Customer' ? 'canViewUsers' : 'canViewPersonnel');
   return call.json({ user: toUser(world, login) });
 });
 people.put('/v2/users/:id', async (call) => {
@@ -122,7 +123,12 @@ function ownedBy(call: Call, type: Login['accessible_type'], id: number) {
   return call.json(pageOf(call, own).map((login) => ({ user: toUser(world, login) })));
 }
 
-people.get('/v2/dealers/:id/users', (call) => ownedBy(call, 'Dealer', call.var.caller.dealer(call.req.param('id')).id));
+/** Forms of systems offer them as installers. */
+people.get('/v2/dealers/:id/users', (call) => {
+  const { id } = call.var.caller.dealer(call.req.param('id'));
+  call.var.caller.mustAny('canViewPersonnel', 'canViewSystems');
+  return ownedBy(call, 'Dealer', id);
+});
 people.get('/v2/dealers/:id/users/new', (call) =>
   call.json({ user: newLogin('Dealer', call.var.caller.dealer(call.req.param('id')).id) }),
 );

@@ -8,4 +8,4 @@ export function refuse(status: ContentfulStatusCode, why: string | Record<string
 }
 
 /** What is another dealer's, and what never was, is not there. */
-export const notFound = () => refuse(404, 'This was not found.');
+export const notFound = () => refuse(404, 'This was not found. It may have been deleted.');

@@ -14,6 +14,7 @@ const plain = (address: string) => address.split('.').map(Number).join('.');
 
 function ownList(call: Call): AllowedAddress[] {
   const { id } = dealerOf(call);
+  call.var.caller.must('canViewDealerSettings');
   return call.var.world.of(allowedAddresses).filter(({ DealerId }) => DealerId === id);
 }
 

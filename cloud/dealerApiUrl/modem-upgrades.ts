@@ -38,9 +38,11 @@ function describe(world: World, { Id, PanelId, ScheduleDate }: { Id: number; Pan
   return [{ visit, dealerId: customer.dealer_id }];
 }
 
+/** They stand on the first screen of a phone, too. */
 service.get(`${PATH}/ModemScheduledUpgrades`, (call) => {
   const { world, caller } = call.var;
   const { id } = caller.dealer(call.req.param('dealer'));
+  if (!caller.may('canViewCellularSunset', id)) caller.must('canViewCustomers');
   const all = [...world.of(visits)].flatMap((visit) => describe(world, visit));
   return call.json(all.filter(({ dealerId }) => dealerId === id).map(({ visit }) => visit));
 });

@@ -42,6 +42,7 @@ const spare = (world: World, number: number, Description: string | null): Modem 
 service.get('/api/v1/Modems/List/:dealer', (call) => {
   const { world, caller } = call.var;
   const { id } = caller.dealer(call.req.param('dealer'));
+  caller.mustAny('canViewSystems', 'canViewBusinessAnalytics');
   const built = systemsOfDealer(world, id)
     .filter(({ panels }) => panels.some(isCellular))
     .map((system) => modemIn(system, world.clock.now()));

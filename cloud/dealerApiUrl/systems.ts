@@ -50,6 +50,7 @@ service.post(PATH, (call) => save(call, true));
 service.put(PATH, (call) => save(call, false));
 service.get('/api/v1/CompetitorUpgrades', (call) => {
   const { world, caller } = call.var;
+  if (!caller.isStaff) caller.must('canViewSystems');
   const rows = world.of(competitorUpgrades).flatMap(({ isUnnamed, ...upgrade }) => {
     const system = world.of(systems).get(upgrade.ControlSystemId);
     const customer = world.of(customers).get(system?.customer_id);

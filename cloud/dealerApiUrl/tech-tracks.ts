@@ -33,6 +33,7 @@ service.get(`${PATH}/Live/Dealer/:dealer`, (call) => {
 service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
   const { world, caller } = call.var;
   const { position } = caller.claimableSystem(call.req.param('panel')).known;
+  caller.mustAny('canViewSystems', 'canViewServiceRequests');
   const today = new Date(world.clock.now()).setHours(0, 0, 0, 0);
   const [nearest] = lastSeen(world, dealerOf(call))
     .filter(({ at }) => position && at >= today)

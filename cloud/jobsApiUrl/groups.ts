@@ -78,7 +78,9 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
   return call.json(world.of(jobGroups).add(group, jobs));
 });
 
-/** Everybody at a dealer sees its jobs. But a change for many panels may hold keys and lockout codes. */
+/** Who works on systems, or updates them, sees all jobs of the dealer. */
+const mustSeeJobs = (caller: Caller) => caller.mustAny('canViewSystems', 'canViewRemoteUpdateDashboard');
+/** But a change for many panels may hold keys and lockout codes. */
 const isFor = (caller: Caller, { DealerId, SchedulerJobGroupTypeId: type }: JobGroup) =>
   caller.sees(DealerId) && (type !== MASS_CHANGES || caller.may('canViewMassProgramming', DealerId));
 
@@ -88,7 +90,11 @@ function groupOf(call: Call) {
   return group;
 }
 
-service.get('/api/v1/SchedulerJobGroups/:id', (call) => call.json(groupOf(call)));
+service.get('/api/v1/SchedulerJobGroups/:id', (call) => {
+  const group = groupOf(call);
+  if (group.UserId !== call.var.caller.login.id) mustSeeJobs(call.var.caller);
+  return call.json(group);
+});
 /** Whoever could have ordered it may end it. */
 service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
   const { world, caller } = call.var;
@@ -100,8 +106,10 @@ service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
   return call.json(groups.get(Id)!);
 });
 
-const listed = (call: Call, rows: readonly object[]) =>
-  call.json(answerList(rows, { url: call.req.url, now: call.var.world.clock.now() }));
+function listed(call: Call, rows: readonly object[]) {
+  mustSeeJobs(call.var.caller);
+  return call.json(answerList(rows, { url: call.req.url, now: call.var.world.clock.now() }));
+}
 
 service.get('/api/v1/oSchedulerJobGroups', (call) => {
   const { world, caller } = call.var;

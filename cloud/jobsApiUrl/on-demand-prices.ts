@@ -17,9 +17,12 @@ const SUGGESTED = 9.95;
 const chargesOf = (call: Call, dealer: number) =>
   call.var.world.of(onDemandCharges).filter(({ DealerId }) => DealerId === dealer);
 
-service.get(`${CHARGES}/dealer/:dealer`, (call) =>
-  call.json(chargesOf(call, call.var.caller.dealer(call.req.param('dealer')).id)),
-);
+service.get(`${CHARGES}/dealer/:dealer`, (call) => {
+  const { caller } = call.var;
+  const { id } = caller.dealer(call.req.param('dealer'));
+  if (!caller.may('canViewOrderDetails', id)) caller.mustAny('canViewSystems', 'canViewOnDemandPricing');
+  return call.json(chargesOf(call, id));
+});
 
 /** A new option is on offer from the moment it is stored, so it never begins cheaper than the others. */
 function newCharge(call: Call, DealerId: number): DealerCharge {

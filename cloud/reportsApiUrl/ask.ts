@@ -27,14 +27,17 @@ interface Read extends Question {
   readonly query: Query;
 }
 
-/** Whatever a question names or brings along, also only to search by it, needs its right. */
+/**
+ * Whatever a question names or brings along, also only to search by it, needs its right. The maker's people make reports
+ * of everything, also those who open no system.
+ */
 function read(question: Question): Read {
   const { world, caller, url } = question;
   const address = readAddress(decodeURIComponent(url.pathname.split('/api/v1/')[1]));
   const query = readQuery(url.searchParams, world.clock.now());
   for (const name of new Set([address.member ?? address.set, ...namesAsked(query)])) {
     const rights = rightsFor(name);
-    if (rights) caller.mustAny(...rights);
+    if (rights && !caller.isStaff) caller.mustAny(...rights);
   }
   return { ...question, address, query };
 }
@@ -49,7 +52,7 @@ function meant({ world, caller, url, address }: Read): object[] | object | undef
   if (set === 'dealers') {
     const dealer = caller.dealer(key);
     if (!member) return related.dealer(dealer);
-    if (member !== 'hv.GetSystemPeripheralsCounts') return dealerList(related, dealer, member);
+    if (member !== 'hv.GetSystemPeripheralsCounts') return dealerList(related, dealer, caller, member);
     const system = caller.system(url.searchParams.get('control_system_id'));
     if (caller.customer(system.customer_id).dealer_id !== dealer.id) throw notFound();
     return peripheralCounts(world, system.id);

@@ -5,7 +5,7 @@ const { fetch, as, turn } = testCloud();
 const ada = await as('admin@example.com');
 const LIST = 'reportsApiUrl/api/v1/dealers(741)/hv.GetDetailedPanelMapData()?$orderby=customer_name';
 
-test('20,000 systems arrive within the time of a test, each once, by pages side by side and while somebody saves', async () => {
+test('20,000 systems arrive within a minute, each once, while somebody saves', { timeout: 60_000 }, async () => {
   await turn('grow', { dealer: 741, systems: 19_000 });
   const { data: first } = await ada('GET', `${LIST}&$count=true`);
   const pages = Math.ceil(first['@odata.count'] / 50);

@@ -2,8 +2,7 @@ import type { Right } from '../access/rights';
 
 const CUSTOMERS: readonly Right[] = ['canViewCustomers', 'canViewCustomersList'];
 const SYSTEMS: readonly Right[] = ['canViewSystems', 'canViewCustomersList'];
-/** The maker's support opens no system, but makes reports. */
-const EVENTS: readonly Right[] = ['canViewSystems', 'canViewBusinessAnalytics'];
+const EVENTS: readonly Right[] = ['canViewSystems'];
 const VIDEO: readonly Right[] = ['canViewVideoDevice'];
 const APP_USERS: readonly Right[] = ['canViewUsers'];
 

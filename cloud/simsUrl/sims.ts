@@ -12,7 +12,7 @@ const service = family();
 service.use(async (call, next) => {
   const { username, password } = call.req.query();
   const isKnown = username === PROPS.simsLogin && password === PROPS.simsPassword;
-  if (!isKnown) call.var.caller.must('canViewSystems');
+  if (!isKnown && !call.var.caller.isStaff) call.var.caller.must('canViewSystems');
   if (/\*\/\*/.test(call.req.header('accept') ?? '*/*')) throw refuse(406, 'An answer in JSON must be asked for.');
   await next();
 });

@@ -31,9 +31,10 @@ const onwards = ({ next }: StateChange): Decision =>
     : undefined;
 
 /** Stands before every screen of the phone. */
-export async function guard(change: StateChange): Promise<Decision> {
+export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
   if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
+  if (change.current !== 'login') asked(); // there, text gives up the sign-in
   noteChange(change);
   void watchForOutage(change, 'login', 'serverStatus');
   const { next, nextParams } = change;
@@ -44,8 +45,12 @@ export async function guard(change: StateChange): Promise<Decision> {
   if (!UserService.isAuthenticated()) return toLogin;
   if (UserService.user) return onwards(change);
   // After a reload: no screen opens before it is known who uses it and what they may do.
-  const { LoginService } = await import('@/common/sign-in/login-service');
+  const [{ LoginService }, { askAhead }] = await Promise.all([
+    import('@/common/sign-in/login-service'),
+    import('@/common/systems/ask-ahead'),
+  ]);
   const { email } = UserService;
+  askAhead(nextParams, true);
   try {
     await LoginService.enterFieldkit();
     return onwards(change);

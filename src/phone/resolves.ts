@@ -4,7 +4,8 @@ import { beginCustomer } from '@/common/customers/context-customer';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { onceAChange, screenLeft, stateChange, states } from '@/common/router/current';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { isChanging, onceAChange, screenLeft, stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
@@ -16,10 +17,17 @@ interface Params {
   customer_id: string;
 }
 
+/** Behind the first screen after a reload there is none to stay on. */
+const giveUp = (): unknown =>
+  stateChange?.current
+    ? states.stay()
+    : states.go('dealer.home', { dealer_id: String(UserService.user?.accessible_id) });
+
 /** What a screen stands on is loaded behind one word for all, which goes when the user does. Who closes it stays. */
 export function loading<T>(work: Promise<T>): Promise<T> {
+  if (!isChanging()) return work; // the user has gone on already
   const wait = Promise.race([work, screenLeft()]);
-  Popups.busy(wait, 'Loading...', () => states.stay()).catch(() => {}); // the change fails with the work
+  Popups.busy(wait, 'Loading...', giveUp).catch(() => {}); // the change fails with the work
   return work;
 }
 
@@ -33,7 +41,7 @@ const dealerOf = onceAChange(
       return await named('The dealer could not be loaded', UserService.readDealer(wanted));
     } catch (failure) {
       if (hasStatus(failure, 403, 404)) throw failure;
-      if (stateChange === change) tell(failure);
+      if (stateChange === change && isChanging()) tell(failure);
       return wanted;
     }
   },
@@ -57,7 +65,12 @@ export async function dealerInit(params: Pick<Params, 'dealer_id'>): Promise<() 
   };
 }
 
+/** These show all systems of the customer. */
+const WITH_SYSTEMS = ['dealer.customer.customersummary', 'dealer.customer.customersystems'];
+
 export async function customerInit(params: Params): Promise<() => void> {
+  if (WITH_SYSTEMS.includes(stateChange!.next) && UserService.canViewSystems())
+    DashboardDataService.askForCustomerMapData(params.dealer_id, params.customer_id);
   const customer = await loading(named('The customer could not be loaded', customerOf(params)));
   return () => {
     UserService.setCustomerInfo(customer);

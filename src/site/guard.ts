@@ -31,9 +31,10 @@ async function decide(change: StateChange): Promise<Decision> {
 }
 
 /** Stands before every page of the site: nothing loads for one before it is known who asks and what they may see. */
-export async function guard(change: StateChange): Promise<Decision> {
+export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
   // Who has no session any more loses nothing by an answer.
   if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
+  if (change.current !== 'page.login') asked(); // there, text gives up the sign-in
   noteChange(change);
   const outage = watchForOutage(change, 'page.login', 'page.serverStatus');
   try {

@@ -1,9 +1,12 @@
-import { HttpFailure } from '@/common/api/http';
+import { hasStatus, HttpFailure } from '@/common/api/http';
+import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { onceAChange, stateChange } from '@/common/router/current';
+import { isEdited } from '@/common/lib/whole-record';
+import { onceAChange, stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { mustBelongTogether, NEW, putSystem, type SystemParams } from '@/common/systems/entering';
+import { belongTogether, mustBelongTogether, NEW, putSystem, type SystemParams } from '@/common/systems/entering';
 import '@/common/systems/start-panels';
 import { roleAllowsPanel } from './login/limits';
 import { enter, ownerOf, putOwner } from './resolves';
@@ -32,8 +35,32 @@ async function load(params: SystemParams, way: Way): Promise<() => void> {
   };
 }
 
-/** A system to be looked at. */
-export const systemViewInit = (params: SystemParams) => enter(load(params, 'showControlSystem'), (put) => put());
+/** The one that the page before was about, unless something was typed into it. */
+function openOne(params: SystemParams): controlSystemModel | undefined {
+  const { currentControlSystem: system } = ControlSystemsService;
+  const isOpen = sameId(UserService.control_system_id, params.control_system_id);
+  return isOpen && !isEdited(system) && belongTogether(system, params) ? system : undefined;
+}
+
+const readBeside = onceAChange(
+  (system) => system,
+  async ({ id, customer_id }: controlSystemModel) => {
+    const change = stateChange;
+    try {
+      await ControlSystemsService.showControlSystem(id!, customer_id!);
+    } catch (failure) {
+      log.debug('The open system could not be read again', failure);
+      if (hasStatus(failure, 404) && stateChange === change) await states.go('page.404');
+    }
+  },
+);
+
+/** A system to be looked at. One that is open opens its next page at once; what has changed since shows a moment later. */
+export function systemViewInit(params: SystemParams) {
+  const system = openOne(params);
+  if (!system) return enter(load(params, 'showControlSystem'), (put) => put());
+  return () => void readBeside(system);
+}
 /** A system to be edited, or a blank one. */
 export const systemEditInit = (params: SystemParams) => enter(load(params, 'getControlSystem'), (put) => put());
 

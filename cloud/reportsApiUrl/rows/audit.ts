@@ -27,6 +27,9 @@ export function auditList(
   if (!Object.hasOwn(LISTS, name)) return undefined;
   if (!caller.isStaff && !['admin', 'operator', 'technician'].includes(caller.login.role ?? '')) return [];
   return auditTrail(world).filter(
-    (row) => (dealer ? row.dealer_id === dealer : caller.sees(row.dealer_id)) && LISTS[name](row),
+    (row) =>
+      (dealer ? row.dealer_id === dealer : caller.sees(row.dealer_id)) &&
+      (row.control_system === null || caller.opens(row.control_system)) &&
+      LISTS[name](row),
   );
 }

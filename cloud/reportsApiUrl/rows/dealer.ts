@@ -1,4 +1,5 @@
 import type { Dealer } from '@/common/api/dealers';
+import type { Caller } from '../../access/caller';
 import type { PanelEvent } from '../../world/systems/events';
 import type { System } from '../../world/systems/systems';
 import { customerListRow, eventRow, flagsOf, mapRow } from './flat';
@@ -8,10 +9,12 @@ import type { Related } from './related';
 class DealerReport {
   readonly related: Related;
   readonly #id: number;
+  readonly #caller: Caller;
 
-  constructor(related: Related, dealer: Dealer) {
+  constructor(related: Related, dealer: Dealer, caller: Caller) {
     this.related = related;
     this.#id = dealer.id;
+    this.#caller = caller;
   }
 
   get customers() {
@@ -29,12 +32,15 @@ class DealerReport {
     const { logins } = this.related.source;
     return logins.filter((login) => login.accessible_type === 'Customer' && own.has(login.accessible_id));
   }
+  get #opened(): Set<number> {
+    return new Set(this.systems.map(({ id }) => id).filter((id) => this.#caller.opens(id)));
+  }
   of<Row extends { control_system_id: number }>(rows: Iterable<Row>): Row[] {
-    const own = new Set(this.systems.map(({ id }) => id));
+    const own = this.#opened;
     return [...rows].filter((row) => own.has(row.control_system_id));
   }
   get events(): PanelEvent[] {
-    const own = new Set(this.systems.map(({ id }) => id));
+    const own = this.#opened;
     const theirs = this.related.source.events.filter(({ panel_id }) => own.has(panel_id));
     // The newest first: who asks for a hundred wants the latest.
     return theirs.sort((a, b) => b.created_at.localeCompare(a.created_at));
@@ -76,6 +82,6 @@ const LISTS: Readonly<Record<string, Lister>> = {
 };
 
 /** Nothing where the service has no such list. */
-export function dealerList(related: Related, dealer: Dealer, name: string): object[] | undefined {
-  return Object.hasOwn(LISTS, name) ? LISTS[name](new DealerReport(related, dealer)) : undefined;
+export function dealerList(related: Related, dealer: Dealer, caller: Caller, name: string): object[] | undefined {
+  return Object.hasOwn(LISTS, name) ? LISTS[name](new DealerReport(related, dealer, caller)) : undefined;
 }

@@ -15,9 +15,10 @@ const SETS: Readonly<
       accessible_type === 'Customer' ? sees(accessible_id) : caller.sees(accessible_id);
     return source.logins.filter(isSeen).map(user);
   },
-  video_devices: (related, sees) => ownDevices(related.source.videoDevices, related, sees).map(related.device),
-  third_party_video_devices: (related, sees) =>
-    ownDevices(related.source.vendorDevices, related, sees).map(related.device),
+  video_devices: (related, sees, caller) =>
+    ownDevices(related.source.videoDevices, related, sees, caller).map(related.device),
+  third_party_video_devices: (related, sees, caller) =>
+    ownDevices(related.source.vendorDevices, related, sees, caller).map(related.device),
 };
 
 /** A device whose system is gone is nobody's. */
@@ -25,10 +26,11 @@ const ownDevices = <Row extends { control_system_id: number }>(
   devices: Iterable<Row>,
   { source }: Related,
   sees: (customerId: number) => boolean,
+  caller: Caller,
 ) =>
   [...devices].filter(({ control_system_id }) => {
     const system = source.systems.get(control_system_id);
-    return system && sees(system.customer_id);
+    return system && sees(system.customer_id) && caller.opens(system.id);
   });
 
 /** Nothing where the service has no such set. */

@@ -28,6 +28,7 @@ const SHOWN: Readonly<Record<number, { count: number; protectedOnes: number; mos
 };
 const USUAL = { count: 1, protectedOnes: 0, most: 10 };
 const DAYS_BETWEEN = 30;
+const DAYS_APART = 7;
 const SWITCHED_OFF = 5003;
 const OLDEST_OF_OLD_FIRMWARE = 5001;
 
@@ -48,7 +49,7 @@ export function archive(world: World): Archive {
   const schedules: Archive['schedules'] = new Map();
   let Id = 112_000;
   for (const system of world.of(systems)) {
-    if (!keepsBackups(world, system)) continue;
+    if (!keepsBackups(world, system) || system.created_at > world.daysAgo(DAYS_APART)) continue;
     const { count, protectedOnes, most } = SHOWN[system.id] ?? USUAL;
     const [{ software_version, software_date }] = system.panels;
     const asItWas = { ...system, known: { ...system.known } };
@@ -58,7 +59,7 @@ export function archive(world: World): Archive {
       rows.push({
         Id: ++Id,
         PanelId: system.id,
-        CreatedUtc: world.daysAgo(age * 7),
+        CreatedUtc: world.daysAgo(age * DAYS_APART),
         FirmwareVersion: isOld ? '202' : software_version,
         FirmwareDate: isOld ? '03-14-19' : software_date,
         Protected: count - age < protectedOnes,

@@ -116,6 +116,7 @@ const TROUBLED: readonly (readonly [number, EventKind, minutesAgo: number])[] = 
   [5006, 'systemTest', 24 * 60],
   [5013, 'zWaveBattery', 2 * 24 * 60],
   [5003, 'zoneInactivity', 5 * 24 * 60],
+  [5016, 'systemTest', 3 * 24 * 60],
 ];
 
 const DETAILS: Partial<Record<EventKind, Partial<PanelEvent>>> = {

@@ -6,6 +6,12 @@ import { clearServices, forgetUser } from '@/common/lib/service';
 import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
+import { type Component, h } from 'vue';
+import { type Form, useForm } from '@/common/forms/form';
+import TextField from '@/common/forms/text-field.vue';
+import { whileClosed } from '@/common/forms/while-closed';
 import { wire } from './http';
 import type { Receiver } from './dealers';
 
@@ -31,10 +37,10 @@ async function newDealer() {
   await dealer.new();
   return Object.assign(dealer, { name: 'Cove Alarm', dealer_code: '7781', velsor_license: '77' }).create();
 }
-async function newReceiver() {
+async function newReceiver(name = 'COVE') {
   const blank = await DealerReceiversService.getNew(741);
-  const typed = { name: 'COVE', receiver_number: 9, ip_address: '203.0.113.9', ip_port: 9000 };
-  return DealerReceiversService.create(741, { ...blank, ...typed } as Receiver);
+  const typed = { name, receiver_number: '9', ip_address: '203.0.113.9', ip_port: 9000 };
+  return DealerReceiversService.create(741, { ...blank, ...typed } as object as Receiver);
 }
 async function newAddress() {
   const entry = await IpWhitelistService.newDealerWhitelistIp(741);
@@ -58,3 +64,27 @@ test.each([
     expect(await count()).toBe(before + 1);
   },
 );
+
+function openForm(): Form {
+  let form: Form;
+  const screen = () => {
+    form = useForm();
+    return () => h(TextField as Component, { name: 'name', modelValue: '' });
+  };
+  mount({ setup: screen }, { global: { plugins: [[Quasar, {}] as never] } });
+  return form!;
+}
+
+test('a name that is corrected after a new sign-in goes to the record that got no answer, the next one to its own', async () => {
+  const names = async () => (await DealerReceiversService.getAll(741)).map(({ name }) => name);
+  const before = await names();
+  const form = openForm();
+  form.control('name')!.change('COVE');
+  await cloud.turn('calls', { path: 'receivers', method: 'POST', status: 0, done: true });
+  await expect(whileClosed(form, newReceiver)).rejects.toMatchObject({ status: -1 });
+
+  const again = openForm();
+  for (const edit of form.edits()) again.redo(edit);
+  await whileClosed(again, () => newReceiver('COVE 2'));
+  expect(await names()).toEqual([...before, 'COVE 2']);
+});

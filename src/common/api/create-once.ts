@@ -1,3 +1,4 @@
+import { draftOnItsWay } from '@/common/forms/while-closed';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { markRaw, toRaw } from 'vue';
@@ -7,6 +8,7 @@ import { isUnanswered } from './http';
 interface Try {
   readonly record: object;
   readonly like: string;
+  readonly draft?: symbol;
   readonly sent: unknown;
   made?: unknown;
 }
@@ -36,14 +38,18 @@ export async function createOnce<Sent, Made, Answer>(
   ways: {
     /** What it is and what tells it from others: by that it is known again when it was typed into another record. */
     readonly like: readonly unknown[];
+    /** The form creates several at once. Else it knows its record again though its name was corrected. */
+    readonly isOneOfMany?: boolean;
     readonly create: (sent: Sent) => Promise<Answer>;
     /** What an earlier try made of `before`, if it did. */
     readonly find: (before: Sent) => Promise<Made | undefined>;
     readonly update: (made: Made, before: Sent) => Promise<Answer>;
   },
 ): Promise<Answer> {
-  const now: Try = markRaw({ record: toRaw(record), like: JSON.stringify(ways.like), sent: copy(sent) });
-  const before = unanswered.tries.find(({ record: one }) => one === now.record) ?? known(ways.like);
+  const draft = ways.isOneOfMany ? undefined : draftOnItsWay();
+  const now: Try = markRaw({ record: toRaw(record), like: JSON.stringify(ways.like), draft, sent: copy(sent) });
+  const before =
+    unanswered.tries.find((one) => one.record === now.record || (draft && one.draft === draft)) ?? known(ways.like);
   if (before) before.made ??= await ways.find(before.sent as Sent);
   const forget = () => {
     unanswered.tries = unanswered.tries.filter((one) => one !== before);

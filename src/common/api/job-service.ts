@@ -1,7 +1,7 @@
 import { wait } from '@/common/lib/wait';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { wire } from './http';
+import { forgetAhead, wire } from './http';
 import { type JobAnswer, type JobDetails, JobsAPIV1, JobsAPIV2, type OldJobAnswer } from './jobs';
 
 /** How far long work is. Plain calls send the same record, with `job_uuid` "n/a". */
@@ -70,7 +70,10 @@ async function follow<Answer extends object>(
       throw new JobFailure(answer);
     }
     const { status = '', details } = state;
-    if (status === 'success' || status === 'error') notify(count, status, details);
+    if (status === 'success' || status === 'error') {
+      forgetAhead();
+      notify(count, status, details);
+    }
     if (status === 'success') return answer;
     if (status === 'error') throw new JobFailure(answer);
     if (count >= maxCount) {

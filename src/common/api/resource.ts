@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { type Call, hasBody, type Query, send } from './http';
+import { type Call, hasBody, type Query, send, sendAhead } from './http';
 
 type Base = keyof typeof PROPS;
 type Method = NonNullable<Call['method']>;
@@ -56,11 +56,18 @@ export const patch = action('PATCH');
 export const del = action('DELETE');
 
 type Bodied = 'POST' | 'PUT' | 'PATCH';
+interface Asking<Answer> {
+  (params?: Query): Promise<Answer>;
+  /** Sends it before its answer is asked for: see `sendAhead`. */
+  readonly ahead: (params?: Query) => void;
+}
 type CallOf<A> =
   A extends Action<infer Answer, infer Body, infer M>
     ? M extends Bodied
       ? (body?: Body, params?: Query) => Promise<Answer>
-      : (params?: Query) => Promise<Answer>
+      : M extends 'GET'
+        ? Asking<Answer>
+        : (params?: Query) => Promise<Answer>
     : never;
 
 const standard = {
@@ -115,12 +122,18 @@ export function addressOf(declared: Declaration<unknown>, made: Action, params: 
   return { url: `${String(PROPS[base])}${filled.replace(/\/+$/, '')}`, query };
 }
 
-async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
-  const { method, list = false, headers, timeout, sendsNothing, read } = made;
-  const { url, query } = addressOf(declared, made, params, body);
+function toCall(declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown): Call {
+  const { method, headers, timeout, sendsNothing, read } = made;
   const as = read ? 'text' : undefined;
   const sent = sendsNothing ? '' : body;
-  const data = await send({ method, url, query, body: sent, headers: headers?.(), timeout, as });
+  return { ...addressOf(declared, made, params, body), method, body: sent, headers: headers?.(), timeout, as };
+}
+
+async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
+  const { method, list = false, read } = made;
+  const call = toCall(declared, made, params, body);
+  const { url } = call;
+  const data = await send(call);
   const answer = read ? read(data as string) : data;
   if (answer === '' || isMissing(answer)) return list ? [] : {};
   if (typeof answer === 'object' && Array.isArray(answer) !== list) {
@@ -141,7 +154,8 @@ export function resource<const A extends Record<string, { readonly method: Metho
       isBodied
         ? run(name, declared, made as Action, second, first)
         : run(name, declared, made as Action, first as Query | undefined);
-    return [name, call];
+    const ahead = (params?: Query) => sendAhead(toCall(declared, made as Action, params));
+    return [name, Object.assign(call, made.method === 'GET' && { ahead })];
   });
   return Object.fromEntries(calls) as Resource<A>;
 }

@@ -3,10 +3,12 @@ import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { gate, panelEntryOf } from '@/common/programming/gate';
+import { gate, isOffline, panelEntryOf } from '@/common/programming/gate';
+import { hasSaved, isOfPanelBefore } from '@/common/programming/saved';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
+import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
@@ -36,6 +38,13 @@ async function isEstablished(panelId: Id): Promise<boolean> {
   const { hasBeenEstablished } = ClientEventsService.initialConnection;
   if (!hasBeenEstablished(panelId)) await readEvents(panelId);
   return hasBeenEstablished(panelId);
+}
+
+/** The first connection puts the panel's own programming in place of what was prepared for it: that is sent again then. */
+async function isToCarry(panelId: Id): Promise<boolean> {
+  const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
+  if (isConnected || gate.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
+  return isOffline(panelId) || ((await hasSaved(panelId)) && !(await isOfPanelBefore(panelId)));
 }
 
 function desiredOf(panelId: Id): Desired {
@@ -93,7 +102,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   /** As long as its dialog is open; to the end for who sends everything, which the cloud has no copy of any more by then. */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
-    const isToEnd = gate.isSendingAll();
+    const isToEnd = gate.isSendingAll(panel_id);
     let isOpen = true;
     const watched = watchJob(job, () => isOpen || (isToEnd && kept.jobs[panel_id] === job));
     const closed = show('progress', { job, kind, systemName: gate.systemOf(panel_id)?.name }).then(() => {
@@ -165,6 +174,11 @@ export function connectionWorkflow(kind: ConnectionKind) {
       if (bypass) return { reload: false };
       const change = stateChange;
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
+      if (await isToCarry(panelId)) {
+        if (stateChange !== change) throw 'USER_CANCELLED';
+        await gate.connectPrepared(panelId);
+        return undefined;
+      }
       await run(panelId, async () => {
         // One that was left, or begun elsewhere, still runs.
         const job = await runningJob(panelId);
@@ -185,6 +199,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
         throw failure;
       }
       if (job === undefined) return;
+      if (await isToCarry(panelId)) return gate.connectPrepared(panelId);
       const running = job;
       await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
     },

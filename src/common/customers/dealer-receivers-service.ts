@@ -1,6 +1,7 @@
 import { createOnce, mayBeTried } from '@/common/api/create-once';
 import type { Id } from '@/common/api/odata';
 import { DealerReceiversAPI, type Receiver } from '@/common/api/dealers';
+import { sameId } from '@/common/lib/model';
 
 type Named = Pick<Receiver, 'name' | 'ip_address'>;
 const likeOf = (dealer_id: Id, { name, ip_address }: Partial<Named>) => [
@@ -34,7 +35,7 @@ export const DealerReceiversService = {
       create: () => DealerReceiversAPI.create(receiver, of(dealer_id)),
       find: async ({ receiver_number, name, ip_address }) =>
         (await DealerReceiversService.getAll(dealer_id)).find(
-          (one) => one.receiver_number === receiver_number && one.name === name && one.ip_address === ip_address,
+          (one) => sameId(one.receiver_number, receiver_number) && one.name === name && one.ip_address === ip_address,
         ),
       update: ({ id }) => DealerReceiversService.update({ ...receiver, id } as Receiver),
     }),

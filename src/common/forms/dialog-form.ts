@@ -13,6 +13,8 @@ export interface DialogProps {
    * title says so.
    */
   readonly of?: unknown;
+  /** Whose it is, where the title doesn't say so: who has left by then hears it should the save fail. */
+  readonly whose?: string;
   /** What is changed here stands in the record behind it at once: closing it drops nothing. */
   readonly live?: boolean;
   /** Who leaves while it works gives that up. */
@@ -46,10 +48,11 @@ export function useDialogForm(props: DialogProps) {
   const save = (run: () => unknown): Promise<unknown> =>
     whileClosed(form, async () => {
       const comeBack = notePlace();
+      const name = [props.title, props.whose].filter(Boolean).join(' for ');
       try {
         await run();
       } catch (failure) {
-        if (!isOpen.value) tellBehind(failure, `${props.title} did not work`, comeBack);
+        if (!isOpen.value) tellBehind(failure, `${name} did not work`, comeBack);
         else if (!showRefusals(form, failure)) throw failure;
         else form.check();
       }

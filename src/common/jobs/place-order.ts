@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/common/api/http';
+import { HttpFailure, isUnanswered } from '@/common/api/http';
 import {
   type GroupJob,
   type GroupJobBody,
@@ -17,6 +17,9 @@ import { UserService } from '@/common/session/user-service';
 const SKEW = 600_000;
 /** Milliseconds before each look: the cloud may still be at it, or the network away. */
 const PAUSES = [0, 2000, 5000, 10_000];
+
+/** Nobody knows whether the cloud has taken the order. What fails before it is sent leaves no such doubt. */
+export class LostOrder extends HttpFailure {}
 
 /** The groups whose answer came: none of them is the one that is looked for. */
 class AnsweredOrders {
@@ -73,7 +76,7 @@ export async function placeOrder(order: JobGroupBody): Promise<JobGroupWithJobs>
         const found = await find(order, since).catch(log.debug);
         if (found) return found;
       }
-      throw failure;
+      throw new LostOrder((failure as HttpFailure).status, 'No answer came, so it may be on its way');
     }
   };
   const group = await place();

@@ -20,13 +20,16 @@ test.each([
 });
 
 test.each([
-  ['N', 5, false, 'Link Error', 'failed'],
-  ['C', 5, false, 'APN Accepted', 'running'],
-  ['C', 6, false, 'Comm Path Good', 'passed'],
-  ['N', 4, true, '', 'running'], // of an earlier panel's test
-] as const)('a path %s at %i (new: %s) says "%s": %s', (connectionType, status, isNew, step, result) => {
+  ['RUNNING', 'N', 5, false, 'Link Error', 'failed'],
+  ['RUNNING', 'C', 0, false, 'Please Wait', 'running'],
+  ['RUNNING', 'C', 6, false, 'Comm Path Good', 'passed'],
+  ['RUNNING', 'N', 4, true, '', 'running'], // of an earlier panel's test
+  ['STOPPED', 'C', 0, false, '', undefined],
+  ['STOPPED', 'C', 5, false, 'APN Accepted', undefined],
+] as const)('%s, a path %s at %i (new: %s) says "%s": %s', (now, connectionType, status, isNew, step, result) => {
   const path = { connectionType, status, isNew, testing: true };
-  expect([stepOf(path), pathResult(testOf(TYPES.COMM_TEST, 'RUNNING'), path)]).toEqual([step, result]);
+  const test = testOf(TYPES.COMM_TEST, now);
+  expect([stepOf(test, path), pathResult(test, path)]).toEqual([step, result]);
 });
 
 test.each([

@@ -31,11 +31,13 @@ export function pathsOf(panel: Pick<Panel, 'panel_model' | 'communication' | 'co
   return [...(hasNetwork ? (['N'] as const) : []), ...(hasCell ? (['C'] as const) : [])];
 }
 
-/** What a path said last. */
-export const stepOf = ({ isNew, connectionType, status }: TestedPath): string =>
-  isNew ? '' : (COMM_TEST_RESPONSE_MESSAGES[connectionType === 'N' ? 'NET' : 'CELL'][status] ?? '');
-
 const isRunning = ({ status }: PanelTest) => status === 'RUNNING';
+
+/** What a path said last. One that had not begun when its test ended said nothing. */
+export function stepOf(test: PanelTest, { isNew, connectionType, status }: TestedPath): string {
+  if (isNew || (!status && !isRunning(test))) return '';
+  return COMM_TEST_RESPONSE_MESSAGES[connectionType === 'N' ? 'NET' : 'CELL'][status] ?? '';
+}
 
 /** One that was given up has none. */
 export function testResult({ status, testPassed }: PanelTest): Result | undefined {

@@ -1,6 +1,7 @@
 import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/panels';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
+import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';
 
@@ -35,14 +36,27 @@ export const toDefinition = (answer: object): PanelDefinition =>
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 
+/** By model and firmware: asked for once, since none ever changes. */
+const known = new Map<string, Promise<object>>();
+function read(asked: { hardware_model?: string | null; firmware_version: number }): Promise<object> {
+  const key = JSON.stringify(asked);
+  const reading = known.get(key) ?? PanelDefsAPI.get(asked);
+  known.set(key, reading);
+  reading.catch(() => known.delete(key));
+  return reading;
+}
+
 class PanelDefinitions {
   options?: Promise<PanelDefOptions>;
 
-  /** What can be programmed on which model with which firmware. Each answer is new: rules change it in place. */
+  /**
+   * What can be programmed on which model with which firmware. Each answer is new: rules change it in place. A screen that
+   * leads to programming asks for it ahead.
+   */
   async generate(model?: string | null, version?: string | number | null): Promise<PanelDefinition> {
     const hardware_model = isEmpty(model) ? 'SkyvaneV' : model;
     const firmware_version = parseInt(String(isEmpty(version) ? 119 : version), 10);
-    return toDefinition(await PanelDefsAPI.get({ hardware_model, firmware_version }));
+    return toDefinition(copy(await read({ hardware_model, firmware_version })));
   }
 
   /** The definition of the newest firmware. */
@@ -69,6 +83,10 @@ class PanelDefinitions {
       this.options = undefined;
     });
     return asked;
+  }
+
+  signedOut(): void {
+    known.clear();
   }
 }
 

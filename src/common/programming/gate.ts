@@ -30,7 +30,10 @@ export interface Gate {
   bringOnline(panelId: Id): Promise<void>;
   /** A job has changed what a system is. Resolves once its record is read anew. */
   systemChanged(panelId: Id): Promise<void>;
-  isSendingAll(): boolean;
+  /** The panel is given all of its programming: its first connection loses nothing. */
+  isSendingAll(panelId: Id): boolean;
+  /** Connects a panel for the first time, and gives it all that was prepared for it. */
+  connectPrepared(panelId: Id): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
   backupOf(panelId: Id): OpenBackup | undefined;
 }
@@ -44,6 +47,7 @@ export const gate: Gate = {
   bringOnline: unreachable,
   systemChanged: async () => {},
   isSendingAll: () => false,
+  connectPrepared: unreachable,
   sendAppFeatures: unreachable,
   backupOf: () => undefined,
 };

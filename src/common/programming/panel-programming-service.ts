@@ -50,6 +50,15 @@ const ALSO: Partial<Record<ConceptKey, Open>> = {
   user_codes: { include_storage_details: true },
 };
 
+const queryOf = (concept: ConceptKey, panel_id: Id | null, page = 1, page_size = PAGE_SIZE, more?: Open) => ({
+  panel_id,
+  page,
+  page_size,
+  ...more,
+  ...ALSO[concept],
+  concept,
+});
+
 const unwrap = (concept: ConceptKey, rows: readonly Open[]) =>
   rows.map((row) => row[itemKeyOf(concept) ?? concept]).filter((item) => item !== undefined);
 
@@ -68,15 +77,25 @@ async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Prom
   return JobService.process(job.uuid, onProgress);
 }
 
+async function whileCounted<T>(counts: Record<Id, number>, panelId: Id | null, work: () => Promise<T>): Promise<T> {
+  const id = panelId ?? '';
+  counts[id] = (counts[id] ?? 0) + 1;
+  try {
+    return await work();
+  } finally {
+    counts[id]--;
+  }
+}
+
 /** The client of the cloud's interface to a panel's programming. What must reach the panel waits for its connection. */
 class PanelProgramming {
   /** Several screens share what is read: whether their session goes on at that state. */
   staysOpen?: (change: Pick<StateChange, 'next' | 'nextParams'>) => boolean;
   sessionKey = 0;
-  /** The browser sends all programming: the question for a first connection leaves out its hint. */
-  sendingAllProgramming = false;
   /** Offline saves under way, by panel. */
   saving: Record<Id, number> = {};
+  /** The same for sends of all programming: a first connection loses nothing then. */
+  sendingAll: Record<Id, number> = {};
 
   /** The whole concept: `{ zone_informations: […] }` or `{ system_options: {…} }`. */
   async get(concept: ConceptKey, options: ReadOptions): Promise<Open> {
@@ -84,8 +103,7 @@ class PanelProgramming {
     const { pageNumber = 1, pageSize = PAGE_SIZE } = options;
     const read = async (page: number) => {
       if (key !== undefined && key !== this.sessionKey) throw 'STALE_STATE_CALL';
-      const query = { panel_id, page, page_size: pageSize, ...additionalParams, ...ALSO[concept] };
-      return PanelV2API.index({ ...query, concept });
+      return PanelV2API.index(queryOf(concept, panel_id, page, pageSize, additionalParams));
     };
     const items: unknown[] = [];
     try {
@@ -108,6 +126,11 @@ class PanelProgramming {
       onProgress?.(plainNotice('error'));
       throw failure;
     }
+  }
+
+  /** Their beginnings are on their way before anybody reads them. */
+  askAhead(panelId: Id, concepts: readonly ConceptKey[]): void {
+    for (const concept of concepts) PanelV2API.index.ahead(queryOf(concept, panelId));
   }
 
   /** An empty record: `{ zone_information: {…} }` or `{ system_options: {…} }`. */
@@ -200,15 +223,14 @@ class PanelProgramming {
     return (this.saving[panelId ?? ''] ?? 0) > 0;
   }
   /** Until the work has ended, creates and updates of that panel go to the cloud's copy, and only there. */
-  async whileSaving<T>(panelId: Id | null, work: () => Promise<T>): Promise<T> {
-    const { saving } = this;
-    const id = panelId ?? '';
-    saving[id] = (saving[id] ?? 0) + 1;
-    try {
-      return await work();
-    } finally {
-      saving[id]--;
-    }
+  whileSaving<T>(panelId: Id | null, work: () => Promise<T>): Promise<T> {
+    return whileCounted(this.saving, panelId, work);
+  }
+  isSendingAll(panelId: Id | null): boolean {
+    return (this.sendingAll[panelId ?? ''] ?? 0) > 0;
+  }
+  whileSendingAll<T>(panelId: Id | null, work: () => Promise<T>): Promise<T> {
+    return whileCounted(this.sendingAll, panelId, work);
   }
 
   init(): void {

@@ -170,6 +170,8 @@ test('a backup goes back to its panel whole; user codes and lists that it does n
   zone(changed, 4).name = 'CHANGED SINCE';
   changed.device_informations![1].name = 'CHANGED SINCE';
   await changed.sendProgramming(['zone_informations', 'device_informations']);
+  const linked = changed.profiles!.find((profile) => profile.linked_profile_id)!;
+  await cloud.me('DELETE', `apiUrl/v2/panels/5001/profiles/${linked.number}`);
 
   await PanelProgArchiveService.cache.backup.load(oldest.Id);
   const { time_schedules: _, ...data } = gate.backupOf(5001)!.data;
@@ -185,6 +187,7 @@ test('a backup goes back to its panel whole; user codes and lists that it does n
   const zones = (await stored(5001, 'zone_informations')) as { zone_information: { name: string } }[];
   expect(zones).toHaveLength(100);
   expect(zones[3].zone_information.name).not.toBe('CHANGED SINCE');
+  expect(await stored(5001, 'profiles')).toContainEqual({ profile: expect.objectContaining({ name: linked.name }) });
   expect(texts().filter((text) => text.startsWith('error'))).toEqual([]);
 });
 
@@ -250,6 +253,16 @@ test('a new user whose creation got no answer is there once, with what was typed
   const now = panel.user_codes!.filter(({ name }) => String(name).startsWith('NED'));
   expect(now).toMatchObject([{ number: user.number, name: 'NED RAY' }]);
   expect(panel.isDirty('user_codes')).toBe(false);
+});
+
+test('a new schedule has no name, and is there once all the same when its creation got no answer', async () => {
+  const panel = await cloud.loadPanel(5013, ['output_schedules']);
+  const schedule = Object.assign(await panel.newItem('output_schedules'), { number: '004', mon_on: '07:15 AM' });
+  const send = () => panel.sendProgramming('output_schedules', false, false, schedule.number);
+  await cloud.turn('calls', { path: '5013/output_schedules', method: 'POST', status: 0, done: true });
+  await expect(send()).rejects.toMatchObject({ status: -1 });
+  await send();
+  expect(panel.output_schedules!.filter(({ number }) => Number(number) === 4)).toHaveLength(1);
 });
 
 test('a new zone with the number of another does not take its place, here or on the panel', async () => {

@@ -157,12 +157,15 @@ export function namedConcepts(panel: Panel, wanted?: ConceptKey | readonly Conce
 const mayReadCodes = () =>
   (UserService.isAdmin() || UserService.isDealerAccessible()) && UserService.customRoleAllows('user_codes_view');
 
+/** Those that the user may see. */
+export const readable = (concepts: readonly ConceptKey[]): ConceptKey[] =>
+  concepts.filter((concept) => concept !== 'user_codes' || mayReadCodes());
+
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
 export const reading = {
   /** Reads the cloud's copy of every concept, or of those given. `begun` is told when only long lists lack their rest. */
   async fetchAllConcepts(this: Panel, begun?: () => void, concepts?: readonly ConceptKey[]): Promise<void> {
-    const isHidden = (concept: ConceptKey) => concept === 'user_codes' && !mayReadCodes();
-    const wanted = (concepts ?? this.concepts ?? []).filter((concept) => !isHidden(concept));
+    const wanted = readable(concepts ?? this.concepts ?? []);
     const missing = new Set(wanted);
     const note = (concept: ConceptKey) => {
       if (missing.delete(concept) && !missing.size && Object.keys(this.rest).length) begun?.();

@@ -110,16 +110,19 @@ function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): bo
 /** The zones that a communicator has on the keypad bus of another panel. */
 const BUS_ZONES = [201, 202, 203, 204];
 
+const heldAs = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
+  findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', number) ?? {};
+
 function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
   if (number !== undefined && number !== null) return meant(items, number);
-  if (concept === 'profiles' && backup?.goesTo === 'its own panel') return items.filter((item) => !isLinked(item));
+  if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(heldAs(panel, concept, item)));
   const isHosted = ['E', 'D'].includes(String(panel.system_options?.kpad_input));
   if (concept === 'zone_informations' && isForced && isHosted)
     return items.filter((item) => BUS_ZONES.includes(Number(item.number)));
   return items;
 }
 
-/** User codes come back by the cloud's own means, linked profiles not at all. */
+/** User codes come back by the cloud's own means, and the linked profiles that the panel has stay as they are. */
 const PARTLY_RESTORED: readonly ConceptKey[] = ['user_codes', 'profiles'];
 
 function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {

@@ -19,12 +19,12 @@ export interface Entity {
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
 const nameOf = (item?: Item) => ((item?.name ?? '') as string).trim().toLowerCase();
-/** The names of new items whose creation got no answer. The panel may have them all the same. */
+/** The names of new items whose creation got no answer, empty where they have none. The panel may have them all the same. */
 const unanswered = new Map<string, string>();
-const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${number}`;
+const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
 /** The panel has this item from a creation that got no answer: it may be sent again. */
 export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, held: Item): boolean =>
-  nameOf(held) !== '' && nameOf(held) === unanswered.get(keyOf(panel, concept, held));
+  nameOf(held) === unanswered.get(keyOf(panel, concept, held));
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;

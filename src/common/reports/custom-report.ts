@@ -1,11 +1,12 @@
 import { createOnce } from '@/common/api/create-once';
 import { send, unlessGone } from '@/common/api/http';
 import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
-import type { Page } from '@/common/api/odata';
-import { CustomReportsAPI } from '@/common/api/reporting';
-import { isZNLTouch } from '@/common/config/panel-models';
+import type { Id, Page } from '@/common/api/odata';
+import { CustomReportsAPI, DealerODataAPI } from '@/common/api/reporting';
+import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { capitalize } from '@/common/filters/text';
 import { takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
@@ -38,6 +39,21 @@ async function storedAs(body: ReportBody): Promise<ReportRecord | undefined> {
   const whose = { dealer_id: body.DealerId, user_id: UserService.user!.id };
   const all = await CustomReportsAPI.getAllReportsForUser(whose);
   return all.find((stored) => SAME.every((field) => stored[field] === body[field]));
+}
+
+interface Trouble {
+  panel_id: number;
+  panel_hardware_model: string | null;
+  /** An event doesn't tell a ZNLtouch from a ZNLplus. Its panel does. */
+  panel_hardware_model_name?: string | null;
+}
+async function nameEditions(troubles: readonly Trouble[], dealer_id: Id): Promise<void> {
+  const ofPlus = troubles.filter(({ panel_hardware_model }) => isZNLPlus(panel_hardware_model));
+  if (!ofPlus.length) return;
+  const wanted = { $select: 'id,hardware_model_name', $filter: "hardware_model eq 'ZNLP'" };
+  const panels = await OdataPageService.getAllPages(DealerODataAPI.getPanels({ dealer_id, ...wanted }));
+  const editions = new Map(panels.map(({ id, hardware_model_name }) => [id, hardware_model_name]));
+  for (const trouble of ofPlus) trouble.panel_hardware_model_name = editions.get(trouble.panel_id);
 }
 
 /** A report as it is edited: its texts are opened, and its schedule has the hour on a 12-hour clock. */
@@ -107,7 +123,10 @@ export class CustomReport {
   async getData(): Promise<object[]> {
     const question = this.question();
     if (!question) throw new Error('Nothing says what this report is about');
-    return OdataPageService.getAllPages(send<Page<object>>({ url: question.OdataQuery }));
+    const rows = await OdataPageService.getAllPages(send<Page<object>>({ url: question.OdataQuery }));
+    if (this.ConfigData.report_type === 'troubles')
+      await nameEditions(rows as Trouble[], this.DealerId).catch(log.debug);
+    return rows;
   }
 
   /** What a save sends. */

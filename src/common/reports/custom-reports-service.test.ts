@@ -5,6 +5,7 @@ import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { CustomReport } from './custom-report';
 import { CustomReportsService } from './custom-reports-service';
+import { reportColumns } from './report-columns';
 
 const { fetch, as, turn } = testCloud();
 wire.send = fetch;
@@ -86,4 +87,11 @@ test('another report can be made from one without touching it', async () => {
   // A tab of its own gets it as a text.
   expect(new CustomReport(JSON.parse(JSON.stringify(draft)))).toEqual(draft);
   expect(draft.toJson().CronExpression).toBe('0 5 12 L * ?');
+});
+
+test('a report on troubles tells a ZNLtouch from a ZNLplus', async () => {
+  const report = new CustomReport({ DealerId: 741, ConfigData: { report_type: 'troubles', days_ago: '28' } });
+  const { text } = reportColumns(report.question()!.HeaderMap).find(({ label }) => label === 'System Type')!;
+  const types = new Set((await report.getData()).map((row) => text!(row)));
+  expect([types.has('ZNLtouch'), types.has('ZNLplus')]).toEqual([true, true]);
 });

@@ -124,12 +124,12 @@ class MapCache {
 
 const cache = service(MapCache);
 
-async function rowsWhere(dealerId: Id, field: 'customer_id' | 'panel_id', id: Id, fields?: readonly string[]) {
-  return allPages(getDetailedPanelMapData, dealerId, {
-    $filter: `${field} eq ${idText(id)}`,
-    $select: fields?.join(','),
-  });
-}
+const where = (field: 'customer_id' | 'panel_id', id: Id, fields?: readonly string[]) => ({
+  $filter: `${field} eq ${idText(id)}`,
+  $select: fields?.join(','),
+});
+const rowsWhere = (dealerId: Id, ...asked: Parameters<typeof where>): Promise<MapRow[]> =>
+  allPages(getDetailedPanelMapData, dealerId, where(...asked));
 
 const ACCOUNT = "cast(account_number, 'Edm.String')";
 const PREFIX = "cast(panel_account_prefix, 'Edm.String')";
@@ -175,6 +175,12 @@ export const dealerMap = {
 
   getCustomerMapData: (dealerId: Id, customerId: Id): Promise<CustomerMapRow[]> =>
     rowsWhere(dealerId, 'customer_id', customerId, customerMapDataFields),
+  /** They are on their way before the screen that shows them. */
+  askForCustomerMapData: (dealerId: Id, customerId: Id): void =>
+    getDetailedPanelMapData.ahead({
+      ...where('customer_id', customerId, customerMapDataFields),
+      dealer_id: idText(dealerId),
+    }),
 
   async getMapDataForPanel(dealerId: Id, panelId: Id): Promise<TroubleFlags | undefined> {
     const [row] = await rowsWhere(dealerId, 'panel_id', panelId, mapTroubleFields);

@@ -7,6 +7,16 @@ export type OnRows<Row> = (rows: Row[]) => void;
 
 /** A browser has six connections to a service. Two pages more wait, so that none of them idles. */
 const SIDE_BY_SIDE = 8;
+/** Since HTTP/2 one connection carries many. */
+const ON_ONE_LINE = 32;
+
+function mostAt(url: string): number {
+  const { origin } = new URL(url, location.href);
+  const calls = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const isOneLine = calls.some((call) => /^h[23]/.test(call.nextHopProtocol) && call.name.startsWith(origin));
+  return isOneLine ? ON_ONE_LINE : SIDE_BY_SIDE;
+}
+
 const SKIPPED = /\$skip=(\d+)/;
 
 /**
@@ -18,9 +28,11 @@ function pagesFrom<Row>(second: string, most: number): (next: string) => Promise
   if (!size || second.includes('$top=')) return (url) => send<Page<Row>>({ url });
   const asked: Promise<Page<Row>>[] = [];
   let [taken, place] = [0, 0];
+  /** Those behind the end are asked in vain: never more than a quarter of a long list. */
+  const atOnce = () => Math.min(taken, most, Math.max(SIDE_BY_SIDE, Math.floor(taken / 4)));
   return () => {
     taken++;
-    while (asked.length < Math.min(taken, most)) {
+    while (asked.length < atOnce()) {
       const page = send<Page<Row>>({ url: second.replace(SKIPPED, `$skip=${++place * size}`) });
       page.catch(log.debug); // it may lie behind the end
       asked.push(page);
@@ -48,7 +60,7 @@ export const OdataPageService = {
         onRows?.(rows);
       }
       if (!next || goesOn?.(value) === false) return rows;
-      ask ??= pagesFrom(next, goesOn ? 1 : SIDE_BY_SIDE);
+      ask ??= pagesFrom(next, goesOn ? 1 : mostAt(next));
       page = await ask(next);
     }
   },

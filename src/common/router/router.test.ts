@@ -3,7 +3,7 @@ import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import { noteChange, noted, stateChange } from './current';
-import { createStateRouter } from './router';
+import { createStateRouter, type StateChange } from './router';
 import { StateView } from './state-view';
 import { defineStates } from './states';
 
@@ -30,6 +30,9 @@ const all = defineStates({
   slow: { url: '/slow', view: { render: () => 'Slow' }, resolve: { load } },
 });
 
+/** What the guard looks up once it has asked its questions. */
+let decide: () => Promise<void> | void = () => {};
+
 /** A front end that begins at the last of the addresses, and knows only how to sign in. */
 async function open(...addresses: string[]) {
   const history = createMemoryHistory();
@@ -40,7 +43,8 @@ async function open(...addresses: string[]) {
     return all;
   };
   const table = { states: login, allStates, home: 'login', notFound: 'login' } as const;
-  const router = createStateRouter({ ...table, guard: noteChange, ...noted, history });
+  const guard = (change: StateChange, asked: () => void) => (asked(), noteChange(change), decide());
+  const router = createStateRouter({ ...table, guard, ...noted, history });
   await router.findAddress();
   const page = mount(StateView, { global: { plugins: [router] } });
   await router.vueRouter.isReady();
@@ -104,4 +108,17 @@ test('a change that fails, or that somebody does not wait for, leaves them where
     expect([page.text(), stateChange?.next]).toEqual(['Home', 'home']);
   }
   expect(await router.go('customer', { id: 'Ann' })).toBe(true);
+});
+
+test('a screen takes no more text once the user has agreed to leave it', async () => {
+  const { router } = await open('/home/7');
+  const field = document.body.appendChild(document.createElement('main'));
+  const isTaken = () => field.dispatchEvent(new InputEvent('beforeinput', { bubbles: true, cancelable: true }));
+  expect(isTaken()).toBe(true);
+  decide = () => wait(50);
+  const leaving = router.go('customer', { id: 'Ann' });
+  await wait(10);
+  expect(isTaken()).toBe(false);
+  await leaving;
+  expect(isTaken()).toBe(true);
 });

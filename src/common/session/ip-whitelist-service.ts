@@ -57,6 +57,7 @@ export const IpWhitelistService = {
   createDealerWhitelistIp: (entry: AddressEntry): Promise<AddressEntry> =>
     createOnce<AddressEntry, AddressEntry, AddressEntry>(entry, entry, {
       like: ['allowed address', entry.DealerId, entry.IpAddress],
+      isOneOfMany: true,
       create: IpWhitelistAPI.createWhitelistIP,
       find: async ({ DealerId, IpAddress, Description }) =>
         (await IpWhitelistAPI.getWhitelist({ dealer_id: DealerId })).find(

@@ -1,5 +1,7 @@
 import { signInWords } from './sign-in-words';
+import { DealerV2API } from '@/common/api/dealers';
 import { HttpFailure, hasStatus } from '@/common/api/http';
+import { CustomRolesAPI } from '@/common/api/roles';
 import { AboutMeV2API, AuthenticationAPI, SignInAPI } from '@/common/api/sign-in';
 import type { User } from '@/common/api/people';
 import { ImagesService } from '@/common/api/images';
@@ -27,6 +29,15 @@ function loginsIn(answer: readonly { user: User }[]): User[] {
   return answer.map(({ user }) => user);
 }
 
+/** Who somebody is says what the session needs of them: all of it is asked for at once. */
+function askAhead(user: User): void {
+  const { id, accessible_id: dealer_id } = user;
+  if (!UserService.isDealerAccessible(user)) return;
+  if (CustomRolesService.mayHaveCustomRole(user)) CustomRolesAPI.getRoleOfUser.ahead({ dealer_id, data_id: id });
+  DealerV2API.indexDealers.ahead();
+  DealerV2API.show.ahead({ dealer_id });
+}
+
 /** Where the site begins for somebody. */
 export interface Home {
   to:
@@ -40,10 +51,8 @@ export interface Home {
 
 const NOT_AUTHORIZED = 'not authorized';
 
-async function findHome(
-  { accessible_type, accessible_id: dealer_id, role }: User,
-  isStillIn: () => boolean,
-): Promise<Home> {
+async function findHome(user: User, isStillIn: () => boolean): Promise<Home> {
+  const { accessible_type, accessible_id: dealer_id, role } = user;
   const type = accessible_type.toLowerCase();
   if (type === 'supervisor')
     return { to: 'app.dealer.search', toParams: { dealer_id, criteria: 'Dealers', parameter: '' } };
@@ -52,6 +61,7 @@ async function findHome(
   if (role?.toLowerCase() === 'accountant')
     return { to: 'app.dealer.dealer-invoices-download', toParams: { dealer_id } };
 
+  askAhead(user);
   const me = await LoginService.getMyInformation().catch(() => {
     throw 'error getting user information';
   });
@@ -105,6 +115,7 @@ export const LoginService = {
   async signInDealerUser(user: SignedInUser): Promise<void> {
     const isStillIn = UserService.holdSession();
     const { accessible_id: dealer_id, id } = user;
+    askAhead(user);
     // Not needed before, and it knows half of the application.
     const { DealerService } = await import('@/common/customers/dealer-service');
     const role = CustomRolesService.mayHaveCustomRole(user)
@@ -119,7 +130,10 @@ export const LoginService = {
    * for who may not enter, and ends the session; one that was there before outlives a cloud that does not answer.
    */
   async enterFieldkit(login?: User): Promise<void> {
-    if (login) UserService.login(login.email, login.authentication_token);
+    if (login) {
+      UserService.login(login.email, login.authentication_token);
+      askAhead(login);
+    }
     const isStillIn = UserService.holdSession();
     try {
       const me = await LoginService.getMyInformation();

@@ -29,14 +29,18 @@ export async function readOwner(customer_id: string): Promise<Owner> {
   return { dealer: await dealer, customer };
 }
 
-/** An address may name things that are there, but do not belong together: nothing of one system shows under another. */
-export function mustBelongTogether(
+export function belongTogether(
   system: controlSystemModel,
   { customer_id, control_system_id = NEW, panel_id }: SystemParams,
-): void {
+): boolean {
   const isIt = control_system_id === NEW ? system.isNew : sameId(system.id, control_system_id);
   const isItsPanel = panel_id === undefined || system.panels.some(({ id }) => sameId(id, panel_id));
-  if (!isIt || !isItsPanel || !sameId(system.customer_id, customer_id)) throw new HttpFailure(404);
+  return isIt && isItsPanel && sameId(system.customer_id, customer_id);
+}
+
+/** An address may name things that are there, but do not belong together: nothing of one system shows under another. */
+export function mustBelongTogether(system: controlSystemModel, params: SystemParams): void {
+  if (!belongTogether(system, params)) throw new HttpFailure(404);
 }
 
 /** Puts it into context as its screen takes its place. Where it has stayed since, it is as its screens have left it. */

@@ -1,8 +1,19 @@
-import { MoveSystemToCustomerAPI } from '@/common/api/systems';
 import type { Id } from '@/common/api/odata';
+import { ControlSystemsV2API, MoveSystemToCustomerAPI } from '@/common/api/systems';
+import { sameId } from '@/common/lib/model';
+
+async function hasMoved(control_system_id: Id, customerId: Id): Promise<boolean> {
+  const { control_system } = await ControlSystemsV2API.show({ control_system_id });
+  return sameId(control_system.customer_id, customerId);
+}
 
 export const MoveSystemToCustomerService = {
-  /** To another customer of the same dealer. */
-  moveSystem: (dealerId: Id, oldCustomerId: Id, newCustomerId: Id, controlSystemId: Id) =>
-    MoveSystemToCustomerAPI.moveSystem({ controlSystemId, oldCustomerId, newCustomerId, dealerId }),
+  /** To another customer of the same dealer. It may be there although no answer, or a refusal of the next try, says so. */
+  async moveSystem(dealerId: Id, oldCustomerId: Id, newCustomerId: Id, controlSystemId: Id): Promise<void> {
+    try {
+      await MoveSystemToCustomerAPI.moveSystem({ controlSystemId, oldCustomerId, newCustomerId, dealerId });
+    } catch (failure) {
+      if (!(await hasMoved(controlSystemId, newCustomerId).catch(() => false))) throw failure;
+    }
+  },
 };

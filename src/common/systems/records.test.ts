@@ -4,7 +4,7 @@ import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { DateUtilsService } from '@/common/video/date-utils-service';
 import { beforeEach, expect, test } from 'vitest';
-import { createCloud } from '../../../cloud/cloud';
+import { testCloud } from '../../../cloud/core/testing';
 import { AuthenticationAPI } from '../api/sign-in';
 import { CompetitorUpgradeService } from './competitor-upgrade-service';
 import { ControlSystemNotesService } from './control-system-notes-service';
@@ -12,14 +12,15 @@ import { ImagesService } from '@/common/api/images';
 import { MoveSystemToCustomerService } from './move-system-to-customer-service';
 
 let asked: string[];
+let cloud: ReturnType<typeof testCloud>;
 beforeEach(async () => {
   resetServices();
   wire.auth_token = undefined;
-  const { fetch } = createCloud();
+  cloud = testCloud();
   asked = [];
   wire.send = (request) => {
     asked.push(new URL(request.url).pathname);
-    return fetch(request);
+    return cloud.fetch(request);
   };
   const [{ user }] = await AuthenticationAPI.authenticate({
     user: { email: 'admin@example.com', password: 'demo-pass-1' },
@@ -59,7 +60,8 @@ test('a system that replaced another maker’s is told by its status', async () 
   expect((await CompetitorUpgradeService.getAudit()).at(-1)).toMatchObject({ SystemName: "O'Neil Home" });
 });
 
-test('a system moves to another customer of the dealer, not to a stranger’s', async () => {
+test('a system moves to another customer of the dealer, also when no answer says so, not to a stranger’s', async () => {
+  await cloud.turn('calls', { path: 'ControlSystem/Move', status: 0, done: true });
   await MoveSystemToCustomerService.moveSystem(741, 2002, 2010, 5014);
   await expect(MoveSystemToCustomerService.moveSystem(741, 2010, 2501, 5014)).rejects.toMatchObject({ status: 404 });
 });

@@ -23,7 +23,9 @@ useGate({
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   bringOnline: (panelId) => OnlinePanelService.bringOnline(panelId),
   systemChanged: (panelId) => ControlSystemsService.noteChanged(panelId),
-  isSendingAll: () => PanelProgrammingService.sendingAllProgramming,
+  isSendingAll: (panelId) =>
+    PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
+  connectPrepared: async (panelId) => (await import('./connect-prepared')).connectPrepared(panelId),
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
   backupOf(panelId) {
     const sent = sentTo(panelId);

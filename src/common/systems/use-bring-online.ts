@@ -24,8 +24,9 @@ export function useBringOnline({ system, save }: BringOnlineProps, saved: () => 
       const { errors = {} } = system;
       if (showRefusals(form, { data: { errors } })) return;
       const others = Object.keys(errors).filter((name) => !form.control(name));
-      const words = others.flatMap((name) => errors[name]).join(', ');
-      refusal.value = words || (readAlert({ type: 'error', text: 'The system was not saved.', json })?.text ?? '');
+      const named = Object.fromEntries(others.map((name) => [name.replace('panels_', ''), errors[name]]));
+      const reason = others.length ? { data: { errors: named } } : json;
+      refusal.value = readAlert({ type: 'error', text: 'The system was not saved.', json: reason })?.text ?? '';
       return;
     }
     saved();

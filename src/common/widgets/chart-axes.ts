@@ -4,8 +4,11 @@ import type { Chart, Time } from './chart';
 
 const DAY = 86_400_000;
 
-/** What a name needs of an axis, so that it stands there, perhaps in several lines: in rem. */
-export const ROOM_FOR_NAME = 5;
+/** What each name needs of an axis, so that all stand there, perhaps in several lines, but no word is torn: in rem. */
+export function roomForName(names: readonly string[]): number {
+  const longest = Math.max(0, ...names.flatMap((name) => name.split(' ')).map((word) => word.length));
+  return Math.max(5, longest * 0.5 + 0.5);
+}
 
 /** Where a chart's names stand: one beside the other. Without room for all, some are left out. */
 export function nameAxisOf({ names, kind, lying }: Chart, width: number, rem: number) {
@@ -13,7 +16,7 @@ export function nameAxisOf({ names, kind, lying }: Chart, width: number, rem: nu
   const wrapped = { interval: 0, width: share - 8, overflow: 'break' as const };
   // The first and the last name of a line stand half outside: so wide, they would push it together.
   const isBars = kind === 'bars';
-  const inPlace = isBars && share >= ROOM_FOR_NAME * rem ? wrapped : { interval: 'auto' as const };
+  const inPlace = isBars && share >= roomForName(names) * rem ? wrapped : { interval: 'auto' as const };
   return {
     type: 'category' as const,
     data: [...names],

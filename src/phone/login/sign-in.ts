@@ -5,7 +5,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { useStates } from '@/common/router/use-states';
-import { fetchLoginService, findLoginService } from '@/common/sign-in/find-login-service';
+import { fetchWhileTyping, findLoginService } from '@/common/sign-in/find-login-service';
 import { signInWords } from '@/common/sign-in/sign-in-words';
 import { untilTyped } from '@/common/sign-in/until-typed';
 import { UserService } from '@/common/session/user-service';
@@ -16,7 +16,7 @@ import { misses, readRow, run, writeRow } from './kept-sign-in';
 
 const NAME = 'username';
 
-fetchLoginService();
+fetchWhileTyping(() => import('./behind'));
 
 /** Opens the home of who has just signed in, or what they had open when a session ended, and remembers them if they want. */
 async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
@@ -77,12 +77,10 @@ export function usePhoneSignIn() {
   let row: SignInRow | undefined;
 
   // The last user's choice is not the next one's.
-  watch(
-    () => user.email,
-    (email) => {
-      if (row?.keepMeSignedIn) run.keepMeSignedIn = email.toLowerCase() === row.username.toLowerCase();
-    },
-  );
+  function chooseFor(email: string): void {
+    if (row?.keepMeSignedIn) run.keepMeSignedIn = email.toLowerCase() === row.username.toLowerCase();
+  }
+  watch(() => user.email, chooseFor);
 
   let isEntering = () => false;
   onScopeDispose(() => {
@@ -137,6 +135,7 @@ export function usePhoneSignIn() {
 
   /** What opens by itself, at most one thing. */
   async function start(): Promise<void> {
+    const { email } = user;
     UserService.initialize();
     // What the phone kept is refused like the session that ended.
     if (ended || misses.areTooMany()) run.needsPassword = true;
@@ -148,7 +147,8 @@ export function usePhoneSignIn() {
     row = await readRow();
     run.keepMeSignedIn = row?.keepMeSignedIn ?? false;
     if (!row) return;
-    user.email = ended?.email ?? row.username;
+    if (user.email === email) user.email = ended?.email ?? row.username;
+    else chooseFor(user.email); // they type already
     if (run.needsPassword) return;
     ways.pin = row.pin !== null;
     const sensor = row.biometry && (await device.biometry().catch(() => undefined));

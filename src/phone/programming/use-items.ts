@@ -14,6 +14,7 @@ import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { useSystemScreen } from '@/common/systems/editor/screen';
 import { named, refusal, tell, withReason } from '@/common/ui/failures';
 import { guardUnsaved, mayLeave, notePlace, typedBefore } from '@/common/ui/leaving';
 import { dropErrors, Popups } from '@/common/ui/popups';
@@ -108,7 +109,7 @@ export function useItems(panel: Panel, kind: Kind) {
     dropErrors();
     isOpen.value = false;
     panel.cancelEdit(concept);
-    if (isOnline(panel_id)) for (const typed of underway.values()) if (!typed.fields.isNew) typeAgain(panel, typed);
+    if (isOnline(panel_id)) for (const typed of underway.values()) typeAgain(panel, typed);
   }
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
@@ -141,7 +142,7 @@ export function useItems(panel: Panel, kind: Kind) {
     if (current.value || !refused.length) return;
     const { number, fields } = refused.shift()!;
     const items = itemsOf(panel, concept)!;
-    const known = fields.isNew ? undefined : findItem(items, 'number', number);
+    const known = findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
     if (!known) items.push({ ...fields, number, isNew: true });
     open(known ?? items.at(-1)!, fields);
   }
@@ -244,11 +245,13 @@ export function useItems(panel: Panel, kind: Kind) {
   reopen();
 
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
-  /** A first connection goes on without the screen that began it. */
+  /** A first connection goes on without the screen that began it, and a template on its way makes one. */
   async function takeUpConnection(): Promise<void> {
     if (!isOnline(panel_id) || isConnected()) return;
+    const page = useSystemScreen();
     await InitialConnectionService.checkForRunningJob(panel_id!);
-    if (isConnected()) await readConnected();
+    if (!isConnected()) await page.checkAutoProgStatus();
+    await readConnected();
   }
   takeUpConnection().catch(log.debug); // its own screen has told the end
 

@@ -3,9 +3,11 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
 import { conceptsFor, type Needs } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { screenLeft } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { readable } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { useSystem } from '@/common/systems/use-system';
 import { named, tell } from '@/common/ui/failures';
@@ -27,9 +29,11 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
 
   async function read(isLate: () => boolean): Promise<void> {
     const { hardware_model, software_version } = entry.value;
+    const concepts = conceptsFor(needs, entry.value);
+    PanelProgrammingService.askAhead(panel_id, readable(concepts));
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
-    const begun = new Panel(panel_id, hardware_model!, software_version!, conceptsFor(needs, entry.value), definition);
+    const begun = new Panel(panel_id, hardware_model!, software_version!, concepts, definition);
     const show = () => {
       if (panel.value || isLate()) return;
       UserService.conceptsWithDisplay = begun.conceptsWithDisplay;

@@ -17,7 +17,7 @@ import { computed, nextTick, reactive, ref } from 'vue';
 /** One request of the technician who is signed in. */
 export function useWorkRequest() {
   const states = useStates();
-  const { req_id: id } = useParams<{ req_id: number }>();
+  const { req_id: id = 0 } = useParams<{ req_id?: number }>();
   const dealer_id = String(UserService.dealer_id);
   const form = useForm();
   const note = `work request ${id}`;

@@ -4,8 +4,8 @@ import { date } from '@/common/filters/dates';
 import { hyphenscoretospaces, titlecase } from '@/common/filters/text';
 import { showCents } from '@/common/lib/money';
 import { type Column, textOf } from '@/common/widgets/columns';
+import SpokenIcon from '@/common/widgets/display/spoken-icon.vue';
 import { mdiAlertCircle } from '@quasar/extras/mdi-v7';
-import { QIcon } from 'quasar';
 import { h } from 'vue';
 
 const readable = (text: string | null) => titlecase(hyphenscoretospaces(text));
@@ -48,19 +48,11 @@ export const paymentColumns: Column<PaymentRow>[] = [
   {
     key: 'error',
     label: 'Error', // in files, where the mark would be missing
-    head: () => h('span'),
+    head: () => h('span', { class: 'unseen' }, 'Error'),
     value: errorOf,
     cell: (payment) =>
       h('span', [
-        payment.Error &&
-          h(QIcon, {
-            name: mdiAlertCircle,
-            color: 'negative',
-            size: '18px',
-            role: 'img',
-            ariaHidden: 'false',
-            ariaLabel: 'Failed',
-          }),
+        payment.Error && h(SpokenIcon, { name: mdiAlertCircle, label: 'Failed', color: 'negative', size: '18px' }),
       ]),
   },
   ...facts,

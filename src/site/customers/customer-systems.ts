@@ -39,6 +39,11 @@ export function useCustomerSystems(loginMade: () => void) {
   async function openMoveSystemModal({ id, name }: CustomerSystem): Promise<void> {
     if (await openDialog<boolean>(MoveSystem, { id, name })) drop(id);
   }
+  openAwaited(
+    openMoveSystemModal,
+    ({ id }) => `move of system ${id}`,
+    () => systems.value,
+  );
 
   const requestService = ({ id, name }: CustomerSystem) =>
     openDialog(ServiceRequest, { systemId: id, systemName: name });

@@ -5,8 +5,7 @@ import { control_system_comm_type, control_system_hardware_model } from '@/commo
 import { characters } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import type { Column } from '@/common/widgets/columns';
-import { mdiCheck } from '@quasar/extras/mdi-v7';
-import { QIcon } from 'quasar';
+import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import { h } from 'vue';
 import { navToCustomerSummary } from '../tables/table-cells';
 
@@ -55,10 +54,7 @@ export const COLUMNS: readonly Column<MapRow>[] = [
     label: 'Has Address',
     ...plain('latitude'),
     text: ({ latitude, longitude }) => (latitude || longitude ? 'Yes' : ''),
-    cell: ({ latitude, longitude }) =>
-      latitude || longitude
-        ? h(QIcon, { name: mdiCheck, size: '18px', role: 'img', 'aria-hidden': 'false', 'aria-label': 'Yes' })
-        : h('span'),
+    cell: ({ latitude, longitude }) => h(ConvertBool, { value: Boolean(latitude || longitude), type: 'check' }),
   },
   { key: 'sys_name', label: 'System', ...plain('control_system_name'), link: toSystem },
   { key: 'sys_type', label: 'Type', ...plain('hardware_model'), text: modelOf },

@@ -48,7 +48,7 @@ test.each([
   ['an account as the table writes it', { ...NOTHING, searchFilter: '1-6258 ' }, [4]],
   ['a connection as the table names it', { ...NOTHING, searchFilter: 'snapwire' }, [4]],
   ['what does not hold the text', { ...NOTHING, searchFilter: '!PORT' }, [1, 3, 4]],
-  ['a text too short to search for', { ...NOTHING, searchFilter: '!p' }, [1, 2, 3, 4]],
+  ['a text too short to search for', { ...NOTHING, searchFilter: '!  ' }, [1, 2, 3, 4]],
 ] satisfies [string, Selection, number[]][])('%s', (_, selection, expected) => {
   expect(ids(selection)).toEqual(expected);
 });

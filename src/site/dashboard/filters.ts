@@ -103,7 +103,7 @@ function testsOf(selection: Selection): Test[] {
       .slice(isNot ? 1 : 0)
       .trim()
       .toLowerCase();
-    tests.push((row) => textOf(row).includes(text) !== isNot);
+    if (text) tests.push((row) => textOf(row).includes(text) !== isNot);
   }
   return tests;
 }

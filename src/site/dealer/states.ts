@@ -11,6 +11,7 @@ export const dealerStates = defineStates({
   'app.dealer.settings-view': {
     url: '/settings',
     title: 'Dealer Settings',
+    under: 'app.dealer.settings-edit',
     allow: (me) => me.canViewDealerSettings(),
     view: () => import('./settings/dealer-settings.vue'),
   },

@@ -3,8 +3,10 @@ import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Decision, StateChange } from '@/common/router/router';
 import { LoginService } from '@/common/sign-in/login-service';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { comeBackTo } from '@/common/session/way-back';
+import { askAhead } from '@/common/systems/ask-ahead';
 import { alerts } from '@/common/ui/alerts';
 import { followDealer, lastDealer } from '../resolves';
 import { noteLink, speakForLink } from '../video/verification/dealer-token';
@@ -54,6 +56,9 @@ export async function comeBack(change: StateChange): Promise<Decision> {
   const me = await ownerOf();
   if (!isStillIn()) return false;
   if (!me) return toSignIn(change);
+  // A role of the dealer's own may bind them to some addresses: from elsewhere nothing is asked for them.
+  if (!CustomRolesService.mayHaveCustomRole(me))
+    askAhead(change.nextParams, change.next.startsWith('app.control_system_edit'));
   const elsewhere = await admit(me, 'unable to set user properties');
   if (elsewhere === undefined) await openLastDealer(change);
   return elsewhere;

@@ -1,6 +1,6 @@
 import { HttpFailure } from '@/common/api/http';
 import { lastRun } from '@/common/lib/last-run';
-import { fetchLoginService, findLoginService } from '@/common/sign-in/find-login-service';
+import { fetchWhileTyping, findLoginService } from '@/common/sign-in/find-login-service';
 import { signInWords } from '@/common/sign-in/sign-in-words';
 import { untilTyped } from '@/common/sign-in/until-typed';
 import { UserService } from '@/common/session/user-service';
@@ -18,7 +18,7 @@ export function useSignIn() {
   const reason = ended && SESSION_ENDED;
   const refusal = ref('');
   const begin = lastRun();
-  fetchLoginService();
+  fetchWhileTyping(() => import('./behind'));
 
   const wait = untilTyped(user, () => {
     begin();

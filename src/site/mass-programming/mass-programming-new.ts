@@ -1,6 +1,6 @@
-import { isUnanswered } from '@/common/api/http';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { LostOrder } from '@/common/jobs/place-order';
 import { counted } from '@/common/lib/numbers';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
@@ -53,7 +53,7 @@ export function useMassProgramming(form: Form) {
     try {
       await MassProgrammingService.massProgramPanels(dealer_id, panel, ids, enabled, about);
     } catch (failure) {
-      if (!isUnanswered(failure)) throw failure;
+      if (!(failure instanceof LostOrder)) throw failure;
       throw refusal('No answer came. The change may be on its way: look at the list before you send it again.');
     }
   }

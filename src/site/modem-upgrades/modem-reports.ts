@@ -1,6 +1,7 @@
 import type { Modem, ScheduledUpgrade } from '@/common/api/modems';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
+import { control_system_hardware_model } from '@/common/filters/systems';
 import { allPages } from '@/common/reports/dealer-lists';
 import { DealerModemService } from '@/common/reports/dealer-modem-service';
 import { useStates } from '@/common/router/use-states';
@@ -24,9 +25,14 @@ export function useModemReports() {
   /** By system. The modems don't wait for them, as a large dealer has thousands of systems. */
   const models = useReading('system types', async () => {
     const systems = await allPages(DealerODataAPI.getDetailedCustomers, dealerId, {
-      $select: 'control_system_id, control_system_name, panel_hardware_model',
+      $select: 'control_system_id, control_system_name, panel_hardware_model, panel_hardware_model_name',
     });
-    return new Map(systems.map((system) => [system.control_system_id, system.panel_hardware_model ?? '']));
+    return new Map(
+      systems.map(({ control_system_id, panel_hardware_model: model, panel_hardware_model_name: edition }) => [
+        control_system_id,
+        control_system_hardware_model(model, edition),
+      ]),
+    );
   });
   const upgrades = useReading(
     'upgrades',

@@ -1,4 +1,4 @@
-import { createGlobalState, useLocalStorage } from '@vueuse/core';
+import { createGlobalState, useLocalStorage, useMediaQuery } from '@vueuse/core';
 import { useQuasar } from 'quasar';
 import { computed } from 'vue';
 
@@ -27,3 +27,6 @@ export function useIsWide() {
   const { screen } = useQuasar();
   return computed(() => screen.gt.sm);
 }
+
+/** There is no room for anything that stays while the page scrolls: see the end of site.scss. */
+export const useIsLow = () => useMediaQuery('(height < 30rem)');

@@ -6,11 +6,13 @@ import { control_system_comm_type, control_system_hardware_model } from '@/commo
 import { titlecase } from '@/common/filters/text';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { UserService } from '@/common/session/user-service';
-import { mdiCheck, mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
+import { mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
 import { QBtn, QIcon, QLinearProgress } from 'quasar';
 import { h, type VNode } from 'vue';
 import { type CellLink, type Column, type Value, valueAt } from '@/common/widgets/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
+import ConvertBool from '@/common/widgets/display/convert-bool.vue';
+import SpokenIcon from '@/common/widgets/display/spoken-icon.vue';
 
 // What the columns of the site's tables have in common. Each function gives the part of a column that follows from a
 // path into the row: `{ key: 'model', label: 'Type', ...asHardwareModel('panels[0].hardware_model') }`.
@@ -75,14 +77,9 @@ export const asBoolean = <Row>(path: string): Content<Row> => {
   return {
     ...shown((row) => (isOn(row) ? 'Y' : 'N')),
     cell: (row) =>
-      h(QIcon, {
-        name: isOn(row) ? mdiCheck : mdiClose,
-        color: isOn(row) ? 'positive' : 'negative',
-        size: '18px',
-        role: 'img',
-        'aria-hidden': 'false',
-        'aria-label': isOn(row) ? 'Yes' : 'No',
-      }),
+      isOn(row)
+        ? h(ConvertBool, { value: true, type: 'check' })
+        : h(SpokenIcon, { name: mdiClose, label: 'No', color: 'negative' }),
   };
 };
 
@@ -180,7 +177,7 @@ export const navToCustomerSummary = <Row>(
 
 export const navToControlSystemEdit = <Row>(customerIdPath: string, systemIdPath: string): Content<Row> => ({
   value: () => '',
-  cell: () => h(QIcon, { name: mdiPencil, size: '18px', role: 'img', 'aria-hidden': 'false', 'aria-label': 'Edit' }),
+  cell: () => h(SpokenIcon, { name: mdiPencil, label: 'Edit', size: '18px' }),
   link: {
     to: 'app.control_system_edit',
     params: (row) => ({ customer_id: idAt(row, customerIdPath), control_system_id: idAt(row, systemIdPath) }),

@@ -42,6 +42,7 @@ type TemplateHead = Pick<ProgrammingTemplate, 'name' | 'hardware_model'>;
 interface Edits {
   readonly fields: (now: object) => FieldTemplate;
   readonly image: readonly ImageEdit[];
+  readonly draft: symbol;
 }
 
 /** An image as the template has it. What can't be read is made anew. */
@@ -78,7 +79,7 @@ export function useTemplateEditor(form: Form) {
       ? { ...copy(template), rate_plan: isCellular.value ? template.rate_plan : null }
       : body;
     noteRead(edited, asList(stored.value));
-    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? typedIntoImage };
+    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? typedIntoImage, draft: form.draft };
   }
 
   async function readAll(): Promise<ProgrammingTemplate[]> {
@@ -106,6 +107,7 @@ export function useTemplateEditor(form: Form) {
     const found = fieldList(typed ? typed.fields(shown) : shown, blank);
     found.isEdited = typed !== undefined;
     typedIntoImage = typed?.image ?? [];
+    if (typed) form.draft = typed.draft;
     return found;
   }
   const reading = useReading('template', read);

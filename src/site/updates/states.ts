@@ -1,24 +1,30 @@
-import { defineStates } from '@/common/router/states';
+import { defineStates, type StateConfig } from '@/common/router/states';
 import { viewed, updates } from '../contexts';
+
+/** Whom the menu offers them. */
+const worksOnPanels: NonNullable<StateConfig['allow']> = (me) => me.isDealerAccessible() || me.isSupervisorAccessible();
 
 export const updatesStates = defineStates({
   'app.dealer.remote_update_dealer_dashboard': {
     url: '/remote_update_dealer_dashboard/:data_amount',
     title: 'Remote Update Dashboard',
     params: { data_amount: '' },
+    allow: worksOnPanels,
     resolve: updates('canViewRemoteUpdateDashboard'),
     view: () => import('./remote-update-dealer-dashboard.vue'),
   },
   'app.dealer.znlplus_special_update': {
     url: '/znlplus_special_update',
     title: 'Remote Update Dashboard',
-    allow: (me) => me.customRoleAllows('remote_update_view') || me.customRoleAllows('bulk_update_view'),
+    allow: (me) =>
+      worksOnPanels(me) && (me.customRoleAllows('remote_update_view') || me.customRoleAllows('bulk_update_view')),
     resolve: updates('notParentDealerNotOnSelf'),
     view: () => import('./znlplus-special-update.vue'),
   },
   'app.dealer.bulk_remote_update': {
     url: '/bulk_remote_update',
     title: 'Bulk Remote Update',
+    allow: worksOnPanels,
     resolve: updates('canViewBulkUpdate'),
     view: () => import('./bulk-remote-update.vue'),
   },

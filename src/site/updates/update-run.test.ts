@@ -1,4 +1,5 @@
 import { HttpFailure } from '@/common/api/http';
+import { LostOrder } from '@/common/jobs/place-order';
 import { clearServices, resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -42,12 +43,13 @@ test('one order goes out each 200 ms, and those that were refused are named at t
 });
 
 test('what got no answer is neither called sent nor unsent, and not offered again', async () => {
-  order.mockRejectedValueOnce(new HttpFailure(504));
+  order.mockRejectedValueOnce(new LostOrder(504)).mockRejectedValueOnce(new HttpFailure(-1));
   const run = UpdateRun.start(systems, order);
   await vi.advanceTimersByTimeAsync(600);
   await run;
-  expect([UpdateRun.refused, UpdateRun.unknown, UpdateRun.taken.has(1)]).toEqual([[], 1, true]);
-  expect(alerts).toMatchObject([{ type: 'error', text: expect.stringContaining('No answer came for Unit 1') }]);
+  expect([UpdateRun.refused, UpdateRun.unknown, UpdateRun.taken.has(1)]).toEqual([[2], 1, true]);
+  const told = expect.stringMatching(/Not sent: Unit 2 .*No answer came for Unit 1/);
+  expect(alerts).toMatchObject([{ type: 'error', text: told }]);
 });
 
 test('a tab that was asleep sends at once what is due', async () => {

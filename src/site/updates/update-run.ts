@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/common/api/http';
+import { LostOrder } from '@/common/jobs/place-order';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
@@ -54,7 +54,7 @@ class UpdateRuns {
     const noteFailure = ({ PanelId, SystemName, CustomerName }: System, json: unknown) => {
       if (isOver()) return;
       const name = `${SystemName} of ${CustomerName}`;
-      if (isUnanswered(json)) {
+      if (json instanceof LostOrder) {
         this.unknown++;
         notKnown.push(name);
         return;

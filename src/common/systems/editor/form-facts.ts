@@ -1,3 +1,4 @@
+import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { versionOf } from '@/common/filters/systems';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from './editor';
@@ -14,6 +15,12 @@ export const DOORBELLS = Array.from({ length: 8 }, (_, i) => ({
   value: i + 1,
   label: i ? `${i + 1} Doorbells` : '1 Doorbell',
 }));
+
+/** Personnel of the central station can watch its cameras in an alarm. */
+export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): boolean =>
+  controlSystem.services_manager.video_level !== 'none' &&
+  !isOldZQ(panel.hardware_model) &&
+  !isVideoOnly(panel.hardware_model);
 
 export const templateChoices = ({ available_defaults }: Pick<ControlSystemEditor, 'available_defaults'>) =>
   available_defaults.map((value) => ({ value, label: `${value.name} (${value.receiver_communication})` }));

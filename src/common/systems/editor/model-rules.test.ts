@@ -66,6 +66,10 @@ test('a model keeps only the services and the programming that it has', () => {
   expect(ControlSystemsService.sim).toMatchObject({ selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' });
   choose(editor, 'ZQ520');
   expect(editor.controlSystem.services_manager).toMatchObject({ full_app_enabled: true, ring_enabled: false });
+  const cameras = { video_level: 'premium', open_eye_enabled: true };
+  Object.assign(editor.controlSystem.services_manager, { ...cameras, light_control_enabled: true });
+  choose(editor, 'Video Only');
+  expect(editor.controlSystem.services_manager).toMatchObject({ ...cameras, light_control_enabled: false });
 });
 
 test('each front end offers its types, and what is stored besides', () => {

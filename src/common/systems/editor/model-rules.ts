@@ -123,6 +123,18 @@ const CHOICES: Readonly<Record<'ZNLT' | 'ZNLPlus', { hardware_model: string; har
 };
 
 const SERVICES_OF_ZQ520 = ['full_app_enabled', 'video_level', 'video_service_level'];
+/** What is paid for by the month and needs a panel. */
+const NONE_OF_VIDEO_ONLY = {
+  arming_app_enabled: false,
+  thermostat_control_enabled: false,
+  light_control_enabled: false,
+  lock_control_enabled: false,
+  traffic_count_enabled: false,
+  sensor_activity_enabled: false,
+  door_edit_enabled: false,
+  real_time_events_enabled: false,
+  video_verification_enabled: false,
+} satisfies Partial<ServicesManager>;
 const NEWEST = 5;
 
 function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
@@ -134,7 +146,7 @@ function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
 
 /** The services that the model has not, or always has. */
 export function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
-  if (isVideoOnly(type)) return { full_app_enabled: true };
+  if (isVideoOnly(type)) return { ...NONE_OF_VIDEO_ONLY, full_app_enabled: true };
   if (hasZonesOnly(type)) return { sensor_activity_enabled: false, traffic_count_enabled: false };
   if (!isOldZQ(type)) return {};
   const flags = Object.entries(services).filter(([name, value]) => value === true && !SERVICES_OF_ZQ520.includes(name));

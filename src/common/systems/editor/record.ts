@@ -50,7 +50,10 @@ export function keepRecord({ controlSystem, sysForm, mayEdit }: ControlSystemEdi
   void nextTick(() => {
     opened = copy(chosen(controlSystem)); // the editor itself puts some of it right as the form appears
     // Its fields have done their part by now, and changed others on the way.
-    for (const edits of typedBefore<Edits>(name())) redo(controlSystem, edits);
+    for (const { edits, draft } of typedBefore<{ edits: Edits; draft: symbol }>(name())) {
+      redo(controlSystem, edits);
+      sysForm.draft = draft;
+    }
   });
   function isUnsaved(): boolean {
     if (sysForm.dirty || controlSystem.isNew) return sysForm.dirty;
@@ -59,7 +62,7 @@ export function keepRecord({ controlSystem, sysForm, mayEdit }: ControlSystemEdi
   }
   guardUnsaved({
     isUnsaved,
-    keep: { name, take: () => (isUnsaved() ? [editsIn(controlSystem)] : []) },
+    keep: { name, take: () => (isUnsaved() ? [{ edits: editsIn(controlSystem), draft: sysForm.draft }] : []) },
     discard: () => void controlSystem.dropEdits(),
     isSaving: () => mayEdit && sysForm.isReadonly,
   });

@@ -2,6 +2,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { PanelDefinitionService } from '@/common/programming/definitions';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { SystemSim } from '@/common/sims/system-sim';
@@ -56,5 +57,9 @@ export function useSystemPage(): SystemScreen {
   const { id, customer_id } = screen.controlSystem;
   const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
   if (cameFromWithin) ControlSystemsService.getControlSystem(id!, customer_id!).catch(log.debug);
+  const { hardware_model, software_version } = screen.panel;
+  // Most screens that this one leads to begin with it.
+  if (UserService.canProgramFullPanel())
+    PanelDefinitionService.generate(hardware_model, software_version).catch(log.debug);
   return screen;
 }

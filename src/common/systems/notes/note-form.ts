@@ -47,5 +47,5 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     saved();
   }
 
-  return { of: noteOf({ note, isNew }), mayEdit, title, body, save };
+  return { of: noteOf({ note, isNew }), whose: UserService.controlSystem?.name ?? '', mayEdit, title, body, save };
 }

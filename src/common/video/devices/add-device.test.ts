@@ -12,9 +12,10 @@ const dialog = (...types: ('camera' | 'nvr' | 'dvr')[]) => {
   return { page: scope.run(() => useAddDevice(form, { types, ...ways }))!, close: () => scope.stop() };
 };
 
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
   vi.clearAllMocks();
-  await programmingCloud();
+  cloud = await programmingCloud();
   await openSystem(5022, 2008);
 });
 
@@ -24,24 +25,46 @@ test.each([
   ['CAM999999', 'Not Found'],
 ])('%s is not added as a camera: "%s"', async (identifier, reason) => {
   const { page } = dialog('camera');
-  await page.searchAvailable(identifier);
+  page.identifier = identifier;
+  await page.next();
   expect([page.searchError, page.work]).toEqual([reason, undefined]);
   expect(ways.added).not.toHaveBeenCalled();
 });
 
 test('a camera is added as soon as it is found; a recorder waits for its name', async () => {
   const cameras = dialog('camera');
-  await cameras.page.searchAvailable('CAM100200');
+  cameras.page.identifier = 'CAM100200';
+  await cameras.page.next();
   expect(ways.open).toHaveBeenCalledOnce();
   const recorders = dialog('nvr', 'dvr');
-  await recorders.page.searchAvailable('NVR100300');
+  recorders.page.identifier = 'NVR100300';
+  await recorders.page.next();
   expect([recorders.page.videoDevice?.device_type, ways.added.mock.calls.length]).toEqual(['nvr', 1]);
 });
 
 test('who closes the dialog while a recorder starts is not taken to it', async () => {
   const { page, close } = dialog('nvr', 'dvr');
-  await page.searchAvailable('NVR100300');
+  page.identifier = 'NVR100300';
+  await page.next();
   ways.added.mockImplementationOnce(close);
-  await page.addVideoDevice();
+  await page.next();
   expect([ways.added, ways.open].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+});
+
+test.each([
+  ['CAM100200', 'camera'],
+  ['NVR100300', 'nvr'],
+] as const)('%s is found though the save that added it got no answer', async (identifier, type) => {
+  const { page } = dialog(type);
+  page.identifier = identifier;
+  if (type === 'nvr') await page.next();
+  await cloud.turn('calls', { path: 'video_devices', method: 'POST', status: 0, done: true });
+  await expect(page.next()).rejects.toMatchObject({ status: -1 });
+  const again = dialog(type).page;
+  again.identifier = identifier;
+  await again.next();
+  if (again.videoDevice) again.videoDevice.name = 'Barn';
+  if (type === 'nvr') await again.next();
+  expect(again.searchError).toBe('');
+  expect(ways.open).toHaveBeenCalledOnce();
 });

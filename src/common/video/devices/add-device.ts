@@ -1,4 +1,5 @@
-import { HttpFailure, isUnanswered } from '@/common/api/http';
+import { createOnce, mayBeTried } from '@/common/api/create-once';
+import { hasStatus, HttpFailure, isUnanswered } from '@/common/api/http';
 import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
@@ -30,12 +31,46 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
   const work = ref<typeof SEARCHING | typeof SAVING>();
   const searchError = ref('');
   const begin = lastRun();
+  /** What stands on the device, as it was typed. */
+  const identifier = ref('');
+  const wanted = () => identifier.value.replaceAll(':', '').trim().toUpperCase();
+  const like = () => ['video device', system_id, wanted()];
 
-  async function find(identifier: string): Promise<VideoDevice | undefined> {
+  async function findOwn(): Promise<VideoDevice | undefined> {
+    const devices = Object.values(await VideoDeviceService.getVideoDevices(system_id)).flat() as VideoDevice[];
+    return devices.find(({ serial_number, mac_address }) => [serial_number, mac_address].includes(wanted()));
+  }
+  /** One that was added by a save without an answer is not free any more. */
+  async function search(): Promise<VideoDevice> {
+    try {
+      return await VideoDeviceService.searchAvailable(wanted());
+    } catch (failure) {
+      const own = hasStatus(failure, 404) && mayBeTried(...like()) && (await findOwn());
+      if (!own) throw failure;
+      return own;
+    }
+  }
+  const save = (device: VideoDevice) =>
+    createOnce<object, VideoDevice, unknown>(
+      device,
+      {},
+      {
+        like: like(),
+        create: () => VideoDeviceService.save(system_id, device),
+        find: findOwn,
+        update(made) {
+          const { name, local_username, local_password } = device;
+          made.noteSettings();
+          return Object.assign(made, { name, local_username, local_password }).save(false);
+        },
+      },
+    );
+
+  async function find(): Promise<VideoDevice | undefined> {
     searchError.value = '';
     work.value = SEARCHING;
     try {
-      const device = await VideoDeviceService.searchAvailable(identifier);
+      const device = await search();
       const { connected, message } = device.getConnectionStatus();
       if (connected && types.includes(device.device_type)) return device;
       searchError.value = connected ? 'Unsupported Device Type' : message;
@@ -51,7 +86,7 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
     const isLate = begin();
     work.value = SAVING;
     try {
-      await named(`Error saving the ${types[0]}`, VideoDeviceService.save(system_id, device));
+      await named(`Error saving the ${types[0]}`, save(device));
       form.pristine();
       void added();
       await promiseTimeout(pause);
@@ -65,18 +100,21 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
   }
 
   return reactive({
+    identifier,
     videoDevice,
     work,
     /** Can't be taken back any more. */
     isSaving: computed(() => work.value === SAVING),
     searchError,
-    async searchAvailable(identifier: string): Promise<void> {
+    /** Looks for the device. One that was found is added, a recorder once it has its name. */
+    async next(): Promise<void> {
+      if (videoDevice.value) return add(videoDevice.value);
       const isLate = begin();
-      const device = await find(identifier);
+      const device = await find();
       if (!device || isLate()) return;
       if (device.device_type === 'camera') await add(device);
       else videoDevice.value = device;
     },
-    addVideoDevice: () => add(videoDevice.value!),
   });
 }
+export type AddDevice = ReturnType<typeof useAddDevice>;

@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import type { VideoChannel } from '../devices/video-channel';
@@ -21,8 +22,24 @@ export const onvifForm = (place?: VideoChannel) => ({
 export type OnvifForm = ReturnType<typeof onvifForm>;
 
 /** Which place it got is read after that. */
-export async function addOnvifCamera({ videoDevice, during, reload }: Nvr, onvif: OnvifForm): Promise<void> {
-  const adding = during('Adding Camera...', videoDevice.addRemoteChannel(onvif));
+export async function addOnvifCamera(page: Nvr, onvif: OnvifForm): Promise<void> {
+  const { videoDevice, during, reload } = page;
+  const { name, ip_address, port } = onvif;
+  const known = videoDevice.channels.filter(({ placeholder }) => !placeholder).map(({ number }) => number);
+  const adding = createOnce<typeof known, VideoChannel, unknown>(onvif, known, {
+    like: ['ONVIF camera', videoDevice.id, ip_address, port],
+    create: () => during('Adding Camera...', videoDevice.addRemoteChannel(onvif)),
+    async find(before) {
+      await during('Refreshing Channels...', videoDevice.refreshChannels());
+      await reload();
+      return page.videoDevice.channels.find(({ placeholder, number }) => !placeholder && !before.includes(number));
+    },
+    async update(made) {
+      if (made.name === name) return;
+      made.name = name;
+      await page.write();
+    },
+  });
   await reached('An error occurred while adding the ONVIF camera.', adding);
   alerts.push({ type: 'success', text: 'ONVIF camera added.' });
   const refreshing = during('Refreshing Channels...', videoDevice.refreshChannels());

@@ -71,6 +71,19 @@ test('a recorder is connected once its login is right, and its channels are read
   expect(alerts).toEqual([]);
 });
 
+test('a recorder whose connection got no answer is not connected a second time', async () => {
+  await cloud.turn('calls', { path: 'video_devices/connect', status: 0, done: true });
+  await press(video.thirdPartyConnect(STORAGE));
+  expect(told()).toEqual([
+    'Error Connecting to Video Device - The Cloud Did Not Answer. Check the Connection and Try Again.',
+  ]);
+  await video.thirdPartyConnect({ ...STORAGE, streaming_port: 8554 });
+  expect(recorders().map(({ host, streaming_port }) => [host, streaming_port])).toEqual([
+    ['203.0.113.51', 554],
+    ['203.0.113.52', 8554],
+  ]);
+});
+
 const ADDRESS = { host: '203.0.113.51', management_port: 80, streaming_port: 554 };
 test.each([
   ['nothing', {}, []],

@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
@@ -84,7 +85,19 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     },
 
     async thirdPartyConnect(typed) {
-      const connecting = ThirdPartyVideoService.connectDevice('hikvision', systemId(), typed);
+      const { host } = typed;
+      const connecting = createOnce(typed, host, {
+        like: ['recorder', systemId(), host],
+        create: () => ThirdPartyVideoService.connectDevice('hikvision', systemId(), typed),
+        async find(before) {
+          await video.hikVisionDevices.read();
+          return video.hikVisionDevices.value?.find((device) => device.host === before);
+        },
+        async update(made) {
+          await video.editHikVisionDevice(made, typed);
+          return made;
+        },
+      });
       const { id } = await named('Error connecting to video device', connecting);
       // The recorder is there by now: who tries again would connect a second one.
       await video.refreshThirdPartyChannels(id).catch(tell);

@@ -30,6 +30,13 @@ export function createMap(box: HTMLElement, view?: View) {
   map.createPane('overlay').style.zIndex = '250';
   let overlay: L.TileLayer | undefined;
 
+  // A bubble that closes leaves the keyboard at the place that it told of, not at the top of the page.
+  map.on('popupclose', ({ popup }) => {
+    const { activeElement: place, body } = document;
+    if (place !== body && !popup.getElement()?.contains(place)) return;
+    (box.querySelector<HTMLElement>('.here') ?? box).focus({ preventScroll: true });
+  });
+
   const resized = new ResizeObserver(() => map.invalidateSize());
   resized.observe(box);
 

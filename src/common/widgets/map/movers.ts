@@ -23,6 +23,7 @@ function iconOf({ sign, picture }: Mover): L.DivIcon {
   if (picture) {
     const image = new Image();
     image.onload = () => html.replaceChildren(image);
+    image.alt = '';
     image.src = picture;
   }
   return L.divIcon({ html, className: 'person', iconSize: [50, 60], iconAnchor: [25, 60] });
@@ -64,12 +65,11 @@ export function drawMovers(map: L.Map, bubble: HTMLElement, choose: (id?: Mover[
     const marker = open === undefined ? undefined : markers.get(open);
     if (marker) popup.setLatLng(marker.getLatLng());
     if (marker === chosen) return;
+    if (!marker) popup.remove(); // while it is known whose it was
     chosen?.setZIndexOffset(0).getElement()?.classList.remove('here');
     chosen = marker;
-    if (!marker) popup.remove();
-    else {
-      marker.setZIndexOffset(ABOVE).getElement()!.classList.add('here');
-      popup.openOn(map).update();
-    }
+    if (!marker) return;
+    marker.setZIndexOffset(ABOVE).getElement()!.classList.add('here');
+    popup.openOn(map).update();
   };
 }

@@ -34,6 +34,8 @@ interface PlacesOptions {
   readonly choose: (id?: Place['id']) => void;
   /** Stands over the chosen place. Without it the chosen place comes into the middle. */
   readonly bubble?: HTMLElement;
+  /** What the places are, for who hears of a number. */
+  readonly items: string;
   /** A number leads closer, and is spread only where that would not part its places. */
   readonly zoomsIn?: boolean;
   /** A bubble opens without moving the map. */
@@ -45,7 +47,7 @@ interface PlacesOptions {
 const at = ({ latitude, longitude }: Spot) => L.latLng(latitude, longitude);
 
 /** Places on a map; of thousands only the pins in sight are drawn. */
-export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, covered }: PlacesOptions) {
+export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsStill, covered }: PlacesOptions) {
   const markers = new Map<string, L.Marker>();
   let known: readonly Place[] = [];
   let clusters = clustersOf(known, THUMB);
@@ -71,9 +73,9 @@ export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, co
 
   function markerOf(pin: Pin): L.Marker {
     const { place, count } = pin;
-    const name = place ? place.name : `${count} places`;
+    const name = place ? place.name : `${count} ${items}`;
     const open = () => (place ? choose(place.id) : openNumber(pin));
-    return L.marker(at(pin), {
+    const marker = L.marker(at(pin), {
       icon: place ? placeIcon(place, place.id === chosen) : numberIcon(count),
       title: name,
       alt: name,
@@ -83,6 +85,8 @@ export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, co
       .on('click', open)
       .on('keypress', ({ originalEvent }) => originalEvent.key === 'Enter' && open())
       .addTo(map);
+    marker.getElement()!.ariaLabel = name; // else only the number is read
+    return marker;
   }
 
   function drop(key: string): void {
@@ -168,10 +172,10 @@ export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, co
     },
     draw,
     setChosen(id?: Place['id']) {
-      const before = markers.get(keyOf(chosen))?.getElement();
-      before?.classList.remove('here');
-      chosen = id;
       const marker = markers.get(keyOf(id));
+      if (!marker) popup?.remove(); // while it is known whose it was
+      markers.get(keyOf(chosen))?.getElement()?.classList.remove('here');
+      chosen = id;
       marker?.getElement()?.classList.add('here');
       if (!popup) {
         const place = known.find((one) => one.id === id);
@@ -182,10 +186,6 @@ export function drawPlaces(map: L.Map, { choose, bubble, zoomsIn, holdsStill, co
         popup.options.autoPanPaddingBottomRight = [BUTTONS + EDGE, EDGE];
         popup.setLatLng(marker.getLatLng()).openOn(map).update();
         bubble.querySelector('a')?.focus({ preventScroll: true });
-      } else {
-        // The link in the bubble is gone by now, and the focus with it.
-        if (document.activeElement === document.body) before?.focus({ preventScroll: true });
-        popup.remove();
       }
     },
   };

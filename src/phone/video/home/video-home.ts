@@ -7,6 +7,7 @@ import { type Choice, openDialog, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { recorderOf } from '@/common/video/vendors/recorder-form';
 import { SHOWN, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import AddDevice from './add-device.vue';
@@ -71,9 +72,11 @@ export function useVideoHome() {
     open: () => openDevice(device),
     remove: mayDelete ? () => removeDevice(device) : undefined,
   });
+  const editRecorder = (device?: VendorDevice) => openDialog(RecorderDialog, { video, device });
+  const editServer = () => openDialog(WatchdogDialog, { video });
   const recorder = (device: VendorDevice): Row => ({
     ...plain(device),
-    open: video.mayEdit ? () => openDialog(RecorderDialog, { video, device }) : undefined,
+    open: video.mayEdit ? () => editRecorder(device) : undefined,
     remove: video.mayEdit && mayDelete ? () => removeRecorder(video, device) : undefined,
   });
   const server = (value: VendorVideo['dwServer']['value']): Row => ({
@@ -81,7 +84,7 @@ export function useVideoHome() {
     ...(typeof value === 'object'
       ? { name: 'Blackjack Enabled', about: `${value.host}:${value.management_port}` }
       : { name: 'DW Cloud Enabled' }),
-    open: video.mayEdit ? () => openDialog(WatchdogDialog, { video }) : undefined,
+    open: video.mayEdit ? editServer : undefined,
   });
 
   const ofVendor = (title: string, list: VendorVideo['hikDoorbell'], row: (device: VendorDevice) => Row) =>
@@ -104,10 +107,14 @@ export function useVideoHome() {
 
   const addCamera = () => openDialog(AddDevice, { added: own.read });
   const addRecorder = () => openDialog(AddDevice, { added: own.read, isRecorder: true });
-  const addHikvision = () => openDialog(RecorderDialog, { video });
   openAwaited(addCamera, () => 'Add New Camera');
   openAwaited(addRecorder, () => 'Add New NVR / Converter');
-  openAwaited(addHikvision, () => 'Add Hikvision® NVR');
+  openAwaited(editRecorder, recorderOf, () => [undefined, ...(video.hikVisionDevices.value ?? [])]);
+  openAwaited(
+    editServer,
+    () => 'Digital Watchdog Spectrum®',
+    () => video.dwServer.value && [undefined],
+  );
   const isFull = computed(() => !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {
     const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;
@@ -119,7 +126,7 @@ export function useVideoHome() {
           ]
         : []),
       ...(services.standard_hikvision_nvr_enabled && video.mayEdit
-        ? [{ label: 'Hikvision® NVR', value: addHikvision }]
+        ? [{ label: 'Hikvision® NVR', value: () => editRecorder() }]
         : []),
     ];
   });

@@ -47,6 +47,9 @@ const PAUSE = { all: 3000, one: 1000 };
 /** Milliseconds that this device's clock may be ahead of the cloud's: so much of what is known is asked for again. */
 const SKEW = 600_000;
 
+/** In a narrow window the open list would cover the map. */
+const hasRoom = () => innerWidth >= 600;
+
 const seenAt = ({ Latitude: latitude, Longitude: longitude, DeviceLocalTime: time }: TechPoint): Seen => ({
   latitude,
   longitude,
@@ -91,7 +94,7 @@ export function useTechTrack(dealerId: string) {
     /** Whose bubble is open. */
     open: undefined as Mover['id'] | undefined,
     look: undefined as Look | undefined,
-    isListOpen: true,
+    isListOpen: hasRoom(),
   });
   const names = new Map<number, string>();
   const systems = useReading('systems', () => DashboardDataService.getDealerMapData(dealerId), { isLater: true });
@@ -156,7 +159,7 @@ export function useTechTrack(dealerId: string) {
         known.set(id, { ...seenAt(point), id, picture, name: names.get(id) ?? `Technician ${id}` });
       state.technicians = [...known.values()].toSorted((one, other) => one.id - other.id);
       if (isFirst)
-        Object.assign(state, { is: 'there', isListOpen: true, look: { fit: state.technicians.filter(isToday) } });
+        Object.assign(state, { is: 'there', isListOpen: hasRoom(), look: { fit: state.technicians.filter(isToday) } });
       isFirst = false;
     });
   }
@@ -210,7 +213,7 @@ export function useTechTrack(dealerId: string) {
 
   function viewTechnician(id: number): void {
     const isShown = id === state.chosen && !state.day.back;
-    Object.assign(state, { chosen: id, follows: true, open: id, isListOpen: true });
+    Object.assign(state, { chosen: id, follows: true, open: id, isListOpen: hasRoom() });
     if (!isShown) showIndividualDay(0);
   }
 

@@ -1,3 +1,4 @@
+import { createOnce } from '@/common/api/create-once';
 import type { UserRecord } from '@/common/api/people';
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
@@ -98,15 +99,15 @@ export function useCustomRolesEdit(form: Form) {
     await CustomRolesService.refreshRoles(dealer_id);
     return CustomRolesService.updateRole(putOn(await CustomRolesService.getRole(dealer_id, edited.id!)));
   }
-  /** Those that were there before the first try. */
-  let others: ReadonlySet<unknown> | undefined;
-  /** A role that was made though the answer was lost is not made twice. */
   async function create(edited: CustomRole): Promise<CustomRole> {
-    const all = await CustomRolesService.refreshRoles(dealer_id);
-    const made = others && all.find(({ id, name }) => name === edited.name && !others!.has(id));
-    others ??= new Set(all.map(({ id }) => id));
-    if (!made) return CustomRolesService.createRole(edited);
-    return CustomRolesService.updateRole({ ...edited, id: made.id, user_auth_times: made.user_auth_times });
+    const readAll = () => CustomRolesService.refreshRoles(dealer_id);
+    const sent = { name: edited.name, others: (await readAll()).map(({ id }) => id) };
+    return createOnce(edited, sent, {
+      like: ['role', dealer_id, edited.name],
+      create: () => CustomRolesService.createRole(edited),
+      find: async ({ name, others }) => (await readAll()).find((one) => one.name === name && !others.includes(one.id)),
+      update: ({ id, user_auth_times }) => CustomRolesService.updateRole({ ...edited, id, user_auth_times }),
+    });
   }
 
   async function write(): Promise<void> {

@@ -6,6 +6,7 @@ import type { Choices } from '@/common/programming/form/entity';
 import { isFrom, PanelCapabilitiesService } from '@/common/programming/gates';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
+import { maySeeRemoteKey } from '../remote-key';
 import { disableNetworkToggle, entryFor } from './zone-rules';
 
 /** Where a field is not simply what the definition makes of it. */
@@ -68,6 +69,7 @@ const areas = (panel: Panel, none?: string): Choices => [
 
 /** The first case that holds counts. What has none is drawn as the definition says. */
 const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
+  remote_options: [{ field: 'crypt_key', when: () => !maySeeRemoteKey(), input: absent }],
   output_informations: [
     {
       field: 'out_supv',

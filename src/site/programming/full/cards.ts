@@ -30,11 +30,11 @@ function joinedOf(panel: Panel): Partial<Record<ConceptKey, Joined>> {
 }
 
 /** All that the definition marks for full programming, in its order. */
-export function cardsOf(panel: Panel): Card[] {
+export function cardsOf(panel: Panel, concepts: readonly ConceptKey[] = panel.concepts ?? []): Card[] {
   const joined = joinedOf(panel);
   const inner = new Set(Object.values(joined).map((one) => one.inner));
   const cards = panel.fullProgrammingConceptsWithDisplay
-    .filter(({ key }) => !inner.has(key) && panel.concepts?.includes(key))
+    .filter(({ key }) => !inner.has(key) && concepts.includes(key))
     .toSorted((one, other) => (one.ORDER ?? 0) - (other.ORDER ?? 0))
     .map(({ key, NAME }): Card => {
       const title = NAME ?? PANEL_CONCEPTS[key].data_name;
@@ -44,6 +44,20 @@ export function cardsOf(panel: Panel): Card[] {
     });
   if (!isLargePanel({ hardware_family: panel.PDS?.hardwareProperties?.Family })) return cards;
   return [...cards, { concept: 'feature_keys', title: 'Feature Keys', concepts: ['feature_keys'] }];
+}
+
+/** What the first card shows, and what the rules of its fields look at. */
+export function firstNeeds(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {
+  const shown = cardsOf(panel, concepts)[0]?.concepts ?? [];
+  const fields = shown.flatMap((concept) => Object.values(panel.session.panelDefRules?.targetGroups[concept] ?? {}));
+  const rules = fields.flatMap((group) => Object.values(group).flat());
+  const tests = rules.flatMap((rule) => [
+    rule,
+    ...(rule.MULTI_REFERENCE ?? []),
+    ...(rule.CONDITIONAL_REFERENCES ?? []),
+  ]);
+  const needed = new Set([...shown, ...tests.map(({ REF_CONCEPT }) => REF_CONCEPT)]);
+  return concepts.filter((concept) => needed.has(concept));
 }
 
 /** More of a long list is still on its way: nobody waits for that. */

@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { useForm } from '@/common/forms/form';
 import { itemsOf } from '@/common/programming/concepts';
-import { useRafFn } from '@vueuse/core';
+import { until, useRafFn } from '@vueuse/core';
 import { computed, nextTick, reactive, ref } from 'vue';
 import { useIsWide } from '../../shell/layout';
 import { useProgrammingSession } from '../session/session';
@@ -21,10 +21,11 @@ export function useFullProgramming() {
   // On a phone the closed cards are the index.
   const open = reactive(new Set<ConceptKey>(isWide ? all.map(({ concept }) => concept) : []));
 
-  // The first card can be used while the others are drawn.
-  const drawn = ref(isWide ? 1 : all.length);
+  // The first card can be used while the others are read and drawn.
+  const drawn = ref(1);
   const { pause } = useRafFn(() => {
-    if (++drawn.value >= all.length) pause();
+    if (session.isWhole) drawn.value = isWide ? drawn.value + 1 : all.length;
+    if (drawn.value >= all.length) pause();
   });
 
   const cards = computed(() =>
@@ -45,10 +46,13 @@ export function useFullProgramming() {
   }
 
   async function jumpTo({ concept }: Card): Promise<void> {
+    await until(() => session.isWhole).toBe(true);
     drawn.value = all.length;
     open.add(concept);
     await nextTick();
-    document.getElementById(`${concept}_panel`)?.scrollIntoView();
+    const card = document.getElementById(`${concept}_panel`);
+    card?.scrollIntoView();
+    card?.querySelector('button')?.focus({ preventScroll: true });
   }
 
   /** What is wrong may stand in a closed entry on another page of its list. */

@@ -1,9 +1,9 @@
 import { wait } from '@/common/lib/wait';
 import type { GroupJob } from '@/common/api/jobs';
-import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { LostOrder } from '@/common/jobs/place-order';
 import { toBase64 } from '@/common/lib/base64';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -197,7 +197,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
         });
         void follow(begun, groupId);
       } catch (json) {
-        if (isUnanswered(json))
+        if (json instanceof LostOrder)
           return end(
             begun,
             '',

@@ -1,5 +1,5 @@
-import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { LostOrder } from '@/common/jobs/place-order';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { useParams } from '@/common/router/router';
@@ -45,7 +45,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     try {
       await named('Error occurred when attempting to schedule the multi-panel action.', ordering);
     } catch (failure) {
-      if (!isUnanswered(failure)) throw failure;
+      if (!(failure instanceof LostOrder)) throw failure;
       throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
     }
     if (to.some(({ templateSystem }) => templateSystem)) noteOrdered(own, job);

@@ -15,7 +15,6 @@ export interface Section {
 }
 export interface Rights {
   readonly mayReveal: boolean;
-  /** It opens a connection to the panel. */
   readonly maySeeRemoteKey: boolean;
   readonly hasPrivateDoors: boolean;
 }

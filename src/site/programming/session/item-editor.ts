@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
@@ -31,6 +32,17 @@ interface Plan<Opened extends object> {
   readonly address: (number: Item['number']) => unknown;
 }
 
+/** The panel may have it though no answer says so: typed again after a new sign-in, it goes to the same number. */
+export async function keepNumber(form: Form, sending: Promise<unknown>): Promise<void> {
+  try {
+    await sending;
+  } catch (failure) {
+    const number = (form.form('new') ?? form).control('number');
+    if (number && isUnanswered(failure)) number.dirty = true;
+    throw failure;
+  }
+}
+
 /** The editor of one item. It is edited in the session's panel, and leaves that with the editor unless it was sent. */
 export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Opened>) {
   const { what, concept, list, found, mayEdit, failed } = plan;
@@ -58,7 +70,7 @@ export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Open
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),
     of: () => `${concept} ${found?.number ?? 'new'}`,
-    write: () => plan.send(item),
+    write: () => keepNumber(form, plan.send(item)),
     failed,
     leave: () => isLeft() || states.closeTo(list), // the session's list has it by itself
     discard: takeBack,

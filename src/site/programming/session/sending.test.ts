@@ -1,3 +1,4 @@
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
@@ -14,4 +15,16 @@ test('a remote key that the panel took is the one that it is connected with from
   expect(ControlSystemsService.currentControlSystem.panel!.remote_key).toBe('LODGE7');
   expect(calls).toContainEqual(expect.stringMatching(/^PUT (.*\/)?control_systems\/5001/));
   expect(alerts.map(({ type }) => type)).toEqual(['success']);
+});
+
+test('a send that fails once the user has gone elsewhere names the system, and leads back', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
+  panel.remote_options!.crypt_key = 'LODGE8';
+  PanelProgrammingService.staysOpen = () => true;
+  await turn('calls', { path: '5001/remote_options', method: 'PUT', status: 500 });
+  const sending = sendConcept(panel, 'remote_options');
+  PanelProgrammingService.staysOpen = undefined;
+  await expect(sending).rejects.toBe('STALE_STATE_CALL');
+  expect(alerts.at(-1)).toMatchObject({ title: 'Main Lodge', stays: true, action: { label: 'Show' } });
 });

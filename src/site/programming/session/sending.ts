@@ -1,35 +1,35 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { gate } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
+import { keepingKey, sendAll } from '@/common/systems/connect-prepared';
 import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
-import { useEventListener } from '@vueuse/core';
+import { notePlace } from '@/common/ui/leaving';
 
-const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
-
-/** The system's record holds the remote key, too: with an old one the next connection would fail. */
-async function send(panel: Panel, sending: () => Promise<unknown>): Promise<void> {
-  const system = ControlSystemsService.systemOf(panel.panel_id!);
-  const before = keyOf(panel);
-  await sending();
-  const now = keyOf(panel);
-  if (now === before || now === undefined || !system?.panel || system.panel.remote_key === now) return;
-  system.panel.remote_key = now;
-  await system.save().catch((failure) => tell(failure, 'The remote key could not be saved to the system'));
+/** Who has gone elsewhere hears whose programming it was should it fail, and finds back to what was typed. */
+async function orComeBack(panel: Panel, sending: () => Promise<unknown>): Promise<void> {
+  const { staysOpen: session } = PanelProgrammingService;
+  const comeBack = notePlace();
+  const title = ControlSystemsService.systemOf(panel.panel_id!)?.name ?? undefined;
+  try {
+    await sending();
+  } catch (failure) {
+    if (PanelProgrammingService.staysOpen === session) throw failure;
+    const action = { label: 'Show', run: comeBack };
+    tell(failure, 'The programming could not be sent', { title, stays: true, action });
+    throw 'STALE_STATE_CALL';
+  }
 }
 
-async function sendTold(
+export async function sendTold(
   panel: Panel,
   concepts: ConceptKey | readonly ConceptKey[],
   success: string,
   failed: string,
 ): Promise<void> {
-  await named(
-    failed,
-    send(panel, () => panel.sendProgramming(concepts)),
-  );
+  const send = () => keepingKey(panel, () => panel.sendProgramming(concepts));
+  await orComeBack(panel, () => named(failed, send()));
   alerts.push({ type: 'success', text: success });
 }
 
@@ -56,28 +56,7 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     'Error sending area programming to the system.',
   );
 
-/** A first connection puts the panel's own programming in place of what was saved for it: all of that must be here by then. */
-async function readSaved(panel: Panel): Promise<void> {
-  const missing = panel.PDS!.getConcepts().filter((concept) => !panel.concepts!.includes(concept));
-  const reading = [panel.fetchAllConcepts(undefined, missing), ...Object.values(panel.rest)];
-  await named('error retrieving programming from the server', Promise.all(reading));
-  panel.concepts = [...panel.concepts!, ...missing];
-}
-
-/** To a panel that was never connected goes what differs: a forced send leaves out user codes, profiles and schedules. */
-async function sendAll(panel: Panel, isForced: boolean): Promise<void> {
-  const isConnected = gate.hasBeenEstablished(panel.panel_id!);
-  const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
-  PanelProgrammingService.sendingAllProgramming = true;
-  try {
-    if (!isConnected) await readSaved(panel);
-    await send(panel, () => panel.sendProgramming([], true, isForced && isConnected));
-  } finally {
-    PanelProgrammingService.sendingAllProgramming = false;
-    letGo();
-  }
-}
 /** Sends what was changed anywhere. */
-export const sendAllProgramming = (panel: Panel): Promise<void> => sendAll(panel, false);
+export const sendAllProgramming = (panel: Panel): Promise<void> => orComeBack(panel, () => sendAll(panel));
 /** Sends everything, changed or not. */
-export const forceSendAllProgramming = (panel: Panel): Promise<void> => sendAll(panel, true);
+export const forceSendAllProgramming = (panel: Panel): Promise<void> => orComeBack(panel, () => sendAll(panel, true));

@@ -1,10 +1,12 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
+import { pristineOf } from '@/common/programming/concepts';
 import { gate } from '@/common/programming/gate';
 import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
@@ -12,6 +14,7 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { readable } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
@@ -20,6 +23,7 @@ import { isSilent, named } from '@/common/ui/failures';
 import { guardUnsaved, type Leading, typedBefore } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { until } from '@vueuse/core';
 import {
   computed,
   getCurrentScope,
@@ -33,10 +37,12 @@ import {
   shallowRef,
   watch,
 } from 'vue';
+import { firstNeeds, isAtWork } from '../full/cards';
 import { watchArmMode } from './default-areas';
 import { reasonOf } from './load-error';
 
 const FRAME = 'app.panel_programming';
+const FULL = `${FRAME}.programming_full`;
 /** Each item of these has an editor that asks for itself, and takes back what is not sent. */
 const ASKED_BY_EDITORS: readonly ConceptKey[] = [
   'favorite_schedules',
@@ -85,32 +91,58 @@ export function useSession() {
   /** Edits of concepts that are not read yet. */
   let waiting = typedBefore<Typed>(EDITS);
 
-  const needed = computed(() => {
-    if (!panel.value) return [];
+  const neededOf = (of: Panel) => {
     const wanted = conceptsFor(states.rowOf(screen.value)?.needs, entry.value);
-    return trim(panel.value, wanted.length ? wanted : panel.value.PDS!.getConcepts());
-  });
+    return trim(of, wanted.length ? wanted : of.PDS!.getConcepts());
+  };
+  const needed = computed(() => (panel.value ? neededOf(panel.value) : []));
+  /** Of many cards the first one is used while the others are read. Without a connection they may still be filled. */
+  const firstOf = (of: Panel, concepts: readonly ConceptKey[]) =>
+    screen.value === FULL && gate.hasBeenEstablished(panel_id) ? firstNeeds(of, concepts) : concepts;
 
-  const begin = singleFlight(String, async () => {
-    await InitialConnectionService.checkForRunningJob(panel_id);
+  async function define(): Promise<Panel> {
     const { hardware_model, software_version } = entry.value;
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
-    const begun = new Panel(panel_id, hardware_model!, software_version!, [], definition);
-    begun.concepts = []; // as they are needed
+    const defined = new Panel(panel_id, hardware_model!, software_version!, [], definition);
+    defined.concepts = []; // as they are needed
+    return defined;
+  }
+
+  /** While the cloud says whether the panel is being connected. */
+  async function askAhead(defining: Promise<Panel>): Promise<void> {
+    const of = await defining;
+    const concepts = readable(neededOf(of));
+    if (!source) PanelProgrammingService.askAhead(panel_id, [...new Set([...firstOf(of, concepts), ...concepts])]);
+  }
+
+  const begin = singleFlight(String, async () => {
+    const before = entry.value;
+    const defining = define();
+    askAhead(defining).catch(log.debug); // told below
+    await InitialConnectionService.checkForRunningJob(panel_id);
+    // Only with its first connection a panel tells what it is.
+    const begun = await (entry.value === before ? defining : define());
     scope.run(() => watchArmMode(begun));
     panel.value = begun;
   });
 
   async function read(of: Panel, concepts: readonly ConceptKey[]): Promise<void> {
     of.concepts = [...new Set([...of.concepts!, ...concepts])];
-    const show = () => {
-      if (concepts.every((concept) => there.has(concept))) return;
-      for (const concept of concepts) there.add(concept);
+    const show = (read = concepts) => {
+      if (read.every((concept) => there.has(concept))) return;
+      for (const concept of read) there.add(concept);
       runForeignConceptRules(of);
     };
+    const first = firstOf(of, concepts);
+    const isBegun = () => first.every((concept) => pristineOf(of, concept) && !isAtWork(of, [concept]));
+    if (first !== concepts) void scope.run(() => until(isBegun).toBe(true))!.then(() => show(first));
     if (source) await of.loadProgBackup();
-    else await named('error retrieving programming from the server', of.fetchAllConcepts(show, concepts));
+    else
+      await named(
+        'error retrieving programming from the server',
+        of.fetchAllConcepts(() => show(), concepts),
+      );
     show();
     UserService.conceptsWithDisplay = of.conceptsWithDisplay;
     const isRead = ({ concept }: Typed) => there.has(concept);
@@ -202,8 +234,12 @@ export function useSession() {
 
   const session = reactive({
     panel,
-    /** What the screen needs is there. */
-    isReady: computed(() => panel.value !== undefined && needed.value.every((concept) => there.has(concept))),
+    /** What the screen needs to be built is there. */
+    isReady: computed(
+      () => panel.value !== undefined && firstOf(panel.value, needed.value).every((one) => there.has(one)),
+    ),
+    /** All of it is, of long lists the beginning. */
+    isWhole: computed(() => needed.value.every((concept) => there.has(concept))),
     reading,
     /** How much was edited here and not sent, by concept. */
     changes,

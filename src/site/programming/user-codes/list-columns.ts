@@ -5,8 +5,9 @@ import { isLinkedUser } from '@/common/programming/user-codes/edit';
 import { UserService } from '@/common/session/user-service';
 import type { Column } from '@/common/widgets/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
+import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';
-import { mdiCheck, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
+import { mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
 import { QIcon } from 'quasar';
 import { h } from 'vue';
 import type { UserCodeList } from './user-code-list';
@@ -47,7 +48,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
     label: 'Stored',
     value: (user) => user.stored === true,
     text: unsearched,
-    cell: (user) => h('span', user.stored ? [h(QIcon, { name: mdiCheck, size: '18px', 'aria-label': 'Stored' })] : []),
+    cell: (user) => h(ConvertBool, { value: user.stored === true, type: 'check' }),
   };
   const status: Column<Item> = {
     key: 'status',

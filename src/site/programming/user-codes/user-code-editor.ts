@@ -16,6 +16,7 @@ import { computed, reactive, watch } from 'vue';
 import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
 import { useUserCopies } from '../multi-panel/user-copies';
+import { keepNumber } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
 import { deleteUser, sendUser } from './user-codes';
 
@@ -107,7 +108,11 @@ export function useUserCodeEditor(form: Form) {
   const editor = useEditor(form, {
     name: () => `The user code ${String((reading.value?.name ?? '') as string)}`.trim(),
     of: () => `user code ${user_number ?? 'new'}`,
-    write: () => send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn))),
+    write: () =>
+      keepNumber(
+        form,
+        send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn))),
+      ),
     failed: 'Error occurred when attempting to Send the data to the system.',
     leave: () => isLeft() || states.closeTo(LIST), // the session's list has it by itself
   });

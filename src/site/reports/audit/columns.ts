@@ -4,6 +4,7 @@ import { authority_levels } from '@/common/filters/people';
 import { UserService } from '@/common/session/user-service';
 import { type CellLink, type Column, textOf } from '@/common/widgets/columns';
 import { h } from 'vue';
+import { longText } from '../report-cells';
 import type { AuditLog } from './audit-service';
 import { detailsOf } from './descriptor';
 
@@ -64,7 +65,11 @@ const WHEN: AuditColumn = {
   value: ({ event_at }) => (event_at ? new Date(event_at) : null),
   text: ({ event_at }) => date(event_at, 'short') || '-',
 };
-const ACTION = column('action', 'Action', ({ descriptor }) => descriptor);
+const ACTION: AuditColumn = {
+  ...column('action', 'Action', ({ descriptor }) => descriptor),
+  cell: ({ descriptor }) => longText(descriptor),
+  stays: true,
+};
 const CUSTOMER = column('customer', 'Customer', ({ customer_name }) => customer_name?.trim() ?? '');
 const SYSTEM = column('system', 'System', ({ control_system_name }) => control_system_name?.trim() ?? '');
 

@@ -1,6 +1,6 @@
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import type { Column } from '@/common/widgets/columns';
-import { asHardwareModel, commType, dashProperty } from '../../tables/table-cells';
+import { asDateTime, asHardwareModel, commType, dashProperty } from '../../tables/table-cells';
 import { details } from './details';
 import type { QuickReport } from './quick-report';
 
@@ -41,9 +41,9 @@ export const installsBy = (
     { key: 'connection', label: 'Connection Type', ...commType('panels[0].comm_type') },
     { key: 'customer', label: 'Customer', ...dashProperty('customer.name') },
     { key: 'account', label: 'Account Number', ...dashProperty('panels[0].account_number') },
+    ...details<Row>({ Serial: 'panels[0].serial_number' }),
+    { key: 'created_at', label: 'Created', ...asDateTime('created_at'), hidden: true },
     ...details<Row>({
-      Serial: 'panels[0].serial_number',
-      Created: 'created_at',
       'Postal Code': 'postal_code',
       Address: 'address_1',
       'Address 2': 'address_2',

@@ -5,9 +5,9 @@ import { titlecase } from '@/common/filters/text';
 import { showDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
 import type { Column } from '@/common/widgets/columns';
+import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';
-import { mdiCheckBold } from '@quasar/extras/mdi-v7';
-import { QBtn, QIcon } from 'quasar';
+import { QBtn } from 'quasar';
 import { h } from 'vue';
 import { isWaiting } from './orders';
 
@@ -68,10 +68,7 @@ export const orderColumns = (open: (order: StoreOrder) => unknown): Column<Store
     label: 'Ship To Dealer',
     value: ({ ship_to_dealer }) => (ship_to_dealer ? 'Yes' : ''),
     cell: ({ ship_to_dealer }) =>
-      h('span', { class: 'block text-center' }, [
-        ship_to_dealer &&
-          h(QIcon, { name: mdiCheckBold, color: 'positive', role: 'img', ariaHidden: 'false', ariaLabel: 'Yes' }),
-      ]),
+      h('span', { class: 'block text-center' }, [h(ConvertBool, { value: ship_to_dealer === true, type: 'check' })]),
     hidden: true,
   },
   {

@@ -2,7 +2,7 @@ import { wire } from '@/common/api/http';
 import type { StoreOrder } from '@/common/api/store-orders';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
+import { type Alert, alerts } from '@/common/ui/alerts';
 import { flushPromises } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -33,18 +33,19 @@ test('only what waits in the company store can be decided, and only once', async
   const { desk, orders, order } = await openDesk();
   expect(orders.filter(desk.canDecide)).toEqual([order]);
   await desk.decide(order, 'decline');
-  expect([order.status, orders.some(desk.canDecide), alerts.length]).toEqual(['declined', false, 0]);
+  expect([order.status, orders.some(desk.canDecide)]).toEqual(['declined', false]);
+  expect(alerts).toEqual([{ type: 'success', text: 'Order 106001 was denied.' }]);
 });
 
-test.each<[string, object, StoreOrder['status'], number]>([
-  ['is done though its answer was lost counts', { status: 0, done: true }, 'approved', 0],
-  ['failed can be tried again', { status: 500 }, 'unapproved', 1],
+test.each<[string, object, StoreOrder['status'], Alert['type']]>([
+  ['is done though its answer was lost counts', { status: 0, done: true }, 'approved', 'success'],
+  ['failed can be tried again', { status: 500 }, 'unapproved', 'error'],
 ])('an approval that %s', async (_, fault, status, told) => {
   const { desk, order } = await openDesk();
   await turn('calls', { path: 'orders/106001/approve', ...fault });
   await desk.decide(order, 'approve');
   await flushPromises();
-  expect([order.status, alerts.length]).toEqual([status, told]);
+  expect([order.status, ...alerts.map(({ type }) => type)]).toEqual([status, told]);
 });
 
 test('whoever comes after a colleague sees what was decided', async () => {

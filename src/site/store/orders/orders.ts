@@ -5,6 +5,7 @@ import { showDollars } from '@/common/lib/money';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { StoreDashboardService } from '@/common/store/store-dashboard-service';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowReactive } from 'vue';
@@ -16,9 +17,15 @@ const DECISIONS = {
   approve: {
     send: StoreDashboardService.approveOrder,
     reached: ['approved', 'shipped'],
+    done: 'approved',
     failure: 'Error approving order.',
   },
-  decline: { send: StoreDashboardService.declineOrder, reached: ['declined'], failure: 'Error denying order.' },
+  decline: {
+    send: StoreDashboardService.declineOrder,
+    reached: ['declined'],
+    done: 'denied',
+    failure: 'Error denying order.',
+  },
 };
 
 type Decision = keyof typeof DECISIONS;
@@ -64,7 +71,7 @@ export function useOrders() {
   const deciding = ref<Decision>();
 
   async function decide(order: StoreOrder, decision: Decision): Promise<void> {
-    const { send, reached, failure } = DECISIONS[decision];
+    const { send, reached, done, failure } = DECISIONS[decision];
     deciding.value = decision;
     try {
       mergeInto(order, (await send(dealerId, order.id)).order);
@@ -72,10 +79,11 @@ export function useOrders() {
       // It may be decided all the same: the answer was lost, or a colleague was faster.
       const now = await StoreDashboardService.getCreatedOrder(dealerId, order.id).catch(log.error);
       if (now) mergeInto(order, now.order);
-      if (!reached.includes(order.status)) tell(json, failure);
+      if (!reached.includes(order.status)) return tell(json, failure);
     } finally {
       deciding.value = undefined;
     }
+    alerts.push({ type: 'success', text: `Order ${order.id} was ${done}.` });
   }
 
   return reactive({

@@ -16,8 +16,8 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { promiseTimeout } from '@vueuse/core';
-import { getCurrentScope, reactive, ref } from 'vue';
-import { beginHandover, saveSerialNumber } from './handover';
+import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
+import { beginHandover, mayHandOver, saveSerialNumber } from './handover';
 
 /** Only a panel that is connected can be replaced, and programming it must be possible here. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
@@ -25,7 +25,7 @@ export function offersReplacement(editor: ControlSystemEditor): boolean {
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
   const isProgrammed = !isVideoOnly(hardware_model) && !isOldZQ(hardware_model) && !isSetUpBySim(programming_type);
   const isFree = id !== null && !ReplacePanelService.replacingPanel(id);
-  return isReached && isProgrammed && isFree && UserService.canEditSystems() && UserService.canEditProgramming();
+  return isReached && isProgrammed && isFree && UserService.canEditSystems() && mayHandOver();
 }
 
 /** What the new panel is given: what the cloud holds of the old one, or one of its backups. */
@@ -38,6 +38,9 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 
 /** The longest that a backup is waited for, in milliseconds. */
 const LONGEST = 180_000;
+
+const BACKING_UP = 'The old programming is backed up first...';
+const tellCancelled = () => alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
 
 interface Dialog {
   close(): void;
@@ -94,14 +97,18 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     return named('error caching backup', PanelProgArchiveService.read(backupId));
   }
 
+  onScopeDispose(() => {
+    if (doing.value === BACKING_UP) tellCancelled();
+  });
+
   /** Until the serial number is saved nothing has changed: who leaves before that gives it up. */
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { serial, source } = replacement;
     if (!(await InitialConnectionService.isWanted(panelId))) {
-      alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
+      tellCancelled();
       return dialog.close();
     }
-    doing.value = 'The old programming is backed up first...';
+    doing.value = BACKING_UP;
     const backup = action === 'push' ? await read(source!) : undefined;
     if (!scope.active) return;
     doing.value = 'The new serial number is being saved...';

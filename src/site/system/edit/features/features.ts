@@ -1,5 +1,5 @@
 import type { ServicesManager } from '@/common/api/systems';
-import { hasZonesOnly, isOldZQ, isVideoOnly } from '@/common/config/panel-models';
+import { hasZonesOnly, isOldZQ } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { UserService } from '@/common/session/user-service';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
@@ -15,10 +15,6 @@ interface Switch {
 /** Its zones tell what happens there. */
 export const hasActivity = ({ panel }: ControlSystemEditor): boolean =>
   !hasZonesOnly(panel.programming_type) && !isOldZQ(panel.hardware_model);
-export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): boolean =>
-  controlSystem.services_manager.video_level !== 'none' &&
-  !isOldZQ(panel.hardware_model) &&
-  !isVideoOnly(panel.hardware_model);
 
 // Plain switches
 

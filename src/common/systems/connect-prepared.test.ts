@@ -1,0 +1,66 @@
+import { InitialConnectionResource } from '@/common/api/connections';
+import { PROPS } from '@/common/config/props';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { panelEntryOf } from '@/common/programming/gate';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSystem } from './testing';
+// Compiled before a test waits for them.
+import '../connections/confirm.phone.vue';
+import '../connections/progress.phone.vue';
+import './connect-prepared';
+
+const PREPARED = 5018;
+const CONCEPTS = ['zone_informations', 'user_codes', 'area_informations'];
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+let page: ReturnType<typeof mount>;
+
+beforeEach(async () => {
+  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  cloud = await programmingCloud();
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
+  await cloud.turn('panel', { id: PREPARED, state: 'new' });
+  await openSystem(PREPARED, 2006);
+});
+afterEach(() => page.unmount());
+
+async function held(concept: string): Promise<number> {
+  const memory = await (await cloud.fetch(new Request(`http://cloud/cloud/console/memory?panel=${PREPARED}`))).json();
+  return memory.filter((item: { concept: string }) => item.concept === concept).length;
+}
+async function press(label: string): Promise<void> {
+  const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')];
+  const find = () => buttons().find(({ textContent }) => textContent === label);
+  await expect.poll(find).toBeDefined();
+  find()!.click();
+}
+
+const saved = async (concept: string) => (await cloud.me('GET', `apiUrl/v2/panels/${PREPARED}/${concept}`)).data.length;
+
+test('whoever connects a prepared panel first gives it all that was prepared; what fails is offered again', async () => {
+  const counts = await Promise.all(CONCEPTS.map(saved));
+  await cloud.turn('calls', { method: 'POST', path: 'user_codes', status: 500 });
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await press('Yes');
+  await refreshing;
+  await alerts.find(({ action }) => action)!.action!.run();
+  expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
+  expect(counts).not.toContain(0);
+});
+
+test('a reload during the first connection loses nothing of what was prepared', async () => {
+  const counts = await Promise.all(CONCEPTS.map(saved));
+  const { account_number, remote_key } = panelEntryOf(PREPARED)!;
+  await cloud.turn('speed', { factor: 1 });
+  await InitialConnectionResource.create({ panel_id: PREPARED, acct_num: account_number, remote_key });
+  const following = InitialConnectionService.checkForRunningJob(PREPARED);
+  await expect.poll(() => document.body.textContent).toContain('Preparing...');
+  await cloud.turn('speed', { factor: 0 });
+  await cloud.turn('clock', { now: String(Date.now() + 60_000) });
+  await following;
+  expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
+});

@@ -1,0 +1,20 @@
+/** Without fields: one that takes the focus opens a phone's keyboard. */
+const STOPS = 'a[href], button, [tabindex="0"]';
+const AROUND = '.q-dialog, main, .q-layout, body';
+
+/** What has the focus goes, and hands it to what takes its place: else the keyboard would begin at the top of the page. */
+export async function passFocus(going: HTMLElement): Promise<void> {
+  const around = going.closest(AROUND)!;
+  const stops = () => [...around.querySelectorAll<HTMLElement>(STOPS)];
+  const before = stops();
+  const place = before.indexOf(going);
+  await new Promise((done) => setTimeout(done)); // a list is drawn in several steps
+  const isAnotherScreen = !before.some((stop) => stop.isConnected);
+  if (isAnotherScreen || document.activeElement !== document.body) return;
+  const now = stops();
+  const next = now.indexOf(before.slice(0, place).findLast((stop) => stop.isConnected)!) + 1;
+  for (const stop of [...now.slice(next), ...now.slice(0, next).toReversed()]) {
+    stop.focus({ preventScroll: true }); // a disabled one does not take it
+    if (document.activeElement === stop) return;
+  }
+}
