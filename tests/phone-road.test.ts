@@ -143,6 +143,18 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
+test('a save does not seem to go on once a new claim is declined', async () => {
+  const page = await openPhone('van+3@example.com');
+  await flip('claim', { id: 5006, email: 'van+3@example.com' });
+  await page.goto(page.url().replace(/#.*/, `#${customer(2001, 'controlsystem/5006/programming/5006/sensors')}`));
+  await page.getByText('ZONE 1', { exact: true }).click();
+  await page.getByLabel('Name').fill('STAIRS');
+  await flip('claim', { id: 5006, email: 'print@example.com' });
+  await press(page, 'Send');
+  await page.getByRole('dialog', { name: 'Claim System' }).getByRole('button', { name: 'Cancel' }).click();
+  await page.getByText('What you changed here is not saved yet.').waitFor();
+});
+
 test('a long list of systems is searched, narrowed and shortened, and its map follows', async () => {
   const page = await openPhone('admin@example.com', customer(2007, 'systems-list'));
   await row(page, 'Unit 1').waitFor();

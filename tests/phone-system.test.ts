@@ -30,6 +30,17 @@ test.each([
   expect((await page.getByText(/^(Camera|Serial Number)$/).allInnerTexts()).join()).toBe(marks);
 });
 
+test('a new screen begins at its top, however far the one before was scrolled', async () => {
+  const page = await openPhone('tech@example.com', landing(2001, 5001), { viewport: { width: 390, height: 500 } });
+  const door = page.getByText('User Codes');
+  await door.waitFor();
+  await page.evaluate(() => scrollTo(0, document.body.scrollHeight));
+  expect(await page.evaluate(() => scrollY)).toBeGreaterThan(0);
+  await door.click();
+  await page.getByText('USER 1', { exact: true }).waitFor();
+  expect(await page.evaluate(() => scrollY)).toBe(0);
+});
+
 test('a system that can not be loaded says so, and the one before does not stand in for it', async () => {
   const page = await openPhone('tech@example.com', landing(2002, 5013));
   await page.getByRole('heading', { name: "O'Neil Home" }).waitFor();
@@ -41,7 +52,7 @@ test('a system that can not be loaded says so, and the one before does not stand
   await page.getByText("O'Neil Garage").click();
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   await page.goto(page.url().replace(/#.*/, `#${landing(2001, 4999)}`));
-  await page.getByText('The System Could Not Be Loaded').waitFor();
+  await page.getByText(/The System Could Not Be Loaded.*Not Found/).waitFor();
   await page.waitForURL(/5014\/summary/); // the address goes back to the one that is still open
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   takeTroubles();

@@ -54,6 +54,22 @@ test.each([
   await expect.poll(() => page.evaluate(isOpen)).toBe(true);
 });
 
+test.each([
+  ['New Customer', '/app/dealers/741/dashboard'],
+  ['New User Code', `${HOME}/panels/5013/programming/user_codes`],
+  ['Test Connection', HOME],
+])('"%s" and all beside it stand in one line of the head', async (last, path) => {
+  const page = await openSite('admin@example.com', path);
+  const buttons = page.locator('.head .q-btn');
+  await buttons.filter({ hasText: last }).waitFor();
+  const lines = () =>
+    buttons.evaluateAll((all) => new Set(all.map((one) => Math.round(one.getBoundingClientRect().top))).size);
+  for (const width of [1280, 1100, 1040]) {
+    await page.setViewportSize({ width, height: 700 });
+    await expect.poll(lines).toBe(1);
+  }
+});
+
 test('zooming while typing leaves the focus in the field', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/customers/new');
   const name = page.getByLabel('Customer Name');

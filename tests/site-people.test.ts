@@ -57,3 +57,12 @@ test('a new role is not made twice, neither after a lost answer nor where not ev
   await page.getByRole('button', { name: 'Add Role' }).waitFor();
   await expect.poll(() => page.getByRole('link', { name: 'Night' }).count()).toBe(1);
 });
+
+test('who may not see the list of personnel comes back from the own settings', async () => {
+  const page = await openSite('operator@example.com', '/app/dealers/741/customers/2002');
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('menu').getByText('Settings').click();
+  await page.getByRole('heading', { name: 'operator@example.com' }).waitFor();
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('heading', { name: "O'Neil" }).waitFor();
+});

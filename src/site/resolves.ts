@@ -52,9 +52,9 @@ export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Prom
   } catch (failure) {
     if (stateChange !== change) return undefined;
     if (!isRefusal(failure)) return named('The page could not be loaded', Promise.reject(failure));
-    log.error('What the page stands on could not be loaded', failure);
     const isOver = hasStatus(failure, 401);
     if (isOver) endSession(change);
+    else log.error('What the page stands on could not be loaded', failure);
     await states.go(isOver ? 'page.login' : 'page.404');
     return undefined;
   }

@@ -13,6 +13,10 @@ const ROWS: readonly Row[] = [
 ];
 /** The newest are still to be followed up. */
 const OPEN = 3;
+const OFFER = {
+  CustomerMessage: 'A month of monitoring for free',
+  ReferredToMessage: '50 dollars off the installation',
+};
 
 export const referrals = (world: World) =>
   new Table<Referral, 'Id'>(
@@ -28,15 +32,19 @@ export const referrals = (world: World) =>
       CampaignType,
       ReferredByNameOrEmail,
       ReferredByCustomerId,
-      CustomerMessage: 'A month of monitoring for free',
-      ReferredToMessage: '50 dollars off the installation',
+      ...OFFER,
       Redeemed: place >= OPEN,
     })),
     'Id',
   );
 
 /** One for each dealer that has made one. */
-export const referralTemplates = () => new Table<ReferralTemplate, 'Id'>(124_001, [], 'Id');
+export const referralTemplates = (world: World) =>
+  new Table<ReferralTemplate, 'Id'>(
+    124_001,
+    [{ Id: 124_001, DealerId: 741, CreatedAt: world.daysAgo(200), ...OFFER, HasPhoto: false, PhotoLinkSrc: null }],
+    'Id',
+  );
 
 export const referralPhoto = (dealerId: number) =>
   `/Uploads/ReferralProgramImages/${dealerId}/ReferralImage/ReferralImage_768w_432h_max.png`;

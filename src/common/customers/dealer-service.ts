@@ -14,13 +14,15 @@ import { PROPS } from '@/common/config/props';
 import { IntegrationService } from '@/common/integrations/integration-service';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { copy, sameId } from '@/common/lib/model';
+import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { stateChange } from '@/common/router/current';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
 import type { OnRows } from '@/common/reports/odata-page-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { Receiver } from '@/common/store/receiver';
+import { toRaw } from 'vue';
 
 /** Which dealer it is: this one, the one of this customer, or "new" for one that does not exist yet. */
 export interface DealerKeys {
@@ -66,6 +68,15 @@ function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
   return known;
 }
 
+function fill(record: DealerService, dealer: Dealer, sent?: Partial<Fields>): void {
+  takeOver<object>(record, { ...dealer, initKeys: { dealer_id: dealer.id } }, sent);
+  record.parseDealerReceivers(dealer.receiver_configurations);
+  noteRead(record, { ...dealer, receiver_configurations: record.receiver_configurations });
+}
+
+/** For which screen a dealer was read. */
+const readFor = new WeakMap<object, unknown>();
+
 /**
  * A dealer: its record, and what can be done for it. `new DealerService({ dealer_id: 741 })` asks for nothing; `get`
  * fills it. What a dealer does for one panel needs no more than its id.
@@ -86,10 +97,18 @@ export class DealerService extends liveRecord<Fields>() {
     if (dealer_id === 'new') return this.new();
     if (!dealer_id && !customer_id) throw new Error('Nothing says which dealer to load');
     const answer = await (dealer_id ? this.getDealerFromDealerID(dealer_id) : this.getDealerFromCustomer(customer_id!));
-    takeOver<object>(this, { ...answer.dealer, initKeys: { dealer_id: answer.dealer.id } }, sent);
-    this.parseDealerReceivers(answer.dealer.receiver_configurations);
-    noteRead(this, { ...answer.dealer, receiver_configurations: this.receiver_configurations });
+    fill(this, answer.dealer, sent);
+    readFor.set(toRaw(this), stateChange);
     return answer;
+  }
+
+  /** Fills a screen's own record. Where the one in context was read to open the screen, nothing is asked again. */
+  async open(inContext?: DealerService | null): Promise<void> {
+    const known = inContext && sameId(inContext.id, this.initKeys.dealer_id) ? toRaw(inContext) : undefined;
+    if (known && stateChange && readFor.get(known) === stateChange) {
+      readFor.delete(known);
+      fill(this, lastRead(known) as Dealer);
+    } else await this.get();
   }
 
   async new(onProgress?: OnProgress): Promise<{ dealer: Partial<Dealer> }> {

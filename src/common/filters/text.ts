@@ -29,6 +29,15 @@ export function titlecase(input: Text): string {
   );
 }
 
+/** Title case. Capitals that stand there already have a meaning: "ZQ", "O'Neil". A text all in capitals only shouts. */
+export function headline(input: Text): string {
+  const text = asText(input);
+  const words = titlecase(text).split(' ');
+  if (text === text.toUpperCase()) return words.join(' ');
+  const written = text.split(' ');
+  return words.map((word, place) => (/\p{Lu}/u.test(written[place]) ? written[place] : word)).join(' ');
+}
+
 /** A capital for the first word, or for all; the rest stays as it is. */
 export const capitalize = (input: Text, all?: boolean): string =>
   asText(input).replace(all ? /[a-z0-9][^\s-]*/gi : /[a-z0-9]/i, startWithCapital);

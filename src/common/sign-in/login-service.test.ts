@@ -2,7 +2,7 @@ import { HttpFailure, wire } from '@/common/api/http';
 import type { User } from '@/common/api/people';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { LoginService } from './login-service';
 
@@ -110,6 +110,13 @@ describe('the site', () => {
   ])('refuses %s, who keeps no session', async (_, email, reason) => {
     await expect(LoginService.TWLoginRouter(await signIn(email))).rejects.toBe(reason);
     expect(UserService.isAuthenticated()).toBe(false);
+  });
+
+  test('tells who comes outside the hours of their role', async () => {
+    const user = await signIn('soon@example.com');
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(23, 59, 30) });
+    onTestFinished(() => void vi.useRealTimers());
+    await expect(LoginService.TWLoginRouter(user)).rejects.toBe('outside your working hours');
   });
 });
 

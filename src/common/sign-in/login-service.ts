@@ -67,8 +67,9 @@ async function findHome(user: User, isStillIn: () => boolean): Promise<Home> {
   });
   if (!isStillIn()) throw 'STALE_STATE_CALL';
   await LoginService.signInDealerUser(me);
-  const isLimited = UserService.user?.customRole?.id !== undefined;
-  if (isLimited && (me.role === 'technician' || !UserService.canLoginToTradewell())) throw NOT_AUTHORIZED;
+  const limits = UserService.user?.customRole;
+  if (limits && (me.role === 'technician' || !limits.user_auth_permissions.tradewell)) throw NOT_AUTHORIZED;
+  if (!UserService.canLoginToTradewell()) throw 'outside your working hours';
   const to = UserService.isParentDealerLogin() ? 'app.dealer.dealers' : 'app.dealer.dashboard';
   return { to, toParams: { dealer_id: me.accessible_id } };
 }

@@ -2,14 +2,14 @@ import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { CustomerReferralsService } from './customer-referrals-service';
 import { OnDemandService } from './on-demand-service';
 import { Receiver } from './receiver';
 
 const { fetch, as } = testCloud();
 wire.send = fetch;
-beforeAll(async () => {
+beforeEach(async () => {
   wire.auth_token = (await as('admin@example.com')).user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
@@ -29,17 +29,18 @@ test('a lead that is marked complete is no longer counted', async () => {
 });
 
 test('the first referral template is made with its picture', async () => {
-  await expect(CustomerReferralsService.getExistingTpl(741)).rejects.toMatchObject({ status: 404 });
-  await CustomerReferralsService.uploadTplPhoto(741, new Blob(['png'], { type: 'image/png' }));
-  const { Id } = await CustomerReferralsService.createReferralTpl({ DealerId: 741, CustomerMessage: 'Free month' });
+  wire.auth_token = (await as('admin@example.net')).user.authentication_token;
+  await expect(CustomerReferralsService.getExistingTpl(381)).rejects.toMatchObject({ status: 404 });
+  await CustomerReferralsService.uploadTplPhoto(381, new Blob(['png'], { type: 'image/png' }));
+  const { Id } = await CustomerReferralsService.createReferralTpl({ DealerId: 381, CustomerMessage: 'Free month' });
   await CustomerReferralsService.changeReferralTpl(Id, { ReferredToMessage: '50 off' });
-  expect(await CustomerReferralsService.getExistingTpl(741)).toMatchObject({
+  expect(await CustomerReferralsService.getExistingTpl(381)).toMatchObject({
     CustomerMessage: 'Free month',
     ReferredToMessage: '50 off',
     HasPhoto: true,
   });
-  await CustomerReferralsService.deleteTplPhoto(741);
-  expect(await CustomerReferralsService.getExistingTpl(741)).toMatchObject({ HasPhoto: false });
+  await CustomerReferralsService.deleteTplPhoto(381);
+  expect(await CustomerReferralsService.getExistingTpl(381)).toMatchObject({ HasPhoto: false });
 });
 
 test('two screens set what monitoring on demand begins with, and neither takes back the other one', async () => {

@@ -8,6 +8,7 @@ import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { openSystem } from './testing';
 // Compiled before a test waits for them.
 import '../connections/confirm.phone.vue';
@@ -28,10 +29,14 @@ beforeEach(async () => {
 });
 afterEach(() => page.unmount());
 
-async function held(concept: string): Promise<number> {
-  const memory = await (await cloud.fetch(new Request(`http://cloud/cloud/console/memory?panel=${PREPARED}`))).json();
-  return memory.filter((item: { concept: string }) => item.concept === concept).length;
+interface Held {
+  readonly concept: string;
+  readonly fields: { readonly name?: string };
 }
+async function memory(panel: number): Promise<readonly Held[]> {
+  return (await cloud.fetch(new Request(`http://cloud/cloud/console/memory?panel=${panel}`))).json();
+}
+const held = async (concept: string) => (await memory(PREPARED)).filter((item) => item.concept === concept).length;
 async function press(label: string): Promise<void> {
   const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')];
   const find = () => buttons().find(({ textContent }) => textContent === label);
@@ -47,6 +52,7 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
   await press('Yes');
   await refreshing;
+  await press('Close');
   await alerts.find(({ action }) => action)!.action!.run();
   expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
   expect(counts).not.toContain(0);
@@ -62,5 +68,17 @@ test('a reload during the first connection loses nothing of what was prepared', 
   await cloud.turn('speed', { factor: 0 });
   await cloud.turn('clock', { now: String(Date.now() + 60_000) });
   await following;
+  await press('Close');
   expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
+});
+
+test("a panel in another's place keeps its own programming: what the other had lies in its backups", async () => {
+  expect(await PanelProgArchiveService.getBackupsForPanel(5013)).not.toEqual([]);
+  await cloud.turn('panel', { id: 5013, state: 'new', memory: { zone_informations: { 1: { name: 'CELLAR' } } } });
+  await openSystem(5013, 2002);
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5013 });
+  await press('Yes');
+  await press('Close');
+  await refreshing;
+  expect((await memory(5013)).map(({ fields }) => fields.name)).toContain('CELLAR');
 });

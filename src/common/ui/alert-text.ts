@@ -1,4 +1,4 @@
-import { titlecase } from '@/common/filters/text';
+import { headline } from '@/common/filters/text';
 import type { Alert } from './alerts';
 import { isSilent } from './failures';
 
@@ -47,14 +47,6 @@ const plain = (value: unknown) =>
   (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).replaceAll('"', '').trim();
 /** Some services say a word of their own: "card_declined". */
 const readable = (text: string) => (/^[a-z]+(_[a-z]+)+$/.test(text) ? text.replaceAll('_', ' ') : text);
-
-/** Capitals that stand there already have a meaning: "ZQ", "O'Neil". A text all in capitals only shouts. */
-function headline(text: string): string {
-  const words = titlecase(text).split(' ');
-  if (text === text.toUpperCase()) return words.join(' ');
-  const written = text.split(' ');
-  return words.map((word, place) => (/\p{Lu}/u.test(written[place]) ? written[place] : word)).join(' ');
-}
 
 /** An alert as one line that a user can read, or nothing for one that says nothing. */
 export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {

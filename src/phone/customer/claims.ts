@@ -48,11 +48,13 @@ const look = singleFlight(
       await claimFirst(params, isOpen);
     } catch (failure) {
       if (!isOpen()) return;
-      if (failure === 'USER_CANCELLED') {
-        wire.forbidden = undefined; // on the way out nobody is asked again
+      if (failure !== 'USER_CANCELLED') return watchClaim();
+      wire.forbidden = undefined; // on the way out nobody is asked again
+      // What waited for the answer fails first: a save must not seem to go on.
+      setTimeout(async () => {
         await states.go('dealer.customer.customersystems', { dealer_id, customer_id });
-      }
-      if (isOpen()) watchClaim();
+        if (isOpen()) watchClaim();
+      });
     }
   },
 );

@@ -7,11 +7,11 @@ import { device } from '@/common/device/device';
 import { ModemScheduledUpgradesService } from '@/common/field-work/modem-upgrades';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { lastRun } from '@/common/lib/last-run';
-import { faceClock } from '@/common/lib/face-time';
 import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
+import { closedBecause } from '@/common/session/working-hours';
 import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
@@ -34,14 +34,6 @@ async function findNear(dealerId: number): Promise<NearSystem[]> {
   const near = await FindNearestCustomerService.findNearestCustomer(dealerId, { Distance: NEAR, Latitude, Longitude });
   const names = new Map((await named).map(({ id, name }) => [id, name]));
   return near.map((system) => ({ ...system, customer_name: names.get(system.customer_id) }));
-}
-
-/** Outside the hours of a role there is next to nothing to choose. */
-function closedBecause(): string | undefined {
-  const role = UserService.user?.customRole;
-  if (!role || UserService.roleInSchedule()) return undefined;
-  const [from, to] = [role.start_time, role.end_time].map((face) => face && faceClock(face, 12).replace(/^0/, ''));
-  return `Your role works ${from && to ? `from ${from} to ${to}, on its days only` : 'on its days only'}. Ask your dealer if you need it now.`;
 }
 
 export function useDealerHome() {

@@ -4,6 +4,7 @@ import { layer } from '@/common/lib/layer';
 import { UserService } from '@/common/session/user-service';
 import { type ControlSystemEditor, useControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
+import { computedWithControl } from '@vueuse/core';
 import { reactive } from 'vue';
 import { scanSerial } from '../../shell/scan-serial';
 import { usePhoneLayer } from '../phone-layer';
@@ -27,8 +28,11 @@ export function useSystemEdit() {
   if (controlSystem.isNew) beginNew(editor);
 
   const members = reactive({
-    /** As it was when the form opened. */
-    title: controlSystem.isNew ? 'New System' : (controlSystem.name ?? ''),
+    /** As it was when the form opened, or when the system was created. */
+    title: computedWithControl(
+      () => controlSystem.isNew,
+      () => (controlSystem.isNew ? 'New System' : (controlSystem.name ?? '')),
+    ),
     get isVideoOnly(): boolean {
       return isVideoOnly(editor.panel.hardware_model);
     },

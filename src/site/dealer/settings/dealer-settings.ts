@@ -73,7 +73,7 @@ export function useDealerSettings(form: Form) {
   }
 
   const reading = useReading('dealer', async () => {
-    await dealer.get();
+    await dealer.open(UserService.dealerInfo);
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
     const ids = typedBefore<MasterIdentifier>(IDS);

@@ -36,7 +36,7 @@ export function useReferralOffer(dealerId: Id) {
 
   async function read(): Promise<Partial<ReferralTemplate>> {
     const template = await readTemplate(dealerId);
-    template.PhotoLinkSrc ??= await findPhoto(dealerId);
+    if (template.HasPhoto !== false) template.PhotoLinkSrc ??= await findPhoto(dealerId);
     noteRead(template);
     return reactive(template);
   }

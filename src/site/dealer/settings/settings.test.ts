@@ -91,8 +91,11 @@ test('an address that is refused keeps the others, and a second save makes none 
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
+/** Of a dealer who has none yet. */
 async function openOffer() {
-  const offer = useReferralOffer(741);
+  const { user } = await as('admin@example.net');
+  UserService.login(user.email, user.authentication_token);
+  const offer = useReferralOffer(381);
   await offer.template.read();
   return offer;
 }
@@ -102,15 +105,15 @@ test('two people save the offers side by side, and none is made twice after a lo
   for (const { template } of [mine, theirs])
     Object.assign(template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   await turn('calls', { path: 'ReferralTemplates', method: 'POST', status: 0, done: true });
-  await expect(mine.save(741)).rejects.toMatchObject({ status: -1 });
-  await mine.save(741);
-  await theirs.save(741);
+  await expect(mine.save(381)).rejects.toMatchObject({ status: -1 });
+  await mine.save(381);
+  await theirs.save(381);
 
   await theirs.template.read();
   Object.assign(mine.template.value!, { CustomerMessage: 'Two months free' });
   Object.assign(theirs.template.value!, { ReferredToMessage: 'A siren' });
-  await mine.save(741);
-  await theirs.save(741);
+  await mine.save(381);
+  await theirs.save(381);
   await mine.template.read();
   expect(mine.template.value).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
 });
@@ -119,14 +122,14 @@ test('an offer that could not be read is left alone; where there is none yet, on
   broken = /ReferralTemplates/;
   const offer = await openOffer();
   asked = [];
-  await offer.save(741);
+  await offer.save(381);
   expect([offer.template.hasFailed, asked]).toEqual([true, []]);
 
   broken = undefined;
   await offer.template.read();
   Object.assign(offer.template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
-  await offer.save(741);
+  await offer.save(381);
   await offer.template.read();
   expect(offer.template.value).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
 

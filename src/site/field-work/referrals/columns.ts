@@ -1,6 +1,6 @@
 import type { Referral } from '@/common/api/field-work';
 import { date } from '@/common/filters/dates';
-import { titlecase } from '@/common/filters/text';
+import { headline } from '@/common/filters/text';
 import StateLink from '@/common/router/state-link.vue';
 import ActionButton from '@/common/ui/action-button.vue';
 import { openDialog } from '@/common/ui/popups';
@@ -14,7 +14,7 @@ import SourceHead from './source-head.vue';
 
 type Desk = Pick<ReturnType<typeof useReferrals>, 'isComplete' | 'updateReferral'>;
 
-const referrer = ({ ReferredByNameOrEmail }: Referral) => titlecase(ReferredByNameOrEmail);
+const referrer = ({ ReferredByNameOrEmail }: Referral) => headline(ReferredByNameOrEmail);
 
 /** Leads to the customer; whoever is none is one of the dealer's own people. */
 function referrerCell(referral: Referral) {
@@ -32,7 +32,7 @@ export const referralColumns = (desk: Desk): Column<Referral>[] => [
     value: ({ CreatedAt }) => CreatedAt,
     text: ({ CreatedAt }) => date(CreatedAt, 'shortDate'),
   },
-  { key: 'name', label: 'Name', value: ({ ReferredToName }) => titlecase(ReferredToName) },
+  { key: 'name', label: 'Name', value: ({ ReferredToName }) => headline(ReferredToName) },
   { key: 'email', label: 'Email', value: ({ ReferredToEmail }) => ReferredToEmail },
   { key: 'phone', label: 'Phone', value: ({ ReferredToPhone }) => ReferredToPhone },
   {

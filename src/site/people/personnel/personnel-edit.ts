@@ -12,6 +12,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
+import { goHome } from '../../login/home';
 import { DEALER_ROLES } from '../dealer-roles';
 import { useHeldRoles } from '../held-roles';
 import { giveRole, takeRole } from '../role-holders';
@@ -75,6 +76,9 @@ export function usePersonnelEdit(form: Form) {
     UserService.login(address!, UserService.auth_token!);
   }
 
+  /** Their own settings are open to everybody, from every page: the list of personnel is not. */
+  const goOn = () => (history.state.back ? states.back() : goHome());
+
   async function write(): Promise<void> {
     const isStillIn = UserService.holdSession();
     const isPlain = !held.value && !selectedRole.value && displayRole.value;
@@ -89,7 +93,7 @@ export function usePersonnelEdit(form: Form) {
     name: () => thisUser.email || 'The new person',
     failed: 'Error saving personnel',
     saved: () => `Saved personnel: ${thisUser.email}`,
-    leave: () => states.closeTo('app.dealer.personnel', { dealer_id }),
+    leave: () => (isOwn ? goOn() : states.closeTo('app.dealer.personnel', { dealer_id })),
   });
 
   return reactive({

@@ -21,6 +21,17 @@ test('a user that was refused leaves nothing in the list but the reason, and goe
   expect(panel.isDirty('user_codes')).toBe(false);
 });
 
+test('a user whom a colleague has deleted counts as new, so that the next try asks for a code', async () => {
+  const { loadPanel, me } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const user = { ...panel.user_codes![3], name: 'GUARD' };
+  await me('DELETE', `apiUrl/v2/panels/5013/user_codes/${user.number}`);
+  await expect(sendUser(panel, user)).rejects.toThrow('was deleted meanwhile');
+  expect(user.isNew).toBe(true);
+  await sendUser(panel, Object.assign(user, { code: '4004' }));
+  expect(panel.user_codes!.filter(({ number }) => number === user.number)).toMatchObject([{ name: 'GUARD' }]);
+});
+
 test('only who asks for the same cards shares an answer', async () => {
   const { calls } = await programmingCloud();
   const [one, same, free, other] = await Promise.all([

@@ -24,11 +24,17 @@ export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): 
  * Sends a user that is edited beside the panel's list. There it stands only as long as it takes to note what is sent:
  * what is refused, or was never sent, leaves no trace in the session.
  */
-export function sendUser(panel: Panel, user: Item): Promise<void> {
+export async function sendUser(panel: Panel, user: Item): Promise<void> {
   const list = toRaw(panel.user_codes!);
   const place = user.isNew ? list.length : list.findIndex(({ number }) => sameId(number, user.number));
   const held = list.splice(place, 1, copy(user));
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
   list.splice(place, 1, ...held);
-  return sending;
+  try {
+    await sending;
+  } catch (failure) {
+    // Whom a colleague has deleted meanwhile can only be added anew, and needs a code for that.
+    if (!findItem(panel.pristine.user_codes, 'number', user.number)) user.isNew = true;
+    throw failure;
+  }
 }

@@ -46,6 +46,7 @@ const remove = (page: Page, what: (kept: Kept) => string) =>
       flat: true,
       color: 'negative',
       label: 'Delete',
+      'aria-label': `Delete ${what(kept)}`,
       danger: true,
       location: 'left',
       message: `Delete ${what(kept)}. Are you sure?`,
@@ -69,7 +70,13 @@ export const customColumns = (page: Page): Column<Kept>[] => [
   remove(page, ({ report }) => report.ReportName),
   button('run', ({ report }) =>
     mayOpen('app.dealer.custom_report_view')
-      ? h(QBtn, { flat: true, color: 'primary', label: 'Run', onClick: () => openReportViewer(report) })
+      ? h(QBtn, {
+          flat: true,
+          color: 'primary',
+          label: 'Run',
+          'aria-label': `Run ${report.ReportName}`,
+          onClick: () => openReportViewer(report),
+        })
       : h('span'),
   ),
 ];

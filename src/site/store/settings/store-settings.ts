@@ -122,7 +122,7 @@ export function useStoreSettings(form: Form) {
     const [all, onDemand] = await Promise.all([
       CompanyStoreService.companyStoreGetAll(dealer_id, tool),
       readOnDemand(),
-      dealer.get(),
+      dealer.open(UserService.dealerInfo),
     ]);
     Object.assign(screen, onDemand, {
       dealerStoreSettings: all.dealerData.dealer,

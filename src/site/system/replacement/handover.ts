@@ -31,8 +31,9 @@ const FAILED = {
   restore: 'error restoring panel',
 };
 
-/** All of a panel's programming is written, its user codes too. */
-export const mayHandOver = (): boolean => UserService.canEditProgramming() && UserService.canEditUserCodes();
+/** All of a panel's programming is written, its user codes too, and what it has beyond that is deleted. */
+export const mayHandOver = (): boolean =>
+  UserService.canEditProgramming() && UserService.canDeleteProgramming() && UserService.canEditUserCodes();
 
 const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
 const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
