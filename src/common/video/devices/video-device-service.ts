@@ -28,12 +28,15 @@ function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
 class VideoDevices {
   /** Devices that were to be deleted since the app was opened: the next time they are without being asked. */
   deleting: Id[] = [];
-  /** Cameras that each system may still take, as of its last list. */
-  channelsLeft: Record<Id, number> = {};
+  /** Cameras that each system has, as of its last list. That may come before the system itself. */
+  channelsIn: Record<Id, number> = {};
 
-  /** Of the system on the screen. */
+  /** Cameras that the system on the screen may still take. */
   get left(): number {
-    return this.channelsLeft[ControlSystemsService.currentControlSystem.id!] ?? Infinity;
+    const { id, services_manager } = ControlSystemsService.currentControlSystem;
+    const used = this.channelsIn[id!];
+    if (used === undefined) return Infinity;
+    return (VIDEO_CHANNEL_LIMITS[services_manager.video_service_level] ?? VIDEO_CHANNEL_LIMITS.standard) - used;
   }
   get canAddChannels(): boolean {
     return this.left > 0;
@@ -65,11 +68,9 @@ class VideoDevices {
   }
 
   updateCanAddChannels(control_system_id: Id, devices: readonly VideoDevice[]): boolean {
-    const { video_service_level: level } = ControlSystemsService.systemOf(control_system_id)!.services_manager;
     const used = devices.flatMap(({ channels }) => channels.filter(({ placeholder }) => !placeholder));
-    const left = (VIDEO_CHANNEL_LIMITS[level] ?? VIDEO_CHANNEL_LIMITS.standard) - used.length;
-    this.channelsLeft[control_system_id] = left;
-    return left > 0;
+    this.channelsIn[control_system_id] = used.length;
+    return this.canAddChannels;
   }
 
   initVideoDevice(record: Partial<VideoDeviceRecord>): VideoDevice {
