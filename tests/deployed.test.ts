@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage, openSite, signInSite, useBrowser } from './browser';
+import { addCard, openPage, openSite, signInSite, useBrowser } from './browser';
 import { buildSite, deploy } from './deployed';
 
 // What the headers refuse is an error in the page's log, and fails its test.
@@ -16,17 +16,7 @@ const isThere = (picture: Locator) =>
 
 test('a payment method goes from the processor’s frame to the cloud, and the page comes back', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/invoices');
-  const options = page.getByRole('button', { name: 'Manage Payment Options' });
-  const listed = page.getByRole('region', { name: 'Payment Options' });
-  await options.click();
-  const form = page.frameLocator('#orbipay-checkout-iframe-div iframe');
-  await form.getByLabel('Name').fill('New Visa');
-  await form.getByLabel('Number').fill('4000 0000 0000 9876');
-  await listed.click({ trial: true }); // in a dialog that still moves a frame is not where it seems
-  await form.getByRole('button').click();
-  await listed.waitFor({ state: 'detached' });
-  await options.click();
-  await listed.getByText('****9876').waitFor();
+  await addCard(page);
 });
 
 test('a verifier sees live pictures, streams and clips', async () => {

@@ -124,6 +124,23 @@ test('an editor opened while the list is read, or while another item is sent, ke
   await row(page, 'SECOND ONE').waitFor();
 });
 
+test('what is refused of an open zone stands at its field alone', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
+  await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
+  await flip('calls', {
+    path: 'zone_informations',
+    method: 'PUT',
+    status: 422,
+    body: { errors: { name: ['is taken'] } },
+  });
+  await press(page, 'Send');
+  await page.getByText('Is Taken', { exact: true }).waitFor();
+  expect(await page.locator('.q-notification').count()).toBe(0);
+  await press(page, 'Send');
+  await row(page, 'SUN PORCH').waitFor();
+});
+
 test('a save for an offline panel that fails opens its zone again, with the text and the reason', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2001, 5005));
   await rename(page, 'COLD ROOM', 'LARDER');

@@ -219,6 +219,38 @@ test.each([
   await expect.poll(() => typed.inputValue()).toBe('203.0.113.77');
 });
 
+test('after a session that ended, ticks alone open the app user of the wizard again', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2001/appuser/new');
+  await page.getByText('Lodge Desk').click();
+  await page.getByText('System Access').click();
+  await page.getByRole('switch', { name: 'Pool' }).click();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Your session has ended.').waitFor();
+  await signIn(page);
+  await page.getByRole('button', { name: 'System Access 11 of 12 systems' }).waitFor();
+});
+
+test('a session that ends behind the dialog of a recorder’s camera gives back its text, which still can be cancelled', async () => {
+  const recorder = '2008/controlsystem/5022/programming/5022/videonvr/2008/control_systems/5022/nvr/21007/edit';
+  const page = await openPhone('tech@example.com', `/dealer/741/customer/${recorder}`);
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Refresh', { exact: true }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  const camera = page.getByRole('button', { name: 'Desk' });
+  await camera.click();
+  const name = page.getByLabel('Camera Name');
+  await name.fill('Front Desk');
+  await flip('session', { email: 'tech@example.com', action: 'revoke' });
+  await page.getByText('Your session has ended.').waitFor();
+  await signIn(page);
+  await expect.poll(() => name.inputValue()).toBe('Front Desk');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await camera.click();
+  await expect.poll(() => name.inputValue()).toBe('Desk');
+});
+
 test('who does not wait for the first screen after a reload gets home', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/edit');
   await page.getByLabel('Name').waitFor();

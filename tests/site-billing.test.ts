@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { addCard, flip, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 const INVOICES = '/app/dealers/741/invoices';
@@ -28,19 +28,23 @@ test('a payment whose answer is lost is made once, however often it is confirmed
     .toEqual(['$20.29']);
 });
 
+test('the sum of a payment waits for a new sign-in', async () => {
+  const email = 'admin@example.com';
+  const page = await openSite(email, INVOICES);
+  const amount = page.getByLabel('Amount');
+  await page.getByRole('button', { name: 'Make A Payment' }).click();
+  await flip('session', { email, action: 'revoke' });
+  await amount.fill('12.34');
+  await amount.waitFor({ state: 'detached' });
+  await signInSite(page, email);
+  await expect.poll(() => amount.inputValue()).toBe('$12.34');
+});
+
 test('a new card takes the place of the old one, and can be deleted', async () => {
   const page = await openSite('admin@example.com', INVOICES);
   const options = page.getByRole('button', { name: 'Manage Payment Options' });
   const listed = page.getByRole('region', { name: 'Payment Options' });
-  await options.click();
-  const form = page.frameLocator('#orbipay-checkout-iframe-div iframe');
-  await form.getByLabel('Name').fill('New Visa');
-  await form.getByLabel('Number').fill('4000 0000 0000 9876');
-  await listed.click({ trial: true }); // in a dialog that still moves a frame is not where it seems
-  await form.getByRole('button').click();
-  await listed.waitFor({ state: 'detached' });
-  await options.click();
-  await listed.getByText('****9876').waitFor();
+  await addCard(page);
   await expect.poll(() => listed.getByText('****').count()).toBe(1);
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog', { name: 'Confirm Delete' }).getByRole('button', { name: 'Delete' }).click();

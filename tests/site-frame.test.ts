@@ -105,3 +105,14 @@ test('a double click on "Save" begins nothing on the list that comes', async () 
   await page.mouse.up({ clickCount: 2 });
   await expect.poll(() => page.evaluate(() => document.body.dataset.dropped)).toBe('true');
 });
+
+test('a double click on "Mark Complete" leaves the lead alone that moves up', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/customer-referrals');
+  const complete = page.getByRole('button', { name: 'Mark Complete' });
+  const place = (await complete.first().boundingBox())!;
+  await page.mouse.click(place.x + 9, place.y + 9);
+  await page.getByText('Open Referrals: 2').waitFor();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await complete.count()).toBe(2);
+});

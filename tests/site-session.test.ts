@@ -150,7 +150,6 @@ test('an address that leads nowhere ends on the page that says so', async () => 
   for (const hash of [
     '/app/dealers/381/dashboard', // another dealer's
     '/app/customers/2501/control_systems/7501',
-    '/app/customers/2002/control_systems/5001', // another customer's
     `${PROGRAMMING.replace('panels/5013', 'panels/5001')}/com`, // another system's
     '/app/dealers/new/dashboard',
     '/app/dealers/741/customers/12a',
@@ -165,6 +164,16 @@ test('an address that leads nowhere ends on the page that says so', async () => 
   await page.getByRole('button', { name: 'Home' }).click();
   await at(page, '/app/dealers/741/dashboard');
   takeTroubles();
+});
+
+test('a link from before a system moved to another customer leads to it there', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
+  await heading(page, 'Personnel List');
+  await move(page, '/app/customers/2002/control_systems/5001');
+  await heading(page, 'Main Lodge');
+  await at(page, '/app/customers/2001/control_systems/5001');
+  await page.goBack();
+  await heading(page, 'Personnel List');
 });
 
 test('pages that are entered together load their system once', async () => {
@@ -245,7 +254,7 @@ test('who has left the form for a new password stays where they are', async () =
   await page.getByRole('button', { name: 'Submit' }).click();
   await change.begun;
   await move(page, '/app/news-items');
-  await page.getByRole('button', { name: 'Discard' }).click();
+  await page.getByRole('button', { name: 'Leave' }).click();
   await heading(page, 'Current News Items');
   await change.release();
   await page.getByText('Password Changed').waitFor();

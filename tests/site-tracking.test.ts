@@ -8,7 +8,7 @@ test('the map goes with a technician until somebody drags it, and shows one bubb
   await page.getByText('SHOW SYSTEMS').click();
   const tess = page.getByTitle('Tess Lindgren');
   await tess.click();
-  await page.getByText('Last Update').waitFor();
+  await page.locator('[aria-live]').getByText('Last Update').waitFor(); // a screen reader says it
   const marker = (await tess.elementHandle())!;
   const place = () => marker.evaluate((element: HTMLElement) => element.style.transform);
   const map = (await page.locator('.leaflet-container').boundingBox())!;

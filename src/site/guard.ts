@@ -24,7 +24,7 @@ async function decide(change: StateChange): Promise<Decision> {
   if (isReload) {
     const elsewhere = await (await entry()).comeBack(change);
     if (elsewhere !== undefined) return elsewhere;
-  }
+  } else if (!UserService.dealer_id) await (await entry()).openLastDealer(change); // the form of a new one leaves none
   if (!roleAllows(next)) return signOut(isReload ? 'page.login' : 'page.404');
   if (lacksId(change) || !isForUser(next)) return { to: 'page.404' };
   return (await isPlaceAllowed(next)) ? undefined : signOut('page.403');

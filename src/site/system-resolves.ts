@@ -3,6 +3,7 @@ import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { isEdited } from '@/common/lib/whole-record';
 import { onceAChange, stateChange, states } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
@@ -25,8 +26,18 @@ const read = onceAChange(
   },
 );
 
+/** The link was drawn before a colleague moved the system to another customer. */
+async function follow({ customer_id }: controlSystemModel, { next, nextParams }: StateChange): Promise<void> {
+  await states.go(next as 'app.control_system', { ...nextParams, customer_id: String(customer_id) });
+}
+
 async function load(params: SystemParams, way: Way): Promise<() => void> {
+  const change = stateChange!;
   const { dealer, customer, controlSystem } = await read(params, way);
+  if (!sameId(controlSystem.customer_id, params.customer_id)) {
+    if (stateChange === change) await follow(controlSystem, change);
+    return () => {};
+  }
   mustBelongTogether(controlSystem, params);
   const put = putSystem(controlSystem);
   return () => {

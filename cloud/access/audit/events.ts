@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/records';
 import type { World } from '../../core/world';
-import { JOB_TYPES } from '../../jobs/job-kinds';
+import { JOB_TYPES, recordIn } from '../../jobs/job-kinds';
 import { customers } from '../../world/people/customers';
 import type { Told } from '../../world/audit/row';
 
@@ -14,12 +14,21 @@ const backedUp =
     details: { BackupType: 'Manual', CreatedUtc },
   });
 
+/** What is copied to several panels: the item's name, or the number under which it is deleted there. */
+function copied(job: Sent): unknown {
+  if (!job.RemoteJson) return Number(job.SelectedItem);
+  const [item] = Object.values(recordIn(job, 'RemoteJson')).filter(isRecord);
+  return item?.name;
+}
+
 /** A group of jobs is called by what it does. */
 function ordered(_: World, { SchedulerJobs }: Sent): Told {
   const [job] = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord) : [];
   const type = JOB_TYPES.find(({ Id }) => Id === job?.SchedulerJobTypeId);
   if (type?.JobType === 'PANEL_UPDATE') return { event_type: 'POST', api: 'panels', concept: 'available_firmwares' };
-  return { event_type: 'POST', api: 'jobs', concept_item_name: type?.JobTypeDesc };
+  const isCopy = job && type?.JobType.endsWith('_V2');
+  const words = [type?.JobTypeDesc, isCopy && copied(job)];
+  return { event_type: 'POST', api: 'jobs', concept_item_name: words.filter(Boolean).join(' ') };
 }
 
 /** Changes that have an event of their own, by the call that brings them about: what was sent, and the record as it was. */

@@ -27,9 +27,9 @@ import { eventFor, type Sent } from './events';
 import { auditRow, type Hint, placeOf } from '../../world/audit/row';
 import { written } from '../../world/audit/trail';
 
-/** These only ask, tell where somebody is, or sign in. */
+/** These only ask, keep how a list looks, tell where somebody is, or sign in. */
 const ASKS =
-  /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|adjusted_cost|CustomerEngagementEmails(\/|%2F)count|sign_in|authenticate)$|\/(TechLocations|Checklist|analyticsUrl|ipResolverUrl)\//;
+  /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|adjusted_cost|CustomerEngagementEmails(\/|%2F)count|sign_in|authenticate)$|\/(TechLocations|Checklist|PersonAppSettings|analyticsUrl|ipResolverUrl)\//;
 
 const RECORDS: Readonly<Record<string, (world: World, id: number) => object | undefined>> = {
   customers: (world, id) => world.of(customers).get(id),

@@ -33,7 +33,7 @@ export class JobFailure extends Error {
   declare readonly job?: JobAnswer['job'];
 
   constructor(answer: object) {
-    super((answer as Partial<JobAnswer>).job?.details?.message ?? 'No reason was given');
+    super((answer as Partial<JobAnswer>).job?.details?.message || 'No reason was given');
     Object.assign(this, answer);
   }
 }

@@ -67,11 +67,17 @@ export const UserSettingsAPI = resource({
   },
 });
 
+/** Any other answer says that the address is in the list. */
+const DENIALS = ['false', 'null', ''];
+
 export const IpCheckerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Velsor/Checklist/:dealer_id_ip_address_base64',
   actions: {
-    isIpValid: post<boolean | string | null, { id: string }>({ dealer_id_ip_address_base64: '@id' }),
+    isIpValid: post<boolean, { id: string }>(
+      { dealer_id_ip_address_base64: '@id' },
+      { read: (text) => !DENIALS.includes(text.replaceAll('"', '').trim()) },
+    ),
   },
 });
 

@@ -64,9 +64,11 @@ export function useEditor(form: Form, plan: Plan) {
       return true;
     });
 
+  /** Nothing more is typed while the way back loads. */
   function cancel(): void {
     drop();
-    void back();
+    const go = async () => back();
+    void (form.isReadonly ? go() : whileClosed(form, go));
   }
 
   return { mayEdit, save, cancel };

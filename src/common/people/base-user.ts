@@ -52,6 +52,13 @@ function toSend(entry: PermissionEntry): Partial<Permission> {
   return copy(sent);
 }
 
+/** On what the cloud holds by now: an answer that was lost may have done it, and nothing is given twice or taken again. */
+const onto = (there: readonly Permission[], changes: NonNullable<Changes>): Changes =>
+  changes.flatMap((change) => {
+    if (change._destroy) return there.some(({ id }) => id === change.id) ? change : [];
+    return { ...change, id: there.find(({ panel_id }) => panel_id === change.panel_id)?.id };
+  });
+
 /** A login of somebody: what its screens and lists do with it. */
 export class baseUser extends liveRecord<Fields>() {
   constructor(record: Partial<Fields> = {}) {
@@ -107,10 +114,12 @@ export class baseUser extends liveRecord<Fields>() {
 
   private async sendEdits(): Promise<{ user: UserRecord }> {
     const at = { user_id: this.id };
-    const { user } = this.toJsonForUpdate();
+    const { user_permissions_attributes: changes } = this.toJsonForUpdate().user;
     const putOn = editsOf<Partial<Fields>>(this);
     const { user: now } = await UsersV2API.show(at);
-    return UsersV2API.update({ user: { ...user, ...this.toJson(putOn(now)).user } }, at);
+    const { user } = this.toJson(putOn(now));
+    const user_permissions_attributes = changes && onto(now.user_permissions ?? [], changes);
+    return UsersV2API.update({ user: { ...user, user_permissions_attributes } }, at);
   }
 
   private fields(): Record<string, unknown> {

@@ -46,6 +46,22 @@ test('only rights that were changed travel, and the others stay', async () => {
   expect(user.user_permissions!.find((entry) => entry.id === id)).toMatchObject({ arming_enabled });
 });
 
+test('systems given and taken by a save whose answer was lost are so after the next one', async () => {
+  const user = await openLodgeDesk();
+  const [first, second] = user.user_permissions!;
+  first.panel_access = false;
+  await user.update();
+  const { id: _, ...again } = { ...first, panel_access: true };
+  user.user_permissions!.push(again);
+  user.user_permissions!.find(({ id }) => id === second.id)!.panel_access = false;
+  await turn('calls', { path: `users/${LODGE_DESK}`, method: 'PUT', status: 0, done: true });
+  await expect(user.update()).rejects.toMatchObject({ status: -1 });
+  await user.update();
+  const systems = user.user_permissions!.map(({ panel_id }) => panel_id);
+  expect(systems).toHaveLength(11);
+  expect(systems.filter((id) => [first.panel_id, second.panel_id].includes(id))).toEqual([first.panel_id]);
+});
+
 test('a user whose rights nobody looked at keeps them', async () => {
   const user = new CustomerUser();
   await user.get(LODGE_DESK);

@@ -29,7 +29,9 @@ export function withoutMarks<T extends object>(item: T): Omit<T, 'isNew' | 'isOp
 /** On a user code: its card is to be written, too. It never reaches the panel itself. */
 export const CREDENTIAL_MARK = 'setCredentialQueryFlag';
 
-/** A field without a value is one that is not there. */
-const contentOf = (item: object): object =>
-  Object.fromEntries(Object.entries(withoutMarks(item)).filter(([, value]) => value !== undefined));
-export const isSameContent = (one: object, other: object): boolean => same(contentOf(one), contentOf(other));
+/** A field without a value is one that is not there. Asked at each key, of all items that were open. */
+export function isSameContent(one: object, other: object): boolean {
+  const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
+  for (const mark of ['isNew', 'isOpen']) keys.delete(mark);
+  return [...keys].every((key) => same(one[key as never], other[key as never]));
+}

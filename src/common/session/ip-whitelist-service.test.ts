@@ -38,10 +38,13 @@ test('an address is allowed when it is in the list of that dealer', async () => 
 
 test.each([
   ['yes', true],
-  [{}, true],
-  [false, false],
-])('the answer %j to the check means %s', async (body, isAllowed) => {
-  await turn('calls', { path: 'Checklist', status: 200, body });
+  ['{}', true],
+  ['[]', true],
+  ['false', false],
+  ['null', false],
+  ['', false],
+])('the answer %o to the check means %s', async (answer, isAllowed) => {
+  wire.send = async (request) => (request.url.includes('Checklist') ? new Response(answer) : fetch(request));
   expect(await isAddressAllowed(741)).toBe(isAllowed);
 });
 

@@ -38,11 +38,10 @@ export const IpResolverService = {
   },
 };
 
-/** Whether the device's address is in that dealer's list. Only false, null or nothing says that it isn't. */
+/** Whether the device's address is in that dealer's list. */
 async function isListed(dealerId: Id): Promise<boolean> {
   const ip = localIP.ip ?? (await IpResolverService.getIP());
-  const answer = await IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) });
-  return !['false', 'null', ''].includes(String(answer ?? '').trim());
+  return IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) });
 }
 
 /** The addresses from which a dealer's people may use the site. */

@@ -351,6 +351,10 @@ class Session {
   userHasCustomRole(): boolean {
     return this.user?.customRole !== undefined;
   }
+  /** On the site this technician works only where the phone leads them. */
+  isBoundToPhone(): boolean {
+    return this.isDealerTechnician() && this.userHasCustomRole();
+  }
   userHasSystemCheckInRestriction(): boolean {
     return this.user?.customRole?.limit_entity === true;
   }

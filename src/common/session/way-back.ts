@@ -6,6 +6,7 @@ import { UserService } from './user-service';
 interface Left {
   /** Whose place it is; anybody's, if nobody was signed in. */
   readonly email?: string;
+  readonly isBoundToPhone?: boolean;
   /** With what they had typed, in memory alone. */
   readonly goThere: ReturnType<typeof notePlace>;
 }
@@ -16,7 +17,7 @@ export function endSession(change: StateChange = stateChange!, email = UserServi
   if (!email) return; // several calls were refused at once
   // A central station's link has no user, and something else in place of the address.
   const user = email.includes('@') ? email : undefined;
-  left = { email: user, goThere: notePlace(change) };
+  left = { email: user, isBoundToPhone: UserService.isBoundToPhone(), goThere: notePlace(change) };
   UserService.logout();
 }
 
@@ -26,7 +27,7 @@ export function comeBackTo({ next, nextParams }: StateChange): void {
 }
 
 /** Whose session ended, for the sign-in page. */
-export const endedFor = (): { readonly email: string } | undefined => (left?.email ? { email: left.email } : undefined);
+export const endedFor = (): Omit<Left, 'goThere'> | undefined => (left?.email ? left : undefined);
 export const SESSION_ENDED = 'Your session has ended. Sign in to go on where you were.';
 
 /** True when they are back. Whoever else signs in begins at home. */

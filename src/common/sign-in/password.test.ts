@@ -1,5 +1,6 @@
 import { wire } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
+import { useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
@@ -29,6 +30,20 @@ test('who can not be signed in again has to do it with the new password', async 
   expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('signed out');
   expect(UserService.isAuthenticated()).toBe(false);
   await as('tech@example.com', 'another-pass-2');
+});
+
+test('a new password whose answer was lost holds', async () => {
+  await turn('calls', { path: '/v2/users/', method: 'PUT', status: 0, done: true });
+  expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('changed');
+  await as('tech@example.com', 'another-pass-2');
+});
+
+test('whose session had ended before has to sign in, with the old password', async () => {
+  useRouter({ go: async () => true });
+  await turn('session', { email: 'tech@example.com', action: 'revoke' });
+  await expect(changePassword('demo-pass-1', 'another-pass-2')).rejects.toBe('STALE_STATE_CALL');
+  expect(UserService.isAuthenticated()).toBe(false);
+  await as('tech@example.com');
 });
 
 test.each([

@@ -1,8 +1,8 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import { UsersV2API } from '@/common/api/people';
 import { SignInAPI } from '@/common/api/sign-in';
 import { log } from '@/common/lib/log';
-import { whileRenewed } from '@/common/session/session-end';
+import { isSessionOver, whileRenewed } from '@/common/session/session-end';
 import { UserService } from '@/common/session/user-service';
 import { LoginService } from './login-service';
 
@@ -12,12 +12,19 @@ async function change(current: string, wanted: string): Promise<'changed' | 'sig
   await SignInAPI.login({ user: { email, password: current } }).catch((failure: unknown) => {
     throw hasStatus(failure, 401, 403) ? 'Current password is incorrect' : failure;
   });
-  await UsersV2API.update({ user: { password: wanted } }, { user_id: id });
+  const unanswered = await UsersV2API.update({ user: { password: wanted } }, { user_id: id }).then(
+    () => undefined,
+    (failure: unknown) => {
+      if (isUnanswered(failure)) return failure; // whether it was done, the new password says
+      throw failure;
+    },
+  );
   try {
     const user = await LoginService.getHighestAuthorityUser(email, wanted);
     if (isStillIn()) UserService.login(user.email, user.authentication_token);
     return 'changed';
   } catch (failure) {
+    if (unanswered) throw unanswered;
     log.debug(failure);
     if (isStillIn()) UserService.logout();
     return 'signed out';
@@ -29,8 +36,15 @@ async function change(current: string, wanted: string): Promise<'changed' | 'sig
  * answer is "signed out", and the user has to sign in with the new password. Rejects with a line if the current password
  * is wrong, else with the cloud's refusal.
  */
-export const changePassword = (current: string, wanted: string): ReturnType<typeof change> =>
-  whileRenewed(() => change(current, wanted));
+export async function changePassword(current: string, wanted: string): ReturnType<typeof change> {
+  try {
+    return await whileRenewed(() => change(current, wanted));
+  } catch (failure) {
+    // The session had ended before.
+    if (hasStatus(failure, 401) && (await isSessionOver())) throw 'STALE_STATE_CALL';
+    throw failure;
+  }
+}
 
 /** Has the cloud send a mail for a new password. */
 export async function resetPassword(email: string): Promise<void> {

@@ -1,8 +1,9 @@
+import { tellBehind } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
+import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
-import { alerts } from '@/common/ui/alerts';
-import { keepUnsaved } from '@/common/ui/leaving';
+import { keepUnsaved, notePlace } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { changePassword } from './password';
 
@@ -12,15 +13,15 @@ export function usePasswordChange(form: Form) {
   const begin = lastRun();
   keepUnsaved(form);
 
-  /** What is wrong stands at its field; then there is no answer. Who has left the form (`isLeft`) is led nowhere. */
-  async function change() {
+  async function write() {
     const isLeft = begin();
+    const comeBack = notePlace();
     try {
       const end = await changePassword(typed.current, typed.wanted);
       form.pristine();
       return { end, isLeft };
     } catch (failure) {
-      if (isLeft()) alerts.push({ type: 'error', text: 'Your Password Was Not Changed', json: failure });
+      if (isLeft()) tellBehind(failure, 'Your password was not changed', comeBack);
       else if (typeof failure === 'string') {
         typed.current = '';
         form.set('current', 'panelerrors', failure);
@@ -28,6 +29,8 @@ export function usePasswordChange(form: Form) {
       return undefined;
     }
   }
+  /** What is wrong stands at its field; then there is no answer. Who has left the form (`isLeft`) is led nowhere. */
+  const change = () => whileClosed(form, write);
 
   return { typed, change };
 }

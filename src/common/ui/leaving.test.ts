@@ -1,6 +1,7 @@
 import { useForm } from '@/common/forms/form';
 import TextField from '@/common/forms/text-field.vue';
 import PasswordField from '@/common/forms/password-field.vue';
+import Utcdate from '@/common/forms/utcdate.vue';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test } from 'vitest';
@@ -58,4 +59,27 @@ test('what was typed when a session ended comes back to its own record, password
   expect(back.record.value).toEqual({ name: 'Boat House', password: '' });
   expect([...takeTyped().values()]).toEqual([[['Boat House', 'name']]]);
   back.page.unmount();
+});
+
+test('half a date stands there again as it was typed, not as an empty field', async () => {
+  const screen = defineComponent(() => {
+    keepUnsaved(useForm());
+    const day = ref<string>('2026-03-04T00:00:00.000Z');
+    return () =>
+      h(Utcdate as Component, {
+        name: 'day',
+        modelValue: day.value,
+        'onUpdate:modelValue': (now: string) => (day.value = now),
+      });
+  });
+  const open = () => mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  const before = open();
+  await before.get('input').setValue('03/0');
+  const typed = takeTyped();
+  before.unmount();
+  giveBack(typed);
+  const back = open();
+  await nextTick();
+  expect(back.get('input').element.value).toBe('03/0');
+  back.unmount();
 });

@@ -134,6 +134,10 @@ export function guardUnsaved(typed: Typed): void {
   });
 }
 
+/** What stands around typed text, like the dialog that was open: nobody is asked about it, but it waits along. */
+export const keepToo = (name: string, take: () => readonly unknown[]): void =>
+  guardUnsaved({ isUnsaved: () => false, keep: { name: () => name, take } });
+
 interface Form<Edit> {
   readonly dirty: boolean;
   /** With changes in it, it is closed because they are on their way. */

@@ -51,18 +51,21 @@ async function addEuropeanFont(doc: jsPDF): Promise<string> {
 async function writePdf({ title, head, body }: Sheet): Promise<Blob> {
   const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
   const doc = new jsPDF({ orientation: 'landscape', format: 'letter', compress: true });
-  const texts = body.map((line) => line.map((cell) => without(NOT_EUROPEAN, String(cell).normalize())));
-  const isWestern = texts.every((line) => line.every((text) => text.search(NOT_WESTERN) < 0));
+  const european = (text: string) => without(NOT_EUROPEAN, text.normalize());
+  const name = european(title);
+  const texts = body.map((line) => line.map((cell) => european(String(cell))));
+  const isWestern = [name, ...texts.flat()].every((text) => text.search(NOT_WESTERN) < 0);
+  const font = isWestern ? 'helvetica' : await addEuropeanFont(doc);
   autoTable(doc, {
     head: [head],
     body: texts,
     showHead: 'everyPage',
     styles: { fontSize: 7, cellPadding: 1 },
-    bodyStyles: { font: isWestern ? 'helvetica' : await addEuropeanFont(doc) },
+    bodyStyles: { font },
     headStyles: { fillColor: '#2450b2' },
     margin: 10,
     didDrawPage: ({ pageNumber }) =>
-      void doc.setFont('helvetica', 'normal').setFontSize(8).text(`${title}, page ${pageNumber}`, 10, 7),
+      void doc.setFont(font, 'normal').setFontSize(8).text(`${name}, page ${pageNumber}`, 10, 7),
   });
   return doc.output('blob');
 }

@@ -1,6 +1,8 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { tellBehind } from '@/common/forms/editor';
+import type { Form } from '@/common/forms/form';
+import { showRefusals } from '@/common/forms/refusals';
 import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
@@ -174,7 +176,7 @@ export function useItems(panel: Panel, kind: Kind) {
   }
 
   /** The user may have closed the editor by the end of it, typed on, or opened another item. */
-  async function save(): Promise<void> {
+  async function save(form: Form): Promise<void> {
     const item = current.value;
     if (!item || !isOpen.value) return; // a tap on the editor that slides away
     kind.finish?.(item);
@@ -190,6 +192,7 @@ export function useItems(panel: Panel, kind: Kind) {
       await send(item);
     } catch (failure) {
       if (isLeft()) return tellBehind(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isStillOpen() && showRefusals(form, failure)) return void form.check();
       tell(failure, `Error saving ${small}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
       if (isStillOpen()) return;
       refused.push(typed);

@@ -4,11 +4,13 @@ import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
+import { openAwaited } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { exportFile } from 'quasar';
 import AutoPayDialog from './auto-pay-dialog.vue';
 import { accountFor, type BillingAccount } from './billing-account';
 import { DealerInvoicesService } from './billing-services';
+import { paymentOf } from './payment';
 import PaymentDialog from './payment-dialog.vue';
 import PaymentMethods from './payment-methods.vue';
 
@@ -34,6 +36,8 @@ export function useInvoiceDownload() {
 
   const open = (dialog: object) => openDialog<'pay'>(dialog, { account: billingAccount });
   const makePayment = () => open(PaymentDialog);
+  openAwaited(makePayment, paymentOf, () => (billingAccount?.canBePaid() ? [billingAccount] : []));
+
   return {
     billingAccount,
     getInvoices: () => DealerInvoicesService.getInvoices(dealerId),

@@ -2,12 +2,16 @@ import { lastRun } from '@/common/lib/last-run';
 import { type Amount, showDollars, toCents, toDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { notePlace } from '@/common/ui/leaving';
 import { watchDebounced } from '@vueuse/core';
 import { computed, getCurrentScope, reactive, ref, shallowRef } from 'vue';
 import type { BillingAccount } from './billing-account';
 import { PaymentsService } from './billing-services';
 
 const title = 'Payment';
+
+/** A sum is meant for the balance that it was typed at: what was paid after all is not offered again. */
+export const paymentOf = ({ currentBalance }: BillingAccount) => `payment at ${currentBalance}`;
 
 /** One payment, as its dialog puts it together. */
 export function usePayment(account: BillingAccount) {
@@ -51,13 +55,15 @@ export function usePayment(account: BillingAccount) {
   async function makePayment(): Promise<void> {
     if (!canPay()) return;
     const total = showDollars(adjustedAmount.value);
+    const comeBack = notePlace();
     isConfirmed.value = true;
     try {
       await account.chargeAccount(toDollars(cents.value), UserService.email!);
       alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });
     } catch (json) {
       // Who has closed the dialog may be anywhere by now.
-      const error = { type: 'error', title, stays: !dialog.active } as const;
+      const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
+      const error = { type: 'error', title, ...(!dialog.active && wayBack) } as const;
       if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
       else alerts.push({ ...error, text: `Unable to process payment. ${account.caution}`.trim(), json });
     }

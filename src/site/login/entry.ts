@@ -42,7 +42,7 @@ async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
 }
 
 /** An address that names no dealer means the one that this tab worked for. */
-async function openLastDealer({ nextParams }: StateChange): Promise<void> {
+export async function openLastDealer({ nextParams }: StateChange): Promise<void> {
   if (nextParams.dealer_id || nextParams.customer_id) return;
   const own = UserService.user?.accessible_id;
   const open = (dealer_id: Id | undefined) => UserService.setDealerInfo(new DealerService({ dealer_id }));

@@ -29,12 +29,10 @@ export function lacksId({ next, nextParams }: StateChange): boolean {
   return Object.entries(nextParams).some(isLost);
 }
 
-const isLimited = () => UserService.isDealerTechnician() && UserService.userHasCustomRole();
-
-export const roleAllows = (state: string): boolean => !isLimited() || isHandedOver(state);
+export const roleAllows = (state: string): boolean => !UserService.isBoundToPhone() || isHandedOver(state);
 /** The rest of it, for the panel in context. */
 export const roleAllowsPanel = (state: string, me = UserService): boolean =>
-  !isLimited() || states.rowOf(state)?.handedOver?.(me) === true;
+  !UserService.isBoundToPhone() || states.rowOf(state)?.handedOver?.(me) === true;
 
 /** For menus and links: the guard would let the user in now. */
 export const mayOpen = (state: string): boolean => isForUser(state) && roleAllowsPanel(state);

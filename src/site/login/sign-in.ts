@@ -9,13 +9,15 @@ import { reactive, ref } from 'vue';
 import { openHome } from './home';
 
 const NAME = 'username';
+/** Who works here only for the phone can't sign in here. */
+const ENDED_FROM_PHONE = 'Your session has ended. Open this page again from Fieldkit.';
 
 /** The sign-in page. */
 export function useSignIn() {
   const remembered = localStorage.getItem(NAME);
   const ended = endedFor();
   const user = reactive({ email: ended?.email ?? remembered ?? '', password: '' });
-  const reason = ended && SESSION_ENDED;
+  const reason = ended && (ended.isBoundToPhone ? ENDED_FROM_PHONE : SESSION_ENDED);
   const refusal = ref('');
   const begin = lastRun();
   fetchWhileTyping(() => import('./behind'));

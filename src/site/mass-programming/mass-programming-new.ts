@@ -34,6 +34,9 @@ export function useMassProgramming(form: Form) {
   const reason = ref(typed?.reason ?? '');
   const choice = useSystemChoice(dealer_id, type);
   if (typed) choice.chosen = typed.chosen;
+  /** In the open dialog. The page follows once that closes. */
+  let ticked: ReadonlySet<number> | undefined;
+  const chosen = () => ticked ?? choice.chosen;
   /** Of fields that are not there yet. */
   let edits = typed?.edits ?? [];
 
@@ -59,10 +62,10 @@ export function useMassProgramming(form: Form) {
   }
 
   let isGivenUp = false;
-  const hasInput = () => reason.value !== '' || choice.chosen.size > 0 || image.value?.isEdited === true;
+  const hasInput = () => reason.value !== '' || chosen().size > 0 || image.value?.isEdited === true;
   const take = (): Typed[] =>
     hasInput()
-      ? [{ type: type.value!, reason: reason.value, chosen: choice.chosen, edits: image.value?.edits(true) ?? edits }]
+      ? [{ type: type.value!, reason: reason.value, chosen: chosen(), edits: image.value?.edits(true) ?? edits }]
       : [];
   function discard(): void {
     isGivenUp = true;
@@ -97,12 +100,13 @@ export function useMassProgramming(form: Form) {
       image.value = undefined;
       await image.read();
     },
-    openCustomerSelectModal: () =>
-      openDialog(SelectSystems, {
-        customers: choice.customers,
-        chosen: choice.chosen,
-        onChoose: (ids: ReadonlySet<number>) => (choice.chosen = ids),
-      }),
+    async openCustomerSelectModal(): Promise<void> {
+      const now = reactive(new Set(choice.chosen));
+      ticked = now;
+      await openDialog(SelectSystems, { customers: choice.customers, ticked: now });
+      choice.chosen = new Set(now);
+      ticked = undefined;
+    },
 
     async save(): Promise<boolean> {
       if (image.value?.isEmpty !== false) throw refusal('Tick at least one field to change.');

@@ -8,7 +8,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, openAwaited, typedBefore } from '@/common/ui/leaving';
+import { keepToo, openAwaited, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import NewSystemFromModem from './new-system-from-modem.vue';
@@ -48,7 +48,7 @@ export function useModemReports() {
   }
 
   let [sim = ''] = typedBefore<string>(SIM);
-  guardUnsaved({ isUnsaved: () => false, keep: { name: () => SIM, take: () => [sim] } });
+  keepToo(SIM, () => [sim]);
   async function openNewSystemModal(simNumber: string): Promise<void> {
     sim = simNumber;
     const customer_id = await openDialog<number>(NewSystemFromModem);

@@ -9,7 +9,7 @@ import { editsOf, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 
@@ -176,6 +176,6 @@ export function useSunsetDealerAvailability() {
     const { excluded, invited } = reading.value ?? {};
     return excluded ? [{ excluded, invited }] : [];
   };
-  guardUnsaved({ isUnsaved: () => false, keep: { name: () => LISTS, take } });
+  keepToo(LISTS, take);
   return reading;
 }

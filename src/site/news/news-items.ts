@@ -12,7 +12,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
-import { isAwaited, mayLeave } from '@/common/ui/leaving';
+import { keepToo, isAwaited, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, watch } from 'vue';
@@ -47,6 +47,16 @@ const toSend = ({ end_date, ...item }: Draft) => ({
   ...item,
   end_date: end_date || new Date(NEWS_ITEMS.NO_END_DATE_EPOCH).toISOString(),
 });
+const isSameTime = (one: string, other: string) => Date.parse(one) === Date.parse(other);
+/** A copy may differ from its original by its days alone. */
+const isSame = (one: Draft, other: Draft) =>
+  one.title === other.title &&
+  one.message === other.message &&
+  isSameTime(one.start_date, other.start_date) &&
+  isSameTime(one.end_date, other.end_date);
+
+/** A new item is kept whole: a copy holds more than what was typed. */
+const BEGUN = 'new news item';
 
 /** The maker's announcements: to read for everybody, to write for its news editors. */
 export function useNewsItems(form: Form) {
@@ -105,7 +115,10 @@ export function useNewsItems(form: Form) {
     leave: () => (opened.value === written ? reset() : newsItems.read()),
   });
 
-  if (isAwaited('new')) edit(blank(), 'new');
+  const [begun] = typedBefore<Draft>(BEGUN);
+  if (begun) edit(begun, 'new');
+  const take = () => (state.value === 'new' ? [curNewsItem.value] : []);
+  keepToo(BEGUN, take);
 
   function create(): Promise<unknown> {
     const { value: draft } = curNewsItem;
@@ -113,8 +126,7 @@ export function useNewsItems(form: Form) {
     return createOnce(draft, sent, {
       like: ['news item', draft.title],
       create: NewsItemsService.create,
-      find: async ({ title, message }) =>
-        (await NewsItemsService.read()).find((item) => item.title === title && item.message === message),
+      find: async (before) => (await NewsItemsService.read()).find((item) => isSame(before, item)),
       update: ({ id }) => NewsItemsService.update({ ...sent, id }),
     });
   }
@@ -183,9 +195,7 @@ export function useNewsItems(form: Form) {
         await reset();
       }),
 
-    toggleAlertGraphic() {
-      curNewsItem.value.image_url = PICTURES.alert;
-    },
+    toggleAlertGraphic: () => form.control('image_url')?.change(PICTURES.alert),
     /** As every page will show it. */
     viewPopOver() {
       const { start_date, title, message } = curNewsItem.value;

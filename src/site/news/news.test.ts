@@ -72,6 +72,17 @@ test('an item without end keeps none when it is saved, and its copy is another i
   expect(ids(news.newsItems.value)).toEqual([copy.id, 110004, 110003, 110002, 110001]);
 });
 
+test('a copy that did not arrive is made by the next try, and its original keeps its days', async () => {
+  const news = await open('kvr.admin@example.org');
+  const original = await NewsItemsService.read(110001);
+  await news.copyNewsItem(original);
+  await turn('calls', { path: 'NewsItems', method: 'POST', status: 0 });
+  await news.save();
+  await news.save();
+  expect(await NewsItemsService.read(110001)).toEqual(original);
+  expect(news.newsItems.value!.filter(({ title }) => title === original.title)).toHaveLength(2);
+});
+
 test('what was typed stays when the cloud refuses it', async () => {
   const news = await open('kvr.admin@example.org');
   await news.newNewsItem();

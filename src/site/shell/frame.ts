@@ -22,17 +22,21 @@ async function offerNews(): Promise<void> {
   NewsItemsService.addToShownItems(item);
 }
 
-/** The second click of a double click belongs to the page of the first one. Where that is gone, it would begin something. */
+/** The second click of a double click belongs to what the first one hit. Where that is gone, it would begin something. */
 function dropLateClicks(): void {
   const state = useCurrentState();
-  let clicked = state.value.name;
+  let page = state.value.name;
+  let button: Element | null = null;
   function judge(event: MouseEvent): void {
-    const isLate = event.detail > 1 && state.value.name !== clicked;
+    const hit = (event.target as Element).closest('a, button');
+    const isLate = event.detail > 1 && (state.value.name !== page || (hit && hit !== button));
     if (isLate) {
       event.preventDefault();
       event.stopPropagation();
+      return;
     }
-    clicked = state.value.name;
+    page = state.value.name;
+    button = hit;
   }
   useEventListener('click', judge, { capture: true });
 }

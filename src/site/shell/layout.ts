@@ -1,6 +1,13 @@
-import { createGlobalState, useLocalStorage, useMediaQuery } from '@vueuse/core';
+import {
+  createGlobalState,
+  type MaybeComputedElementRef,
+  useCssVar,
+  useElementSize,
+  useLocalStorage,
+  useMediaQuery,
+} from '@vueuse/core';
 import { useQuasar } from 'quasar';
-import { computed } from 'vue';
+import { computed, watch } from 'vue';
 
 /** How the user has arranged the frame. */
 interface Layout {
@@ -30,3 +37,10 @@ export function useIsWide() {
 
 /** There is no room for anything that stays while the page scrolls: see the end of site.scss. */
 export const useIsLow = () => useMediaQuery('(height < 30rem)');
+
+/** What a jump leads to stands below what stays in view: the styles know how high that is, with all its lines. */
+export function useCover(name: '--top' | '--page-head', element: MaybeComputedElementRef) {
+  const { height } = useElementSize(element, undefined, { box: 'border-box' });
+  const covered = useCssVar(name, document.documentElement);
+  watch(height, (pixels) => (covered.value = `${pixels}px`));
+}

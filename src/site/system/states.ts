@@ -15,6 +15,7 @@ export const systemStates = defineStates({
   },
   'app.control_system_edit': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit/:simNumber',
+    under: 'app.control_system',
     title: 'System Information',
     params: { simNumber: '' },
     resolve: edited,
@@ -22,24 +23,28 @@ export const systemStates = defineStates({
   },
   'app.control_system_edit2': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit',
+    under: 'app.control_system',
     title: 'System Information',
     resolve: edited,
     view: olderEditor,
   },
   'app.control_system_edit_temp': {
     url: '/customers/:customer_id/control_systems/:control_system_id/edit2',
+    under: 'app.control_system',
     title: 'System Information',
     resolve: edited,
     view: editor,
   },
   'app.control_system_new': {
     url: '/customers/:customer_id/control_system_new',
+    under: 'app.customers.customersummary',
     title: 'System Information',
     resolve: edited,
     view: () => import('./edit/new-system.vue'),
   },
   'app.control_system_new2': {
     url: '/customers/:customer_id/control_system_new_2',
+    under: 'app.customers.customersummary',
     title: 'System Information',
     resolve: edited,
     view: editor,

@@ -295,7 +295,7 @@ function updateState({ PanelId, GroupStatus, GroupOutput }: JobGroup): string | 
     message?: string | null;
   };
   if (JobSchedulerService.isCompleteStatus(GroupStatus)) return 'Complete';
-  if (JobSchedulerService.isFailedStatus(GroupStatus)) return `Failed - ${message ?? 'Unknown Error'}`;
+  if (JobSchedulerService.isFailedStatus(GroupStatus)) return `Failed - ${message || 'Unknown Error'}`;
   if (['acquired', 'new'].includes(GroupStatus?.toLowerCase())) return 'Pending';
   return GroupStatus?.toLowerCase() === 'unknown' ? 'Unknown' : (completion_percentage ?? 0);
 }

@@ -1,6 +1,7 @@
 import { PanelFirmwaresAPI } from '@/common/api/updates';
 import { named } from '@/common/ui/failures';
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import { type Outdated, outdated } from './listed';
 import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
@@ -14,6 +15,9 @@ const FILTERS = {
 type Filter = keyof typeof FILTERS;
 const fields = Object.keys(FILTERS) as Filter[];
 const { compare } = new Intl.Collator('en', { numeric: true });
+
+/** The panels that were chosen wait under this name while a session ends. */
+const CHOSEN = 'panels to update';
 
 function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName, firmware }: Outdated) {
   const factory = new RemoteUpdateFactory();
@@ -33,6 +37,21 @@ export function useBulkRemoteUpdate() {
   const filters = reactive<Record<Filter, string[]>>({ PanelModel: [], PanelConnType: [], PanelVersion: [] });
   const isFiltered = ref(true);
   const selected = shallowRef<readonly Outdated[]>([]);
+  const dropSelected = () => {
+    selected.value = [];
+  };
+  guardUnsaved({
+    isUnsaved: () => selected.value.length > 0,
+    keep: { name: () => CHOSEN, take: () => selected.value.map(({ PanelId }) => PanelId) },
+    discard: dropSelected,
+  });
+  watch(
+    () => list.reading.value,
+    () => {
+      const chosen = new Set(typedBefore<number>(CHOSEN));
+      if (chosen.size) selected.value = list.rows.filter(({ PanelId }) => chosen.has(PanelId));
+    },
+  );
 
   return reactive({
     list,
@@ -63,7 +82,7 @@ export function useBulkRemoteUpdate() {
 
     updateAffectedPanels(): void {
       const rows = selected.value;
-      selected.value = [];
+      dropSelected();
       void UpdateRun.start(rows, order);
     },
   });

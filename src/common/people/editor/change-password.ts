@@ -23,12 +23,13 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
   const begin = lastRun();
   onScopeDispose(() => Object.assign(typed, blank()));
 
-  async function verify(): Promise<boolean> {
+  async function verify(isLeft: () => boolean): Promise<boolean> {
     isVerified.value = false;
     try {
       await LoginService.signIn(UserService.email!, typed.own);
       return true;
     } catch (words) {
+      if (isLeft()) return false;
       const isWrong = words === 'Invalid email or password.'; // nobody typed an address here
       form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(words));
       alerts.push({ type: 'error', text: 'Sign in failed.' });
@@ -36,17 +37,18 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
     }
   }
 
-  /** True when the password is changed. What is wrong stands at its field. */
+  /** True when the password is changed. What is wrong stands at its field; who has left hears it from the dialog. */
   async function save(): Promise<boolean> {
     const isLeft = begin();
     const { wanted } = typed;
-    if (!(await verify()) || isLeft()) return false;
+    if (!(await verify(isLeft)) || isLeft()) return false;
     isVerified.value = true;
     const { user } = editor;
     user.password = wanted;
     try {
       await whileClosed(editor.form, editor.saveAppUser);
     } catch (failure) {
+      if (isLeft()) throw failure;
       const isShown = showRefusals(form, failure, (name) => (name === 'password' ? 'wanted' : name));
       if (!isShown) tell(failure, NOT_SAVED);
       return false;

@@ -26,16 +26,13 @@ type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
 export const NOT_SAVED = 'The app user could not be saved.';
 export const SAVED = 'The app user was saved.';
 
-/** What is typed in the editor belongs to them. */
-export const formOf = (userId?: Id) => userId ?? 'a new app user';
-
 const nobody = (): Partial<Person> => ({ id: undefined, email_address: '', first_name: '', last_name: '' });
 
 /** An app user of the customer in context: the one of that id, or a new one. */
 export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   const customer_id = UserService.customer_id!;
   const dealer_id = UserService.dealer_id!;
-  const who = formOf(userId);
+  const who = userId ?? 'a new app user'; // what is typed belongs to them
 
   const user = new CustomerUser();
   /** Who owns the login. Without an id nobody knows yet, and names and address can't be changed. */

@@ -1,4 +1,6 @@
+import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { computed, reactive, ref, watch } from 'vue';
+import type { Item } from '../types';
 import { judge, nestedOf, type PanelFilter, type PanelOptions, reachable } from './choices';
 import type { OfferedPanel } from './multi-panel-service';
 
@@ -14,6 +16,11 @@ export interface MultiPanelListProps {
 
 const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((item, place) => item === other[place]);
+
+/** The other systems that are ticked wait under this name while a session ends. */
+const TICKED = 'ticked systems';
+/** With what was chosen of its own nested list. */
+type Ticked = readonly [id: number, chosen: readonly unknown[]];
 
 /** The systems to choose among. What is ticked stands in the host's records, all else follows from them. */
 export function useMultiPanelList(
@@ -37,6 +44,21 @@ export function useMultiPanelList(
   const offered = computed(() => reachable(judged.value).filter(({ isShown }) => isShown));
   const selected = computed(() => offered.value.flatMap(({ panel }) => (panel.selected ? [panel] : [])));
   watch(selected, told.selection, { immediate: true });
+
+  const itemsOf = (panel: OfferedPanel): readonly Item[] => nestedOf(panel, props.options?.nestedList)?.items ?? [];
+  const chosenOn = (panel: OfferedPanel) => itemsOf(panel).flatMap((item) => (item.selected ? [item.number] : []));
+  const take = (): Ticked[] =>
+    selected.value.flatMap((panel) => (panel.templateSystem ? [] : [[panel.id, chosenOn(panel)]]));
+  async function tickAgain([id, chosen]: Ticked): Promise<void> {
+    const panel = props.panels?.find((one) => one.id === id);
+    if (!panel) return;
+    panel.selected = true;
+    if (chosen.length) opened.add(id);
+    await props.options?.nestedList?.read?.(panel, 'ticked');
+    for (const item of itemsOf(panel)) item.selected = chosen.includes(item.number);
+  }
+  keepToo(TICKED, take);
+  for (const ticked of typedBefore<Ticked>(TICKED)) void tickAgain(ticked);
 
   let last: OfferedPanel[] = [];
   const tellList = () => {

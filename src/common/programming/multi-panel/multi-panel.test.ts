@@ -1,5 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { programmingCloud } from '../testing';
@@ -156,4 +157,25 @@ test.each([
 test('a template is filled with plain text', () => {
   const record = { data: { name: '{{ data.secret }}', secret: 'x' } };
   expect(interpolateValue('Is {{ data.name }}{{ data.missing.more }}.', record)).toBe('Is {{ data.secret }}.');
+});
+
+test('the systems that were ticked are ticked again after a new sign-in, with what was chosen on each', async () => {
+  const nestedList: PanelOptions['nestedList'] = {
+    property: 'profiles',
+    field: 'number',
+    displayTemplate: '{{ name }}',
+    conditions: [],
+    read: (panel) => panel.fetch('profiles'),
+  };
+  const before = await offer(MAIN_LODGE, { options: { nestedList } });
+  const conference = before.panel(CONFERENCE);
+  conference.selected = true;
+  await conference.fetch('profiles');
+  conference.profiles![1].selected = true;
+  await nextTick();
+  giveBack(takeTyped());
+  const { selected, panel } = await offer(MAIN_LODGE, { options: { nestedList } });
+  const chosen = () => panel(CONFERENCE).profiles?.map((profile) => profile.selected === true);
+  await vi.waitFor(() => expect(chosen()?.slice(0, 3)).toEqual([false, true, false]));
+  expect(selected()).toEqual([MAIN_LODGE, CONFERENCE]);
 });

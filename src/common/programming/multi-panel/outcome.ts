@@ -27,7 +27,7 @@ async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
   return new Map((await OdataPageService.getAllPages(first)).map(({ id, name }) => [id, name]));
 }
 
-const reasonOf = ({ JobMessage, JobOutput }: GroupJob) => JobMessage ?? JobOutput ?? 'No reason was given';
+const reasonOf = ({ JobMessage, JobOutput }: GroupJob) => JobMessage || JobOutput || 'No reason was given';
 
 async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Promise<void> {
   const failed = SchedulerJobs.filter(({ JobStatus }) => JobSchedulerService.isFailedStatus(JobStatus));

@@ -45,8 +45,9 @@ export function useActivationSteps(
   }
 
   /** A number that nobody has looked up says nothing of its SIM. */
+  const isLookedUp = () => number.value === (fields.number ?? '');
   function nextStep(): ActivationStep {
-    if (number.value !== (fields.number ?? '')) return 'Get Status';
+    if (!isLookedUp()) return 'Get Status';
     return ProgramDefaultWorkflowService.whereToNextActivation(editor.cellular.sim, defaultSent);
   }
   function shown(): Shown {
@@ -87,7 +88,7 @@ export function useActivationSteps(
   return reactive({
     number,
     get status(): string {
-      return fields.sim.status_type;
+      return isLookedUp() ? fields.sim.status_type : '';
     },
     get cellButtonText(): ActivationStep {
       return shown().step;

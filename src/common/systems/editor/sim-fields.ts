@@ -2,7 +2,8 @@ import { isSetUpBySim } from '@/common/config/panel-models';
 import { billing } from '@/common/filters/services';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
-import { reactive } from 'vue';
+import type { SimState } from '@/common/sims/system-sim';
+import { reactive, shallowRef } from 'vue';
 import type { ControlSystemEditor } from './editor';
 
 /** Where a SIM that is being changed will end. */
@@ -19,7 +20,10 @@ export function useSimFields(editor: Screen) {
   const { cellular } = editor;
   const sim = () => cellular.sim;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
-  const isReady = () => sim().isAvailable && cellular.cellular_available;
+  /** What was looked up, and for which number, since another one was typed. */
+  const before = shallowRef<{ readonly sim: SimState; readonly number: string | null }>();
+  const isLookedUp = () => before.value?.sim !== sim() || before.value.number === editor.panel.sim_identifier;
+  const isReady = () => isLookedUp() && sim().isAvailable && cellular.cellular_available;
   /** The names of fields that must be filled in first. */
   const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);
 
@@ -38,17 +42,19 @@ export function useSimFields(editor: Screen) {
       return editor.panel.sim_identifier;
     },
     set number(now: string | null) {
+      if (before.value?.sim !== sim()) before.value = { sim: sim(), number: editor.panel.sim_identifier };
       editor.panel.sim_identifier = now;
       sim().identifier = now ?? '';
     },
     get status(): string {
+      if (!isLookedUp()) return '';
       const { status_type } = sim();
       const next = editor.pollingFirstNetSimActive && NEXT[status_type];
       return titlecase(status_type) + (next ? ` (${next})` : '');
     },
 
     get hasPlans() {
-      return sim().isAvailable && WITH_PLANS.includes(sim().status_type);
+      return isLookedUp() && sim().isAvailable && WITH_PLANS.includes(sim().status_type);
     },
     get hasPackages(): boolean {
       return this.hasPlans && !isMicro() && !sim().isLTE;

@@ -6,6 +6,7 @@ import { ControlSystemsService } from '../control-systems-service';
 import { fieldRules } from './field-rules';
 import { saving } from './saving';
 import { simWork } from './sim';
+import { useSimFields } from './sim-fields';
 import { openEditor } from './testing';
 
 afterEach(() => {
@@ -56,6 +57,30 @@ test('a SIM that nobody knows is activated, and the panel has its phone number',
   expect(await editor.activateSIMwithValidations()).toBe(true);
   expect(ControlSystemsService.sim.status_type).toBe('active');
   expect(editor.panel.comm_address).toMatch(/^\d{10}$/);
+});
+
+test('a panel in the network keeps its address when a template asks for its SIM', async () => {
+  const { editor } = await withSim('89148000000000000001');
+  Object.assign(editor.panel, { comm_type: 'network', comm_address: '192.168.1.50', account_number: 4711 });
+  await editor.getSimStatus();
+  Object.assign(ControlSystemsService.sim, { selected_rate_plan: '313', selected_text_plan: '0' });
+  await editor.activateSIMwithValidations();
+  expect(ControlSystemsService.sim.status_type).toBe('active');
+  expect(editor.panel.comm_address).toBe('192.168.1.50');
+});
+
+test('a number that nobody has looked up has no status, and its SIM is not deactivated', async () => {
+  const { editor } = await withSim('');
+  const fields = useSimFields(editor);
+  const shown = () => [fields.status, fields.hasPlans, fields.canDeactivate];
+  fields.number = '866425030005014';
+  await editor.getSimStatus();
+  const number = fields.number;
+  expect(shown()).toEqual(['Active', true, true]);
+  fields.number = '89148000000000000001';
+  expect(shown()).toEqual(['', false, false]);
+  fields.number = number;
+  expect(shown()).toEqual(['Active', true, true]);
 });
 
 test('of a SIM under another licence the user is told', async () => {

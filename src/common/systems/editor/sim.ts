@@ -82,6 +82,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   function takePhoneNumber(): void {
     const { panel, controlSystem } = editor;
     const { msisdn, isAvailable, identifier, status_type } = cellular.sim;
+    if (panel.comm_type === 'network') return; // it is reached at an address of its own
     if (!isAvailable || !msisdn) {
       if (controlSystem.isNew) panel.comm_address = '';
       return;

@@ -3,6 +3,7 @@ import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { type Component, reactive, shallowRef } from 'vue';
 import { OnlinePanelService } from '../online-panel-service';
@@ -30,6 +31,8 @@ const BUTTONS: Readonly<Record<DefaultStep, string | undefined>> = {
   Activation: 'Activation',
   '': undefined,
 };
+/** What its dialog was opened for waits under this name while a session ends. */
+const SIM = 'SIM of a programmed panel';
 const UNDER_WAY = ['new', 'scheduled', 'running'];
 
 export const tellRefusal = (json?: unknown) =>
@@ -50,6 +53,8 @@ export type TemplateSteps = ReturnType<typeof useTemplateSteps>;
 export function useTemplateSteps(editor: ControlSystemEditor) {
   const chosen = shallowRef<ProgrammingTemplate>();
   let isSent = false;
+  let [left] = typedBefore<SimLeft | undefined>(SIM);
+  keepToo(SIM, () => (left ? [left] : []));
 
   /** The SIM takes the template's plans where it has others, and only both together. */
   async function changePlans({ rate_plan, text_plan }: ProgrammingTemplate): Promise<void> {
@@ -135,11 +140,14 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return undefined;
     },
 
+    /** The dialog of the SIM was open as the session ended: `open` leads back there. */
+    isAwaited: left !== undefined,
     /** True when a template was sent. */
     async open({ choice, activation }: Dialogs): Promise<boolean> {
       isSent = false;
-      const left = await openDialog<SimLeft>(choice, { editor, steps });
+      left ??= await openDialog<SimLeft>(choice, { editor, steps });
       if (left) await openDialog(activation, { editor, steps, left });
+      left = undefined;
       // What was refused stands at its fields.
       if (editor.controlSystem.errors) editor.sysForm.check();
       return isSent;

@@ -45,7 +45,8 @@ export type RecorderForm = ReturnType<typeof recorderForm>;
 /** What the recorder, or the service in its place, says. */
 export function reasonsOf(failure: unknown): string[] {
   const { errors } = ((failure as { data?: unknown })?.data ?? {}) as { errors?: unknown };
-  return Array.isArray(errors) ? errors.map(({ message }: { message?: unknown }) => String(message)) : [];
+  if (!Array.isArray(errors)) return [];
+  return errors.map(({ message }: { message?: string }) => message ?? '').filter(Boolean);
 }
 
 const DIGITAL_WATCHDOG = 'DIGITAL_WATCHDOG';

@@ -30,6 +30,9 @@ export function createMap(box: HTMLElement, view?: View) {
   map.createPane('overlay').style.zIndex = '250';
   let overlay: L.TileLayer | undefined;
 
+  // Bubbles are read aloud, whatever opens them: the focus may be elsewhere.
+  map.getPane('popupPane')!.ariaLive = 'polite';
+
   // A bubble that closes leaves the keyboard at the place that it told of, not at the top of the page.
   map.on('popupclose', ({ popup }) => {
     const { activeElement: place, body } = document;

@@ -11,7 +11,7 @@ import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { deleteUser } from '@/common/video/recorders/login';
 import { cameraOf } from '@/common/video/recorders/onvif';
-import { reached, useNvr } from '@/common/video/recorders/nvr';
+import { reached, settingsOf, useNvr } from '@/common/video/recorders/nvr';
 import { computed } from 'vue';
 import ChannelDialog from './channel-dialog.vue';
 import LoginDialog from './login-dialog.vue';
@@ -107,6 +107,7 @@ export function usePhoneNvr() {
     openEditUserModal: () => openDialog(LoginDialog, { page }),
   });
   openAwaited(openOnvifSetupModal, cameraOf, () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels]);
+  openAwaited(openEditChannelModal, settingsOf, () => nvr.reading.value?.channels);
   openAwaited(page.openEditUserModal, () => 'End User NVR Login');
   return page;
 }

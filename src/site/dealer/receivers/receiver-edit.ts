@@ -24,7 +24,8 @@ export function useReceiverEdit(form: Form) {
   async function makeNew(): Promise<Partial<Receiver>> {
     const template = await named('error getting new receiver', DealerReceiversService.getNew(dealer_id));
     const numbers = Array.from({ length: MOST }, (_, place) => place + 1);
-    return { ...copy(template), receiver_number: numbers.find((number) => !taken.has(number)) };
+    const receiver_number = numbers.find((number) => !taken.has(number));
+    return { ...copy(template), receiver_number, ip_port: template.ip_port || undefined }; // 0 says that there is none
   }
 
   async function read(): Promise<Partial<Receiver> | undefined> {

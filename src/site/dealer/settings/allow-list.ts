@@ -4,7 +4,7 @@ import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/comm
 import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { reactive, ref } from 'vue';
 
 interface Rows {
@@ -22,7 +22,7 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
   const rows = ref(typed?.rows ?? stored.map((entry) => toRow({ ...entry })));
   const removed = ref(typed?.removed ?? []);
   const take = () => [{ rows: copy(rows.value), removed: copy(removed.value) }];
-  guardUnsaved({ isUnsaved: () => false, keep: { name: () => ROWS, take } });
+  keepToo(ROWS, take);
 
   async function remove(entry: AddressEntry): Promise<void> {
     await IpWhitelistService.deleteDealerWhitelistIp(entry);

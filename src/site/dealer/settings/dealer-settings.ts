@@ -9,7 +9,7 @@ import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
@@ -31,7 +31,7 @@ export function useDealerSettings(form: Form) {
     const { master_identifiers: ids = [] } = dealer;
     return same(ids, lastRead(dealer)?.master_identifiers ?? []) ? [] : copy(ids);
   };
-  guardUnsaved({ isUnsaved: () => false, keep: { name: () => IDS, take: takeIds } });
+  keepToo(IDS, takeIds);
   const offer = useReferralOffer(dealer_id);
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
@@ -117,6 +117,8 @@ export function useDealerSettings(form: Form) {
     isView,
     secureIds: useSecureIds(dealer),
     canEdit: computed(() => isView && UserService.canEditDealerSettings()),
+    /** Who switches referrals on writes an offer. One that has been missing for long keeps nobody from the rest. */
+    needsOffer: computed(() => !offer.isUnwritten || !lastRead(dealer)?.customer_referral),
 
     edit: () => states.go('app.dealer.settings-edit', { dealer_id }),
 

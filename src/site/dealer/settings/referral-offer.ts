@@ -2,11 +2,11 @@ import type { ReferralTemplate } from '@/common/api/field-work';
 import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { reactive, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
 
 /** The address of the stored picture, newer than any cache. */
 async function findPhoto(dealerId: Id): Promise<string | null> {
@@ -43,6 +43,12 @@ export function useReferralOffer(dealerId: Id) {
   const blank = isNew ? reactive<Partial<ReferralTemplate>>({}) : undefined;
   const template = useReading('offers', read, { isLater: isNew, first: blank });
 
+  /** Neither before nor now has anybody written one. */
+  const isUnwritten = computed(() => {
+    const { value: now = {} } = template;
+    return !image.value && [now, lastRead(now)].every((one) => !one?.CustomerMessage && !one?.ReferredToMessage);
+  });
+
   async function write(edited: Partial<ReferralTemplate>, DealerId: number): Promise<void> {
     const putOn = editsOf(edited);
     // By now there may be one: a colleague's, or that of a try whose answer was lost.
@@ -55,11 +61,12 @@ export function useReferralOffer(dealerId: Id) {
   return reactive({
     template,
     image,
+    isUnwritten,
 
     /** What could not be read stays as it is. */
     async save(DealerId: number): Promise<void> {
       const edited = template.value;
-      if (!edited) return;
+      if (!edited || isUnwritten.value) return;
       if (image.value) {
         await named('Unable to upload photo', CustomerReferralsService.uploadTplPhoto(DealerId, image.value));
         edited.HasPhoto = true;

@@ -118,7 +118,7 @@ test('two people save the offers side by side, and none is made twice after a lo
   expect(mine.template.value).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
 });
 
-test('an offer that could not be read is left alone; where there is none yet, one is made', async () => {
+test('an offer that could not be read is left alone; where there is none yet, one is made once it is written', async () => {
   broken = /ReferralTemplates/;
   const offer = await openOffer();
   asked = [];
@@ -127,6 +127,9 @@ test('an offer that could not be read is left alone; where there is none yet, on
 
   broken = undefined;
   await offer.template.read();
+  asked = [];
+  await offer.save(381);
+  expect(asked).toEqual([]); // nobody has written one
   Object.assign(offer.template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
   await offer.save(381);

@@ -140,7 +140,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
       if (JobSchedulerService.isRunningStatus(job.JobStatus)) continue;
       if (JobSchedulerService.isUnknownStatus(job.JobStatus)) break;
       if (JobSchedulerService.isCompleteStatus(job.JobStatus)) return end(followed, 'importComplete');
-      return end(followed, 'importFailed', followed.report.message ?? kind.failure);
+      return end(followed, 'importFailed', followed.report.message || kind.failure);
     }
     end(followed, '', 'It is not known how the import ended.');
   }

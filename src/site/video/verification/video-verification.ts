@@ -67,6 +67,10 @@ export function useVideoVerification() {
     if (!isLate() && state.value === 'alarm') await clips.getClips();
   }
   useIntervalFn(refresh, REFRESH_VV_INFO_TIME, { immediateCallback: true });
+  // Who has signed out leaves no pictures behind.
+  useIntervalFn(() => {
+    if (hasSharingEnded()) void refresh();
+  }, 1000);
 
   /** One that is chosen again begins anew. */
   async function setClipURL(chosen: Clip): Promise<void> {
