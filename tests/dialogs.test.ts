@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, openSite, signIn, signInSite, useBrowser } from './browser';
+import { endSession, flip, openPhone, openSite, signIn, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -27,8 +27,7 @@ test.each([
       await press(page, 'Keep Editing');
       await page.getByText('Discard Changes?').waitFor({ state: 'detached' });
     }
-    await flip('session', { email, action: 'revoke' });
-    await press(page, 'Save');
+    await endSession(email, page.getByRole('button', { name: 'Save', exact: true }));
     await field.waitFor({ state: 'detached' });
     await enter(page, email);
     await expect.poll(() => field.inputValue()).toBe('Back door');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Simulator } from '../src/common/device/simulator';
-import { flip, hold, meetOutage, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
+import { endSession, flip, hold, meetOutage, openPage, openPhone, signIn, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -212,8 +212,7 @@ test.each([
   await page.getByText(opener).click();
   const typed = page.getByRole('dialog').getByLabel(field);
   await typed.fill('203.0.113.77');
-  await flip('session', { email: 'tech@example.com', action: 'revoke' });
-  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await endSession('tech@example.com', page.getByRole('dialog').getByRole('button', { name: 'Save' }));
   await page.getByText('Your session has ended.').waitFor();
   await signIn(page);
   await expect.poll(() => typed.inputValue()).toBe('203.0.113.77');
@@ -225,8 +224,7 @@ test('after a session that ended, ticks alone open the app user of the wizard ag
   await page.getByText('System Access').click();
   await page.getByRole('switch', { name: 'Pool' }).click();
   await page.getByRole('button', { name: 'Done' }).click();
-  await flip('session', { email: 'tech@example.com', action: 'revoke' });
-  await page.getByRole('button', { name: 'Save' }).click();
+  await endSession('tech@example.com', page.getByRole('button', { name: 'Save' }));
   await page.getByText('Your session has ended.').waitFor();
   await signIn(page);
   await page.getByRole('button', { name: 'System Access 11 of 12 systems' }).waitFor();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, openSite, signInSite, useBrowser } from './browser';
+import { endSession, openPage, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -47,7 +47,7 @@ test('the keyboard goes along with a jump, finds a group by its name, and stays 
   await ways.getByRole('button', { name: 'Zone Information' }).press('Enter');
   await hasFocus(zones.getByRole('button', { name: 'Zone Information', exact: true }));
   await zones.getByRole('button', { name: '#002' }).press('Enter');
-  await zones.getByRole('group', { name: 'Armed Open' }).getByLabel('Message').waitFor();
+  await zones.getByRole('group', { name: 'Armed Open', exact: true }).getByLabel('Message').waitFor();
   await zones.getByLabel('Name', { exact: true }).fill('GARDEN DOOR');
   await expect.poll(() => send(page).isEnabled()).toBe(true);
   await send(page).press('Enter');
@@ -123,8 +123,7 @@ test('after a session that has ended the edits are back, but for a key, and can 
   await cardOf(page, 'remote_options').getByLabel('App Key').fill('SECRET77');
   await page.getByText('3 changed').first().waitFor();
 
-  await flip('session', { email: 'admin@example.com', action: 'revoke' });
-  await send(page).click();
+  await endSession('admin@example.com', send(page));
   await signInSite(page, 'admin@example.com');
   await page.getByText('2 changed').first().waitFor();
   writes.length = 0;
