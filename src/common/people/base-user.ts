@@ -52,11 +52,14 @@ function toSend(entry: PermissionEntry): Partial<Permission> {
   return copy(sent);
 }
 
-/** On what the cloud holds by now: an answer that was lost may have done it, and nothing is given twice or taken again. */
+/**
+ * On what the cloud holds by now: an answer that was lost may have done it, and nothing is given twice or taken again. A
+ * system that a colleague has taken away meanwhile is not given back.
+ */
 const onto = (there: readonly Permission[], changes: NonNullable<Changes>): Changes =>
   changes.flatMap((change) => {
     if (change._destroy) return there.some(({ id }) => id === change.id) ? change : [];
-    return { ...change, id: there.find(({ panel_id }) => panel_id === change.panel_id)?.id };
+    return { ...change, id: change.id ?? there.find(({ panel_id }) => panel_id === change.panel_id)?.id };
   });
 
 /** A login of somebody: what its screens and lists do with it. */

@@ -62,6 +62,17 @@ test('systems given and taken by a save whose answer was lost are so after the n
   expect(systems.filter((id) => [first.panel_id, second.panel_id].includes(id))).toEqual([first.panel_id]);
 });
 
+test('rights on a system that a colleague has taken away meanwhile do not give it back', async () => {
+  const [mine, theirs] = [await openLodgeDesk(), await openLodgeDesk()];
+  const { panel_id } = mine.user_permissions![0];
+  theirs.user_permissions![0].panel_access = false;
+  await theirs.update();
+  mine.user_permissions![0].arming_enabled = !mine.user_permissions![0].arming_enabled;
+  await expect(mine.update()).rejects.toMatchObject({ status: 404 });
+  const now = await openLodgeDesk();
+  expect(now.user_permissions!.map((entry) => entry.panel_id)).not.toContain(panel_id);
+});
+
 test('a user whose rights nobody looked at keeps them', async () => {
   const user = new CustomerUser();
   await user.get(LODGE_DESK);
