@@ -4,6 +4,7 @@ import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
 import { type Id, quoted } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import type { CustomerRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { DealerV2API } from '@/common/api/dealers';
@@ -11,7 +12,7 @@ import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API }
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
 import { UserService } from '@/common/session/user-service';
@@ -68,14 +69,15 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   update(onProgress?: OnProgress): Promise<Answer> {
-    return save(this, () => sendEdits(this), onProgress);
+    return reporting(this, () => sendEdits(this), onProgress);
   }
   async create(onProgress?: OnProgress): Promise<Answer> {
     const { dealer_id } = this;
-    const send = ({ customer }: Body) =>
-      createOnce(this, customer, {
-        like: ['customer', dealer_id, customer.name, customer.email],
-        create: () => DealerCustomersV2API.create({ customer }, { dealer_id }),
+    const sent = copy(this.toJson().customer);
+    const send = () =>
+      createOnce(this, sent, {
+        like: ['customer', dealer_id, sent.name, sent.email],
+        create: (customer) => DealerCustomersV2API.create({ customer }, { dealer_id }),
         find: (before) => findLike(dealer_id!, before),
         update: ({ id }, before) => {
           this.id = id;
@@ -83,7 +85,9 @@ export class Customer extends liveRecord<Fields>() {
           return sendEdits(this);
         },
       });
-    const answer = await save(this, send, onProgress);
+    const answer = await reporting(this, send, onProgress);
+    takeOver<Partial<Fields>>(this, answer.customer, sent);
+    noteRead(this, answer.customer);
     countCustomer(dealer_id, 1);
     return answer;
   }
@@ -148,9 +152,11 @@ function countCustomer(dealer_id: Id | undefined, by: 1 | -1): void {
 
 async function sendEdits(customer: Customer): Promise<Answer> {
   const at = { customer_id: customer.id };
-  const putOn = editsOf<Partial<Fields>>(customer);
-  const { customer: now } = await CustomersV2API.show(at);
-  return CustomersV2API.update({ customer: putOn(now) }, at);
+  const saved = await saveEdits<Partial<Fields>, CustomerRecord>(customer, {
+    read: async () => (await CustomersV2API.show(at)).customer,
+    write: async (next) => (await CustomersV2API.update({ customer: next }, at)).customer,
+  });
+  return { customer: saved as CustomerRecord };
 }
 
 /** The reporting service finds it at once, but knows it some time after the cloud. */
@@ -167,19 +173,13 @@ async function findLike(
   return all.map(({ customer }) => customer).findLast(isMade);
 }
 
-async function save(
-  customer: Customer,
-  send: (body: Body) => Promise<Answer>,
-  onProgress?: OnProgress,
-): Promise<Answer> {
+/** What the cloud refuses stands in the customer's `errors`. */
+async function reporting(customer: Customer, send: () => Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
   // What was refused before may be right by now.
   delete customer.errors;
-  const body = copy(customer.toJson());
   try {
-    const answer = await notifying(send(body), onProgress);
+    const answer = await notifying(send(), onProgress);
     DashboardDataService.forceDashboardReload();
-    takeOver<Partial<Fields>>(customer, answer.customer, body.customer);
-    noteRead(customer, answer.customer);
     return answer;
   } catch (failure) {
     customer.handleError(failure);

@@ -50,9 +50,9 @@ test('a request whose creation got no answer sends nobody twice', async () => {
 });
 
 test('a note that somebody else added meanwhile is kept', async () => {
-  const [mine, theirs] = [await ServiceRequestService.getServiceRequestById(102_001), { Id: 102_001 }];
-  Object.assign(theirs, mine);
-  await ServiceRequestService.addNotes(theirs as typeof mine, 'First');
+  const read = () => ServiceRequestService.getServiceRequestById(102_001);
+  const [mine, theirs] = [await read(), await read()];
+  await ServiceRequestService.addNotes(theirs, 'First');
   const [colleague] = (await ServiceRequestService.getDealerServiceRequest(741)).filter(({ Id }) => Id === mine.Id);
   colleague.TechnicianId = 31004;
   await ServiceRequestService.addNotes(colleague);
@@ -62,8 +62,8 @@ test('a note that somebody else added meanwhile is kept', async () => {
   expect(TechnicianId).toBe(31004);
   expect(Notes).toMatch(/^The kitchen door.*>First<.*>Second</);
   expect([mine.Notes, ClosedDate]).toEqual([Notes, expect.any(String)]);
-  await ServiceRequestService.addNotes({ ...mine, Notes: 'As it was', Status: 'open' });
-  expect((await ServiceRequestService.getServiceRequestById(102_001)).Notes).toBe(Notes);
+  await ServiceRequestService.addNotes(Object.assign(await read(), { Notes: 'As it was', Status: 'open' }));
+  expect((await read()).Notes).toBe(Notes);
 
   await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503, done: true });
   await expect(ServiceRequestService.addNotes(mine, 'Third')).rejects.toMatchObject({ status: 503 });

@@ -2,10 +2,9 @@ import { createOnce } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import { type ServiceRequest, ServiceRequestAPI } from '@/common/api/field-work';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import { titlecase } from '@/common/filters/text';
-import { takeOver } from '@/common/lib/live-record';
-import { copy } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { escapeMarkup } from '@/common/systems/notes/note-text';
 
@@ -32,28 +31,28 @@ const utcText = (instant: string) => `${new Date(instant).toISOString().slice(0,
 /** The last note of a request, where no answer says whether it was added. */
 const unanswered = new WeakMap<object, string>();
 
-/** A colleague may have changed it since the screen was opened: only what was edited here goes onto what the cloud holds. */
-async function save(
-  request: ServiceRequest,
-  note?: string,
-  last: (sent: ServiceRequest) => ServiceRequest = (sent) => sent,
-): Promise<void> {
-  const saving = copy(request);
-  const putOn = editsOf(request);
-  const now = await ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
-  const sent = last(putOn(now));
+type Finish = (next: ServiceRequest, now: ServiceRequest) => ServiceRequest;
+
+/** Saves the request. With `note`, that goes behind the notes that the cloud holds. */
+async function save(request: ServiceRequest, note?: string, finish: Finish = (next) => next): Promise<void> {
   const block = note && noteBlock(note);
-  sent.Notes = block ? (now.Notes ?? '').replace(unanswered.get(request) ?? '', '') + block : now.Notes;
+  const lost = unanswered.get(request) ?? '';
   try {
-    await ServiceRequestService.editServiceRequest(request.Id, sent);
+    await saveEdits(request, {
+      read: () => ServiceRequestAPI.getServiceRequestById({ request_id: request.Id }),
+      finish: (next, now) => {
+        const Notes = block ? (now.Notes ?? '').replace(lost, '') + block : now.Notes;
+        return { ...finish(next, now), Notes };
+      },
+      write: async (next) => {
+        await ServiceRequestService.editServiceRequest(request.Id, next);
+      },
+    });
     unanswered.delete(request);
   } catch (failure) {
     if (block && isUnanswered(failure)) unanswered.set(request, block);
     throw failure;
   }
-  takeOver(request, sent, saving);
-  request.Notes = sent.Notes;
-  noteRead(request, sent);
 }
 
 async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest[]> {
@@ -72,14 +71,16 @@ async function findLike(sent: Partial<ServiceRequest>): Promise<ServiceRequest |
 /** Jobs for the dealer's technicians. Their notes are markup, what people type is not. */
 export const ServiceRequestService = {
   /** `Notes` as typed. Who tries again names the same `draft`: two requests would send somebody twice. */
-  createServiceRequest(body: Partial<ServiceRequest>, draft: object = body): Promise<ServiceRequest> {
+  async createServiceRequest(body: Partial<ServiceRequest>, draft: object = body): Promise<ServiceRequest> {
     const sent = { ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) };
-    return createOnce(draft, sent, {
+    const made = await createOnce(draft, sent, {
       like: ['service request', sent.ControlSystemId, sent.StartDate],
       create: ServiceRequestAPI.createServiceRequest,
       find: findLike,
-      update: (made) => ServiceRequestService.editServiceRequest(made.Id, { ...made, ...sent }),
+      update: (found) => ServiceRequestService.editServiceRequest(found.Id, { ...found, ...sent }),
     });
+    noteRead(made);
+    return made;
   },
 
   getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),

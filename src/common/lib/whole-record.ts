@@ -6,32 +6,45 @@ type Fields = Record<string, unknown>;
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
-/** What tells the entries of both lists apart: the ids that the cloud gave them, else the numbers that they have in a panel. */
-function keyOf(now: unknown[], before: unknown[]): string | undefined {
+/** The field that tells the entries of both lists apart: the cloud's id, or the number in a panel. */
+function keyOf(now: readonly unknown[], before: readonly unknown[]): string | undefined {
   const rows = [...now, ...before];
-  return ['id', 'number'].find((key) =>
+  return ['id', 'Id', 'number'].find((key) =>
     rows.every((row) => isFields(row) && row[key] !== undefined && row[key] !== null),
   );
 }
 
-/** Entry by entry: what was added, changed or taken away here, on the list as it is now. */
-function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[]): Fields[] {
+/** Merges lists of records entry by entry. Puts edited entries that the cloud no longer has into `gone`. */
+function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[], gone: unknown[]): Fields[] {
   const [there, old, mine] = [now, before, edited].map((rows) => new Map(rows.map((row) => [row[key], row])));
   const kept = now.filter((row) => mine.has(row[key]) || !old.has(row[key]));
   const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]));
-  return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key])) as Fields), ...added];
+  gone.push(...edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !same(row, old.get(row[key]))));
+  return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key]), gone) as Fields), ...added];
 }
 
-function merge(now: unknown, before: unknown, edited: unknown): unknown {
+/** Merges lists of plain values, like codes or ids. */
+const mergeValues = (now: unknown[], before: unknown[], edited: unknown[]): unknown[] => [
+  ...now.filter((value) => edited.includes(value) || !before.includes(value)),
+  ...edited.filter((value) => !before.includes(value) && !now.includes(value)),
+];
+
+function mergeLists(now: unknown[], before: unknown[], edited: unknown[], gone: unknown[]): unknown[] {
+  if (same(now, before)) return edited;
+  if (![now, before, edited].flat().some((value) => typeof value === 'object')) return mergeValues(now, before, edited);
+  const key = keyOf(now, before);
+  return key ? mergeRows(key, now as Fields[], before as Fields[], edited as Fields[], gone) : edited;
+}
+
+/** Three-way merge: `now` with every change that leads from `before` to `edited`. */
+function merge(now: unknown, before: unknown, edited: unknown, gone: unknown[]): unknown {
   if (same(edited, before)) return now;
-  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(edited)) {
-    const key = keyOf(now, before);
-    return key ? mergeRows(key, now, before, edited) : edited;
-  }
+  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(edited))
+    return mergeLists(now, before, edited, gone);
   if (!isFields(now) || !isFields(before) || !isFields(edited)) return edited;
-  // What the cloud does not know, for example how the record stands here, is no edit as long as it stays.
+  // A field that the cloud does not send (for example a screen's own mark) counts only if it was changed.
   const names = Object.keys({ ...now, ...edited }).filter((name) => name in now || !same(edited[name], before[name]));
-  return Object.fromEntries(names.map((name) => [name, merge(now[name], before[name], edited[name])]));
+  return Object.fromEntries(names.map((name) => [name, merge(now[name], before[name], edited[name], gone)]));
 }
 
 /** What the cloud held when a record was read. */
@@ -50,12 +63,15 @@ export function lastRead<R extends object>(record: R): Partial<R> | undefined {
 export const isEdited = (record: object): boolean =>
   Object.entries(known.get(toRaw(record)) ?? {}).some(([name, value]) => !same((record as Fields)[name], value));
 
+/** False for a record that was never passed to `noteRead`. */
+export const isNoted = (record: object): boolean => known.has(toRaw(record));
+
 /**
- * For records that are saved whole. Takes what was edited here until now; the answer puts it on what the cloud holds, so
- * that a colleague's changes stay. Of a record that was never noted everything counts as edited.
+ * Takes the edits made to a record so far. The function returned puts them on the record as the cloud holds it now, and
+ * adds edited list entries that no longer exist there to `gone`. Without `noteRead` the whole record counts as edited.
  */
-export function editsOf<R extends object>(record: R): (now: object) => R {
+export function editsOf<R extends object>(record: R): (now: object, gone?: unknown[]) => R {
   const before = known.get(toRaw(record));
   const edited = copy({ ...record });
-  return (now) => (before ? copy(merge({ ...now }, before, edited) as R) : edited);
+  return (now, gone = []) => (before ? copy(merge({ ...now }, before, edited, gone) as R) : edited);
 }

@@ -1,9 +1,10 @@
 import type { Receiver } from '@/common/api/dealers';
+import { saveEdits } from '@/common/api/save-edits';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, sameId } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -42,8 +43,10 @@ export function useReceiverEdit(form: Form) {
   async function write(): Promise<unknown> {
     const edited = receiver.value as Receiver;
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
-    const putOn = editsOf(edited);
-    return DealerReceiversService.update(putOn(await DealerReceiversService.get(dealer_id, receiver_id)));
+    return saveEdits(edited, {
+      read: () => DealerReceiversService.get(dealer_id, receiver_id),
+      write: async (next) => (await DealerReceiversService.update(next)).receiver,
+    });
   }
 
   const editor = useEditor(form, {

@@ -1,0 +1,69 @@
+import { takeOver } from '@/common/lib/live-record';
+import { log } from '@/common/lib/log';
+import { copy, same } from '@/common/lib/model';
+import { editsOf, isNoted, noteRead } from '@/common/lib/whole-record';
+import { alerts } from '@/common/ui/alerts';
+import { hasStatus } from './http';
+
+interface Ways<R extends object, Now extends object> {
+  /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
+  readonly read: () => Promise<Now>;
+  /** Adds what every save sends, edited or not, like one more note. */
+  readonly finish?: (next: R, now: Now) => R;
+  /** Sends the merged record. Returns what the cloud made of it, if its answer says so. */
+  readonly write: (next: R, now: Now) => Promise<Partial<R> | void>;
+  /** What the user calls an entry of one of the record's lists. By default its name, title or number. */
+  readonly nameOf?: (entry: never) => string;
+}
+
+const NAMES = ['name', 'title', 'Name', 'Title', 'number', 'Number'];
+function usualName(entry: Record<string, unknown>): string {
+  const name = NAMES.find((field) => entry[field] !== undefined && entry[field] !== null && entry[field] !== '');
+  return name ? String(entry[name]) : 'An entry';
+}
+
+/** Tells the user that edits were not saved because a colleague has deleted what they belong to. */
+export function tellDeleted(names: readonly string[]): void {
+  if (!names.length) return;
+  const what = names.length === 1 ? 'it' : 'them';
+  const text = `A colleague has deleted ${names.join(', ')} meanwhile. Your changes to ${what} were not saved.`;
+  alerts.push({ type: 'warning', text, stays: true });
+}
+
+/**
+ * Saves a record that exists. Only the fields that were edited here are put on the record as the cloud holds it now, so a
+ * colleague's changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds,
+ * except for what was typed during the save.
+ *
+ * The record must have been passed to `noteRead` when it was read. `createOnce` does the same for a record that is new.
+ */
+export async function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
+  if (!isNoted(record)) {
+    const mistake = new Error('saveEdits() got a record that was never passed to noteRead()');
+    if (import.meta.env.DEV) throw mistake;
+    log.error(mistake); // a save that overwrites a colleague's changes is better than none
+  }
+  const sent = copy({ ...record });
+  const putOn = editsOf(record);
+  const now = await ways.read();
+  const gone: never[] = [];
+  const merged = putOn(now, gone);
+  const next = ways.finish?.(merged, now) ?? merged;
+  const answer = same({ ...next }, { ...now }) ? undefined : await ways.write(next, now);
+  const held = { ...next, ...answer };
+  takeOver(record, held, sent);
+  noteRead(record, held);
+  tellDeleted(gone.map(ways.nameOf ?? usualName));
+  return held;
+}
+
+/** Saves one of several records that are saved together. If a colleague has deleted it, the user is told, and the others go on. */
+export async function unlessDeleted<T>(name: string, saving: Promise<T>): Promise<T | undefined> {
+  try {
+    return await saving;
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    tellDeleted([name]);
+    return undefined;
+  }
+}
