@@ -19,8 +19,12 @@ test('Save opens the tab where something is missing, and a new dealer whose offe
   await page.locator(':focus[name=CustomerMessage]').fill('One month free');
   await page.getByLabel('New Customer Offer').fill('A free camera');
   await save();
-  await page.locator(':focus[name=dealer_code]').fill('79999');
+  await page.locator(':focus[name=dealer_code]').fill('70741');
   await page.getByLabel('Velsor License Number').fill('4711');
+  await page.getByRole('tab', { name: 'Account' }).click();
+  await save();
+  const refused = page.locator('.q-field').filter({ hasText: 'Has Already Been Taken' });
+  await refused.getByLabel('Velsor Wireless Account Number').fill('79999');
 
   await page.route('**/ReferralTemplates*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await save();
@@ -28,5 +32,5 @@ test('Save opens the tab where something is missing, and a new dealer whose offe
   await save();
   await page.getByRole('button', { name: 'Edit' }).waitFor();
   await expect.poll(() => page.getByLabel('Name', { exact: true }).inputValue()).toBe('Lakeside Alarm');
-  expect(made).toEqual(['POST dealers', 'POST ReferralTemplates', 'PUT dealers/', 'POST ReferralTemplates']);
+  expect(made).toEqual(['POST dealers', 'POST dealers', 'POST ReferralTemplates', 'POST ReferralTemplates']);
 });

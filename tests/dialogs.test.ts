@@ -47,13 +47,22 @@ test('a save that is refused once its dialog is left leads back to what was type
   await expect.poll(() => name.inputValue()).toBe('Porch');
 });
 
-test('who signs out means all tabs of the session', async () => {
-  const page = await openSite(ADMIN, '/app/dealers/741/personnel');
+test('who signs out gives up what was typed, means all tabs, and leaves no token behind', async () => {
+  const page = await openSite(ADMIN, '/app/dealers/741/customers/2002/edit');
+  const city = page.getByLabel('City');
+  await city.fill('Typed');
   const opened = page.context().waitForEvent('page');
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click({ modifiers: ['Control'] });
   const other = await opened;
   await other.getByRole('banner').waitFor();
-  await page.getByRole('button', { name: 'Your account' }).click();
-  await page.getByText('Sign Out').click();
+  for (const answer of ['Keep Editing', 'Discard']) {
+    await expect.poll(() => city.inputValue()).toBe('Typed');
+    await page.getByRole('button', { name: 'Your account' }).click();
+    await page.getByText('Sign Out').click();
+    await press(page, answer);
+  }
+  await page.getByLabel('Email').waitFor();
+  const calls = () => performance.getEntriesByType('resource').map(({ name: url }) => url);
+  expect((await page.evaluate(calls)).filter((url) => url.includes('auth_token='))).toEqual([]);
   await other.getByText('Your session has ended').waitFor();
 });

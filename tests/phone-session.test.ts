@@ -81,6 +81,29 @@ test('a PIN lets its owner in again, and never into the session of the next user
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
+test('whose address the office corrects keeps the PIN, until they log out', async () => {
+  const page = await openPhone('tech@example.com');
+  await setPin(page, '123456');
+  await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();
+  await page.evaluate(async () => {
+    const send = async (method: string, path: string, body: object) =>
+      (await fetch(`/cloud/apiUrl/v2/${path}`, { method, body: JSON.stringify(body) })).json();
+    const [{ user }] = await send('POST', 'authenticate', {
+      user: { email: 'admin@example.com', password: 'demo-pass-1' },
+    });
+    await send('PUT', `users/41003?auth_token=${user.authentication_token}`, { user: { email: 'tess@example.com' } });
+  });
+  for (let start = 0; start < 2; start++) {
+    await restart(page);
+    await typePin(page, '123456');
+    await atHome(page);
+  }
+  await choose(page, 'Log Out');
+  await restart(page);
+  await page.getByRole('button', { name: 'Log in' }).waitFor();
+  await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
+});
+
 test('a colleague who signs in and out leaves the PIN of its owner, and the count of wrong ones', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');

@@ -48,7 +48,8 @@ test('a replacement that a reload cuts off is offered again, and goes on from an
   await sending.begun;
   await page.evaluate(() => void (location.hash = '/app/customers/2001/control_systems/5001'));
   await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();
-  expect(await page.getByText('All Programming Successfully Sent').count()).toBe(0);
+  const done = page.getByText("O'Neil Home: The panel has its programming, but lacks the favorites of these schedules");
+  expect(await done.count()).toBe(0);
   await sending.release();
-  await page.getByText("O'Neil Home: All Programming Successfully Sent to the New System.").waitFor();
+  await done.waitFor();
 });

@@ -15,6 +15,13 @@ async function choose(page: Page, field: Locator, option: string): Promise<void>
 test('a custom role limits who gets it, and who loses it is what was chosen', async () => {
   const ada = await openSite('admin@example.com', PEOPLE);
   await ada.getByRole('link', { name: 'sales@example.com' }).click();
+  await ada.getByLabel('Email').fill('tech@example.com');
+  await ada.getByRole('button', { name: 'Save' }).click();
+  await ada
+    .locator('.q-field')
+    .filter({ hasText: 'Has Already Been Taken' })
+    .getByLabel('Email')
+    .fill('sales@example.com');
   await choose(ada, ada.getByLabel('Role'), 'View Only');
   await ada.getByRole('button', { name: 'Save' }).click();
   await rowOf(ada, 'sales@example.com').getByText('View Only').waitFor();
@@ -65,4 +72,17 @@ test('who may not see the list of personnel comes back from the own settings', a
   await page.getByRole('heading', { name: 'operator@example.com' }).waitFor();
   await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
   await page.getByRole('heading', { name: "O'Neil" }).waitFor();
+});
+
+test('an administrator with a custom role makes another one only with such a role', async () => {
+  const olga = await openSite('office@example.com', `${PEOPLE}/new`);
+  await olga.getByLabel('First Name').fill('Nia');
+  await olga.getByLabel('Last Name').fill('Coe');
+  await olga.getByLabel('Email').fill('nia@example.com');
+  await choose(olga, olga.getByLabel('Role'), 'Administrator');
+  await olga.getByRole('button', { name: 'Save' }).click();
+  await olga.getByText('Must Be a Custom Role That Allows No More Than Yours').waitFor();
+  await choose(olga, olga.getByLabel('Role'), 'Office');
+  await olga.getByRole('button', { name: 'Save' }).click();
+  await rowOf(olga, 'nia@example.com').getByText('Office').waitFor();
 });

@@ -71,6 +71,22 @@ test('what a role allows on a panel is asked once the panel is there', async () 
   takeTroubles();
 });
 
+test('a link that signs in somebody else asks who is signed in', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
+  const link = (await linkTo('/app/dealers/741/dashboard', 'operator@example.com')).replace('headless=true&', '');
+  const address = page.url().replace(/#.*/, `#${link}`);
+  for (const [answer, email] of [
+    ['Stay', 'admin@example.com'],
+    ['Sign In', 'operator@example.com'],
+  ]) {
+    await page.goto('about:blank');
+    await page.goto(address);
+    await page.getByRole('dialog').getByRole('button', { name: answer }).click();
+    await page.getByRole('button', { name: `Your account, ${email}` }).waitFor();
+    await at(page, '/app/dealers/741/dashboard');
+  }
+});
+
 test('a link whose session is over does not end the one of the tab', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   await move(page, '/app/dealers/741/personnel?email=tech@example.com&auth_token=gone');

@@ -34,3 +34,30 @@ test('another account is read into the form, where all that was typed stays', as
   await page.getByText('2-5113').waitFor();
   await page.getByRole('heading', { name: 'Typed' }).waitFor();
 });
+
+test('who leaves a change of account is told how it ended, and finds back to the number that was refused', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013/edit/');
+  const number = page.getByRole('dialog', { name: 'Change Account Number' }).getByLabel('Account Number');
+  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();
+  async function change(to: string): Promise<void> {
+    await press('Change Account Number');
+    await number.fill(to);
+    await press('Change Account Number');
+    await press('Yes');
+  }
+  await flip('speed', { factor: 4 });
+  await change('5113');
+  await press('Leave');
+  await page.getByText('Being changed to 1-5113').waitFor();
+  await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await page.getByText("O'Neil Home: The account number is now 1-5113").waitFor();
+
+  await page.goBack();
+  await flip('panel', { id: 5013, state: 'silent' });
+  await change('5213');
+  await page.getByText('Attempting Connection').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await press('Show');
+  await expect.poll(() => number.inputValue()).toBe('5213');
+});

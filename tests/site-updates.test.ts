@@ -29,6 +29,15 @@ test('a run goes on when its page is left, and what it updates is not offered ag
   await expect.poll(() => counter.textContent()).toContain('of 10 ');
 });
 
+test('that the firmware versions can not be read is said as such, and can be tried again', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  await flip('calls', { path: 'panelfirmwares', status: 503 });
+  await page.goto(page.url().replace('dashboard', 'bulk_remote_update'));
+  await page.getByText('The system is currently unable to access firmware versions.').waitFor();
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await page.getByText(/^Updates Available for/).waitFor();
+});
+
 test('the special update names the panel that did not take it, and offers it alone again', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/znlplus_special_update');
   const rows = page.locator('tbody tr');

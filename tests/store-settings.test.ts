@@ -13,6 +13,9 @@ test('one save stores what was set on all tabs, once all of it is right and ever
   await page.getByLabel('Email').fill('orders@example.com');
   await openTab(page, 'Service Areas');
   await page.getByLabel('Sell in Texas').click();
+  await openTab(page, 'Items');
+  await page.getByText('Keypads', { exact: true }).click();
+  await page.getByLabel('Price of KP-7').fill('105');
   await openTab(page, 'Receivers');
   const port = page.getByLabel('Primary Port').first();
   await port.fill('70000');
@@ -65,6 +68,10 @@ test('a location is stored at once, and once although the answer was lost; the s
 test('only who has connected a payment account is told so', async () => {
   const page = await openSite('admin@example.com', EDIT);
   const connect = page.getByRole('button', { name: 'Connect a Stripe account to your store' });
+  await connect.waitFor();
+  await flip('calls', { path: 'paymentServiceApiUrl', status: 500 });
+  await connect.click();
+  await page.getByText('The Stripe Account Could Not Be Connected').waitFor();
   await connect.click();
   await page.getByRole('heading', { name: 'Connect an account' }).waitFor();
   await page.getByRole('button', { name: 'Cancel' }).click();

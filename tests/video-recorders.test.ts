@@ -75,3 +75,20 @@ test('a remote camera whose adding got no answer is not added a second time', as
   await dialog.waitFor({ state: 'detached' });
   await expect.poll(() => page.getByText('Yard', { exact: true }).count()).toBe(1);
 });
+
+test('a recorder is reset at every try, or only deleted where the user says so', async () => {
+  await flip('video', { id: 21007, reachable: false });
+  const place = '/dealer/741/customer/2008/controlsystem/5022/programming/5022/video';
+  const page = await openPhone('admin@example.com', `${place}nvr/2008/control_systems/5022/nvr/21007/edit`);
+  async function remove(way: string): Promise<string> {
+    await page.getByRole('button', { name: 'More' }).click();
+    await page.getByText('Delete NVR').click();
+    const answer = page.waitForResponse((response) => response.request().method() === 'DELETE');
+    await page.getByText(way).click();
+    return (await answer).url();
+  }
+  for (const _ of ['first try', 'second try']) expect(await remove('Reset the NVR')).not.toContain('force');
+  expect(await remove('Only Delete the NVR')).toContain('force=true');
+  const recorders = page.getByRole('listitem').filter({ hasText: 'Recorder' });
+  await expect.poll(() => recorders.count()).toBe(1);
+});

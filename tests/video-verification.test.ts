@@ -14,6 +14,14 @@ async function signIn(page: Page): Promise<void> {
 const camera = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 const play = (page: Page) => page.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 0.1);
 
+/** What a link brings along. */
+const tokenIn = (page: Page): Promise<string> =>
+  page.evaluate(async () => {
+    const body = JSON.stringify({ user: { email: 'verify@example.com', password: 'demo-pass-1' } });
+    const answer = await fetch('/cloud/apiUrl/v2/authenticate', { method: 'POST', body });
+    return (await answer.json())[0].user.authentication_token;
+  });
+
 /** A tab of the same browser. */
 async function openTab(beside: Page, hash: string): Promise<Page> {
   const page = await beside.context().newPage();
@@ -31,7 +39,6 @@ test('a verifier signs in once for all tabs, and out of them', async () => {
 
   await first.getByRole('button', { name: 'Sign Out' }).click();
   await first.getByLabel('Email').waitFor();
-  await second.reload();
   await second.getByText('Your session has ended.').waitFor();
 });
 
@@ -54,13 +61,20 @@ test('who signs in where a link has ended comes to its cameras, watches, records
   await play(page);
 });
 
+test('a link signs nobody in: who goes on from its cameras has to, and finds back without', async () => {
+  const page = await openPage('site');
+  const move = (hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
+  await move(`${SHOWROOM}?vv=1&email=070073065070&auth_token=${await tokenIn(page)}`);
+  await camera(page, 'Front Door').waitFor();
+  await move('/app/dealers/741/dashboard');
+  await page.getByLabel('Email').waitFor();
+  await page.goBack();
+  await camera(page, 'Front Door').waitFor();
+});
+
 test("a link in one's own tab speaks for its dealer there alone, also after a reload, and leaves the address", async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
-  const token = await page.evaluate(async () => {
-    const body = JSON.stringify({ user: { email: 'verify@example.com', password: 'demo-pass-1' } });
-    const answer = await fetch('/cloud/apiUrl/v2/authenticate', { method: 'POST', body });
-    return (await answer.json())[0].user.authentication_token;
-  });
+  const token = await tokenIn(page);
   const speakers = new Set<string | null>();
   page.on('request', (call) => {
     if (call.url().includes('video_verification_info'))

@@ -9,7 +9,8 @@ import { sendMail } from '../core/outbox';
 import { endLinks, passwordLink } from './password-links';
 import { seal } from './passwords';
 import { atMost, check, isEmail, oneOf, required, take, takeList, unique } from '../core/records';
-import { endSessions, loginsOf } from './sessions';
+import { goesBeyond, mustStayWithin } from './role-limits';
+import { endSessions, loginsOf, unlock } from './sessions';
 import type { World } from '../core/world';
 
 type Sent = UserBody['user'];
@@ -48,6 +49,12 @@ function mustChangeAll(caller: Caller, own: readonly Login[]): void {
   if (!own.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
 }
 
+/** Whoever sets a colleague's password or address can sign in as them. */
+function mustNotTakeOver(world: World, caller: Caller, own: readonly Login[]): void {
+  if (own.some((login) => login.person_id !== caller.login.person_id && goesBeyond(world, caller, login)))
+    throw refuse(403, 'Your role does not allow to change the address or the password of this administrator.');
+}
+
 const passwordRule = (password: unknown) =>
   Boolean(password) && (typeof password !== 'string' || password.length < 8) && 'is too short (at least 8 characters)';
 
@@ -64,6 +71,7 @@ export function changePerson(world: World, caller: Caller, person: Owner, sent: 
   if (same) return;
   const own = loginsOf(world, id);
   mustChangeAll(caller, own);
+  if (changed.email_address !== email_address) mustNotTakeOver(world, caller, own);
   Object.assign(person, changed);
   for (const login of own) {
     Object.assign(login, { first_name: changed.first_name, last_name: changed.last_name });
@@ -98,11 +106,16 @@ function storePermissions(world: World, user_id: number, list: readonly StoredPe
 export function changeLogin(world: World, caller: Caller, login: Login, sent: Sent = {}): UserRecord {
   const person = world.of(persons).get(login.person_id)!;
   const { role, email_clips, password, email, first_name, last_name, user_permissions_attributes } = sent;
-  if (password) mustChangeAll(caller, loginsOf(world, person.id));
+  if (password) {
+    const own = loginsOf(world, person.id);
+    mustChangeAll(caller, own);
+    mustNotTakeOver(world, caller, own);
+  }
   // Nobody gives themselves another role, or more systems, by saving their own names.
   const isRanked = mayRank(caller, login);
   const changed = take({ ...login }, { email_clips, ...(isRanked && { role }) });
   check({ role: changed.role, password }, { role: [oneOf(...ROLES[login.accessible_type])], password: [passwordRule] });
+  if (changed.role !== login.role) mustStayWithin(world, caller, changed);
   const isAppUser = login.accessible_type === 'Customer';
   const allowed = isAppUser ? readPermissions(world, login, isRanked ? user_permissions_attributes : undefined) : [];
   // The address of a login that was added to a person is its own.
@@ -114,10 +127,11 @@ export function changeLogin(world: World, caller: Caller, login: Login, sent: Se
   return toUser(world, login);
 }
 
-/** It opens all logins of the person, who has to sign in anew. */
+/** It opens all logins of the person, who has to sign in anew. Nobody has guessed at it yet. */
 export function setPassword(world: World, person: number, password: unknown): void {
   check({ password }, { password: [required, passwordRule] });
   world.of(persons).get(person)!.password = seal(String(password));
+  unlock(world, person);
   endLinks(world, person);
   endSessions(world, person);
 }
@@ -164,6 +178,7 @@ export function createLogin(
     if (!person || !loginsOf(world, person.id).some((one) => caller.seesLogin(one))) throw notFound();
     caller.must('canMergeUsers');
     check(login, roleRule);
+    mustStayWithin(world, caller, { ...login, person_id });
     const { first_name, last_name } = person;
     const email = `${person.id}.${world.serial()}@logins.example.com`;
     Object.assign(login, { person_id: person.id, first_name, last_name, email, hidden: true });
@@ -178,6 +193,7 @@ export function createLogin(
         password: [passwordRule],
       },
     );
+    mustStayWithin(world, caller, login);
     const { email, first_name, last_name } = login;
     const secret = seal(password ?? crypto.randomUUID());
     login.person_id = world.of(persons).add({ first_name, last_name, email_address: email, password: secret }).id;

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import type { ControlSystem, PanelEntry } from '@/common/api/systems';
+import { describe, expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 import { GROUP_TYPES, JOB_TYPES, UPDATES } from '../jobs/job-kinds';
 
@@ -10,8 +11,11 @@ const REPORTS = 'reportsApiUrl/api/v1';
 const ZONE = { zone_information: { number: '001', name: 'MINE' } };
 const PASSWORD = { user: { password: 'taken-over' } };
 const REQUESTS = 'dealerApiUrl/api/v1/ServiceRequests';
-const CLAIM = 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5001/claim';
+const ROLES = 'dealerApiUrl/api/v1/dealers/741/roles';
+const CLAIM = `${ROLES}/customers/2001/panels/5001/claim`;
+const KEPT_REPORTS = 'jobsApiUrl/api/v1/SchedulerJobReports';
 const JOBS = 'jobsApiUrl/api/v1/SchedulerJobGroups';
+const SIM = '89148000000000005001';
 const UPDATE = {
   SchedulerJobGroupTypeId: GROUP_TYPES.find(({ Id }) => Id === UPDATES)!.Id,
   SchedulerJobs: [
@@ -67,6 +71,19 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['sales@example.com', 'GET', 'dealerApiUrl/api/v1/CompetitorUpgrades'],
   // Must claim a system first.
   ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
+  // An administrator with a custom role: nothing leads past it, neither another login nor that of a colleague.
+  ['office@example.com', 'POST', 'apiUrl/v2/dealers/741/users', { user: { person_id: 31006, role: 'technician' } }],
+  ['office@example.com', 'POST', 'apiUrl/v2/persons/31006/merge', { merge_ids: [31001] }],
+  ['office@example.com', 'PUT', 'apiUrl/v2/users/41001', PASSWORD],
+  ['office@example.com', 'PATCH', 'apiUrl/v2/persons/31001', { person: { email_address: 'mine@example.com' } }],
+  // Looks after all reports, but does not see what they tell.
+  ['office@example.com', 'GET', `${KEPT_REPORTS}/108001/run`],
+  ['office@example.com', 'PUT', `${KEPT_REPORTS}/108001`, { EmailList: 'office@example.com' }],
+  ['verify@example.com', 'GET', `${ROLES}/1102/list/users`],
+  // Another dealer's licence, and another dealer's SIM.
+  ['admin@example.net', 'POST', 'simsUrl/sims/deactivate', { iccid: SIM, key: 12 }],
+  ['admin@example.net', 'POST', 'simsUrl/sims/deactivate', { iccid: SIM, key: 4123 }],
+  ['admin@example.net', 'GET', `simsUrl/sims/history?meid=${SIM}&key=12`],
 ])('%s may not %s %s', async (email, method, path, body) => {
   const who = await as(email);
   expect(await who(method, path, body)).toEqual({ status: 403, data: { error: expect.any(String) } });
@@ -125,12 +142,38 @@ test('who edits systems changes what they cost only with a right of its own', as
   expect(await save({ favorite_edit_enabled: false }, { name: 'House' })).toBe(200);
   expect([await save({ traffic_count_enabled: true }), await save({ full_app_enabled: false })]).toEqual([403, 403]);
   expect(await onDemand()).toBe(403);
+  const changeSim = async (change: string, rate_subplan?: string) =>
+    (await pia('POST', `simsUrl/sims/${change}`, { iccid: SIM, key: 12, rate_subplan })).status;
+  expect([await changeSim('modify', '313-T0'), await changeSim('modify', '323-T0')]).toEqual([200, 403]);
+  expect(await changeSim('deactivate')).toBe(403);
   await allow({ included_features_edit: true });
   expect(await save({ traffic_count_enabled: true })).toBe(403);
   // With the app goes what belongs to it.
   expect(await save({ full_app_enabled: false, light_control_enabled: false })).toBe(200);
   await allow({ add_on_features_edit: true });
   expect([await save({ traffic_count_enabled: true }), await onDemand()]).toEqual([200, 200]);
+});
+
+test('whoever has a custom role makes no administrator who may do more, but other people as ever', async () => {
+  const olga = await as('office@example.com');
+  const [OFFICE, EVERYTHING, OMAR, UMA] = [1103, 1106, 41002, 41014];
+  const create = async (role: string) => {
+    const user = { first_name: 'New', last_name: 'Hand', email: `${role}@new.example.com`, role };
+    return (await olga('POST', 'apiUrl/v2/dealers/741/users', { user })).status;
+  };
+  const changeHolder = async (change: string, id: number) =>
+    (await olga('PUT', `${ROLES}/${change}/users`, [{ user: { id } }])).status;
+  const promote = async () => (await olga('PUT', `apiUrl/v2/users/${OMAR}`, { user: { role: 'admin' } })).status;
+  const widen = async (more: object) =>
+    (await olga('PUT', `${ROLES}/${EVERYTHING}`, { user_auth_permissions: more })).status;
+
+  expect([await create('admin'), await create('technician')]).toEqual([422, 201]);
+  expect(await promote()).toBe(422);
+  expect(await changeHolder(`${EVERYTHING}/add`, OMAR)).toBe(422);
+  expect(await changeHolder(`${EVERYTHING}/remove`, UMA)).toBe(422);
+  expect([await widen({ tradewell: false }), await widen({ tradewell: true, fieldkit: true })]).toEqual([200, 422]);
+  // With the same role somebody becomes an administrator as she is.
+  expect([await changeHolder(`${OFFICE}/add`, OMAR), await promote()]).toEqual([200, 200]);
 });
 
 test('people set their own password, whatever logins they have', async () => {
@@ -167,10 +210,15 @@ test('a claim opens a system for eight hours, and a new system is its maker’s'
     const { data } = await milo('GET', `${REPORTS}/dealers(741)/hv.GetEvents()`);
     return new Set(data.value.map(({ panel_id }: { panel_id: number }) => panel_id));
   };
-  expect(await events()).toEqual(new Set());
+  const keys = async () => {
+    const { data } = await milo('GET', 'apiUrl/v2/customers/2001/control_systems');
+    const panels = data.map(({ control_system }: { control_system: ControlSystem }) => control_system.panels[0]);
+    return panels.flatMap(({ remote_key }: PanelEntry) => remote_key || []);
+  };
+  expect([await events(), await keys()]).toEqual([new Set(), []]);
   await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5006/claim', {});
   expect(await status(5006)).toBe(200);
-  expect(await events()).toEqual(new Set([5006]));
+  expect([await events(), await keys()]).toEqual([new Set([5006]), ['K5006']]);
   const panels_attributes = [{ hardware_model: 'Video Only', account_prefix: 1, account_number: 7, remote_key: '' }];
   const control_system = { name: 'Shed', panels_attributes };
   const { data } = await milo('POST', 'apiUrl/v2/customers/2010/control_systems', { control_system });
@@ -209,6 +257,50 @@ test.each<[what: string, method: string, path: string, body: unknown, status: nu
   const answer = await who(method, path, body);
   expect(answer.status).toBe(status);
   expect(answer.data).toSatisfy(({ error, errors }) => Boolean(error ?? errors));
+});
+
+test('a filter asks for fields of the record, not for what every object inherits', async () => {
+  const ada = await as('admin@example.com');
+  const answer = await ada('GET', `${REPORTS}/customers?$filter=__proto__/__defineGetter__ eq 1`);
+  expect(answer).toMatchObject({ status: 200, data: { value: [] } });
+});
+
+describe('who guesses at passwords', () => {
+  function guesser() {
+    const cloud = testCloud();
+    const signIn = async (email: string, password = 'demo-pass-1') =>
+      (await cloud.call('POST', 'apiUrl/users/sign_in', { user: { email, password } })).data.error;
+    const guess = async (emails: readonly string[]) => {
+      for (const email of emails) await signIn(email, 'a guess');
+    };
+    return { ...cloud, signIn, guess };
+  }
+
+  test.each(['tech@example.com', 'nobody@example.com'])('finds %s locked after ten', async (email) => {
+    const { signIn, guess } = guesser();
+    await guess(Array(9).fill(email));
+    expect(await signIn(email, 'a guess')).toBe('Invalid email or password.');
+    expect(await signIn(email)).toMatch(/^Your account is locked\./);
+  });
+
+  test.each<[what: string, who: string, method: string, path: string, body: object]>([
+    ['a new password', 'tech@example.com', 'PUT', 'apiUrl/v2/users/41003', { user: { password: 'demo-pass-1' } }],
+    ['a colleague', 'admin@example.com', 'POST', 'apiUrl/v2/users/41003/reset_access', {}],
+  ])('throws nobody out, and %s opens the login again', async (_, email, method, path, body) => {
+    const { as: enter, signIn, guess } = guesser();
+    const who = await enter(email);
+    await guess(Array(10).fill('tech@example.com'));
+    expect((await who(method, path, body)).status).toBe(200);
+    expect(await signIn('tech@example.com')).toBeUndefined();
+  });
+
+  test('waits for a minute after twenty, whosever they were', async () => {
+    const { signIn, guess, turn: turnHere } = guesser();
+    await guess(Array.from({ length: 20 }, (_, place) => `staff${place + 10}@example.net`));
+    expect(await signIn('admin@example.com')).toMatch(/in a minute/);
+    await turnHere('clock', { now: String(Date.now() + 61_000) });
+    expect(await signIn('admin@example.com')).toBeUndefined();
+  });
 });
 
 test('a body of 10,000 rows arrives', async () => {

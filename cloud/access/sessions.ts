@@ -5,6 +5,7 @@ import { toUser } from '../world/people/permissions';
 import { SECURE_ID } from './caller';
 import { refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
+import { forgetGuesses, hasGuessedTooOften, mustNotHurry, noteGuess } from './guesses';
 import { passwordLink } from './password-links';
 import { opens } from './passwords';
 import { makeSwitch, switches } from '../core/switches';
@@ -70,14 +71,33 @@ export function findByEmail(world: World, email: unknown): Login | undefined {
   return world.of(logins).find((login) => login.email.toLowerCase() === wanted);
 }
 
-/** The logins that e-mail and password open. */
+/** The logins that e-mail and password open. What is locked opens by no password, so that nobody finds out the right one. */
 export function checkPassword(world: World, email: unknown, password: unknown): Login[] {
+  mustNotHurry(world);
   const login = findByEmail(world, email);
+  const whose = login?.person_id ?? String(email).trim().toLowerCase();
+  if (login?.locked_at || hasGuessedTooOften(world, whose))
+    throw refuse(401, 'Your account is locked. Set a new password to open it again.');
   const person = login && world.of(persons).get(login.person_id);
-  if (!person || !opens(password, person.password)) throw refuse(401, 'Invalid email or password.');
-  if (login.locked_at) throw refuse(401, 'Your account is locked.');
+  if (!person || !opens(password, person.password)) {
+    noteGuess(world, whose);
+    if (login && hasGuessedTooOften(world, whose)) lock(world, login.person_id);
+    throw refuse(401, 'Invalid email or password.');
+  }
+  forgetGuesses(world, person.id);
   const last_sign_in_at = new Date(world.clock.now()).toISOString();
   return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));
+}
+
+/** Nobody signs in by password any more. Sessions go on: who guesses at a password throws nobody out. */
+function lock(world: World, person: number): void {
+  const locked_at = new Date(world.clock.now()).toISOString();
+  for (const login of loginsOf(world, person)) login.locked_at = locked_at;
+}
+
+export function unlock(world: World, person: number): void {
+  forgetGuesses(world, person);
+  for (const login of loginsOf(world, person)) login.locked_at = null;
 }
 
 export const sendResetMail = (world: World, { email, person_id }: Login): void =>
@@ -95,8 +115,7 @@ switches.session = makeSwitch(
     const person = findByEmail(world, email)?.person_id;
     if (!person) throw refuse(404, 'Nobody has this e-mail address.');
     if (action !== 'unlock') endSessions(world, person);
-    if (action === 'revoke') return;
-    const locked_at = action === 'lock' ? new Date(world.clock.now()).toISOString() : null;
-    for (const login of loginsOf(world, person)) login.locked_at = locked_at;
+    if (action === 'lock') lock(world, person);
+    if (action === 'unlock') unlock(world, person);
   },
 );

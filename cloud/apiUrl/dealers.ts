@@ -82,14 +82,14 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
     ['dealer_id'],
   );
   const port = [between(0, 65_535)];
-  for (const one of dealer.receiver_configurations)
-    check(one, {
-      primary_ip: [required, isIpAddress],
-      primary_port: port,
-      secondary_ip: [isIpAddress],
-      secondary_port: port,
-      test_days: [between(0, 60)],
-    });
+  const receiver = {
+    primary_ip: [required, isIpAddress],
+    primary_port: port,
+    secondary_ip: [isIpAddress],
+    secondary_port: port,
+    test_days: [between(0, 60)],
+  };
+  for (const one of dealer.receiver_configurations) check(one, receiver, 'receiver_configurations.');
   dealer.master_identifiers = takeList(
     old.master_identifiers,
     sent.master_identifiers_attributes,
@@ -99,7 +99,7 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
     },
     ['dealer_id', 'authentication_token'],
   );
-  for (const one of dealer.master_identifiers) check(one, { name: [required, atMost(50)] });
+  for (const one of dealer.master_identifiers) check(one, { name: [required, atMost(50)] }, 'master_identifiers.');
   if (caller.isStaff)
     dealer.customer_app_details = takeList(old.customer_app_details, sent.customer_app_details_attributes, () => ({
       id: world.serial(),

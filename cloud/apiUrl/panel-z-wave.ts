@@ -22,9 +22,8 @@ function meant(call: Call, right: Right) {
   return { system, panel, device };
 }
 
-service.post(PATH, async (call, next) => {
+service.post(PATH, async (call) => {
   const { zwave_setup } = await bodyOf<{ zwave_setup?: Item }>(call);
-  if (zwave_setup?.number) return next(); // from a backup: the panel knows the device
   const { system, panel } = meant(call, 'canAddProgramming');
   const done = orderWrite(panel, 'zwave_setups', { name: zwave_setup?.name, dvc_type: 'S', dvcsubtype: 'B' });
   return reach(call, system, WAIT, () => done('write'), false, STEPS);

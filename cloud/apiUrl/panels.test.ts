@@ -100,9 +100,9 @@ test('a panel is nobody’s but its dealer’s, and a role may look without chan
 
 test('another serial number is another panel, with a memory of its own; the old one brings the old panel back', async () => {
   const ada = await cloud.as('admin@example.com');
-  const save = async (serial_number: string) => {
+  const save = async (serial_number: string, more?: object) => {
     const path = 'apiUrl/v2/customers/2002/control_systems/5013';
-    const { data } = await ada('PUT', path, { control_system: { panels_attributes: [{ serial_number }] } });
+    const { data } = await ada('PUT', path, { control_system: { panels_attributes: [{ serial_number, ...more }] } });
     return data.control_system.panels[0];
   };
   const read = async (concept: string) => {
@@ -123,7 +123,13 @@ test('another serial number is another panel, with a memory of its own; the old 
   await connect();
   expect(await read('zone_informations')).toBe('The panel has not made its first connection');
 
-  expect(await save('00A05013')).toMatchObject({ arming_system: 'AP' });
+  const other = { hardware_model: 'ZQ580', software_version: '214' };
+  expect(await save('00A0CAFE', other)).toMatchObject({ ...other, hardware_family: 'ZQ580', arming_system: null });
+  await connect();
+  expect(await read('profiles')).toBe(2); // a ZN40 has none
+
+  const before = { hardware_model: 'ZN40', software_version: '212' };
+  expect(await save('00A05013')).toMatchObject({ ...before, arming_system: 'AP' });
   expect(await read('zone_informations')).toBe(12);
 });
 

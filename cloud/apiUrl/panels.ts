@@ -23,6 +23,17 @@ const ALL: Record<Deed, Right> = {
   delete: 'canDeleteProgramming',
 };
 const SCHEDULES = ['time_schedules', 'schedules', 'favorite_schedules', 'output_schedules', 'holiday_dates'];
+/** What codes, profiles and schedules stand on, and what a test names. */
+const BESIDE: readonly ConceptKey[] = [
+  'system_options',
+  'capabilities',
+  'area_informations',
+  'system_area_information',
+  'device_informations',
+  'output_informations',
+  'favorites',
+];
+const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths'];
 
 /** One of these is enough. Who may not program everything may still do profiles and schedules; codes are apart. */
 function rightsTo(deed: Deed, name: ConceptKey): Right[] {
@@ -30,7 +41,9 @@ function rightsTo(deed: Deed, name: ConceptKey): Right[] {
   if (name === 'user_codes') return [isView ? 'canViewUserCodes' : 'canEditUserCodes'];
   if (name === 'profiles') return [ALL[deed], isView ? 'canViewProfiles' : 'canEditProfiles'];
   if (SCHEDULES.includes(name)) return [ALL[deed], isView ? 'canViewZQSchedules' : 'canEditZQSchedules'];
-  return [ALL[deed]];
+  if (isView && BESIDE.includes(name))
+    return [ALL.view, 'canViewUserCodes', 'canViewProfiles', 'canViewZNSchedules', 'canViewZQSchedules'];
+  return isView && TESTED.includes(name) ? [ALL.view, 'canRunPanelTests'] : [ALL[deed]];
 }
 
 function conceptOf(call: Call): ConceptKey {

@@ -10,8 +10,9 @@ import {
 } from '../access/accounts';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
+import { mustStayWithin } from '../access/role-limits';
 import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
-import { endSessions, loginsOf, sendResetMail } from '../access/sessions';
+import { endSessions, loginsOf, sendResetMail, unlock } from '../access/sessions';
 import { type Login, logins, persons } from '../world/people/people';
 import { toUser } from '../world/people/permissions';
 
@@ -65,7 +66,7 @@ function resetAccess(call: Call, person: number, asked: readonly Login[]) {
   const own = loginsOf(world, person);
   caller.mustAny(...asked.map(rightToReset));
   for (const login of own) if (login.locked_at) caller.must(rightToReset(login));
-  for (const login of own) login.locked_at = null;
+  unlock(world, person);
   sendResetMail(world, own[0]);
   return call.json({});
 }
@@ -104,6 +105,7 @@ people.post('/v2/persons/:id/merge', async (call) => {
   const others = merge_ids.filter((other) => other !== id).map((other) => findPerson(call, other).id);
   const moved = others.flatMap((other) => loginsOf(world, other));
   if (!moved.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
+  for (const login of moved) mustStayWithin(world, caller, { ...login, person_id: id });
   for (const other of others) {
     endSessions(world, other);
     world.of(persons).delete(other);

@@ -1,10 +1,10 @@
-import type { ControlSystemBody } from '@/common/api/systems';
+import type { ControlSystem, ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { mustChangeServices } from '../access/paid-services';
 import { type Call, family, pageOf, sentOf } from '../access/service';
 import { servicesDefaults } from '../world/dealers/app-defaults';
 import { claim } from '../world/dealers/roles';
-import { panelOf, replacePanel } from '../panels/panels';
+import { saveRecord } from '../panels/panels';
 import { revokeAll } from '../world/people/permissions';
 import { stateChanged } from '../world/panels/programming';
 import { fillIn } from '../world/systems/save-system';
@@ -32,12 +32,22 @@ async function sent(call: Call) {
   return control_system;
 }
 
+/** Who has not claimed a system yet sees which one it is, but can't connect to it. */
+const withoutKey = (system: ControlSystem): ControlSystem => ({
+  ...system,
+  panels: system.panels.map((panel) => ({ ...panel, remote_key: null })),
+});
+
 service.get('/v2/customers/:customer/control_systems', (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canViewSystems').customer(call.req.param('customer'));
   const own = world.of(systems).filter(({ customer_id }) => customer_id === id);
   const record = recorder(world);
-  return call.json(pageOf(call, own).map((system) => ({ control_system: record(system) })));
+  return call.json(
+    pageOf(call, own).map((system) => ({
+      control_system: caller.opens(system.id) ? record(system) : withoutKey(record(system)),
+    })),
+  );
 });
 
 service.get('/v2/customers/:customer/control_systems/new', (call) => {
@@ -75,13 +85,9 @@ service.put('/v2/customers/:customer/control_systems/:system', async (call) => {
   const system = systemOf(call);
   const body = await sent(call);
   const before = stateOf(system);
-  const panel = system.panels[0];
   const filled = fillIn(call.var.world, system, body);
   mustChangeServices(call.var.caller, system, filled);
-  // Whoever holds the system goes on with what is saved now.
-  Object.assign(system, filled);
-  if (panel?.serial_number) replacePanel(call.var.world, system, panel.serial_number);
-  if (panel) panelOf(call.var.world, system.id)?.followRecord(panel);
+  saveRecord(call.var.world, system, filled);
   stateChanged(call.var.world, system, before);
   return answer(call, system);
 });

@@ -109,12 +109,16 @@ export const unique =
   (value) =>
     !isEmpty(value) && Boolean(isTaken(value)) && 'has already been taken';
 
-/** Refuses a record with all that is wrong with it, by field. */
-export function check<Row extends object>(row: Row, rules: { readonly [Name in keyof Row]?: readonly Rule[] }): void {
+/** Refuses a record with all that is wrong with it, by field. For a record inside of another one see `take`. */
+export function check<Row extends object>(
+  row: Row,
+  rules: { readonly [Name in keyof Row]?: readonly Rule[] },
+  within = '',
+): void {
   const errors: Record<string, string[]> = {};
   for (const [name, list] of Object.entries(rules) as [keyof Row & string, readonly Rule[]][]) {
     const wrong = list.map((rule) => rule(row[name])).filter((text) => text !== false);
-    if (wrong.length) errors[name] = wrong;
+    if (wrong.length) errors[within + name] = wrong;
   }
   if (Object.keys(errors).length) throw refuse(422, errors);
 }

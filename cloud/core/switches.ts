@@ -85,6 +85,12 @@ export const switches: Record<string, Switch> = {
   ),
 };
 
+/** A text is answered as it is: a web page, or nothing at all. */
+export function answerOf({ status, body = {} }: Fault): Response {
+  if (typeof body !== 'string') return Response.json(body, { status });
+  return new Response(body, { status, headers: { 'content-type': body ? 'text/html' : 'text/plain' } });
+}
+
 /** The next calls to a path: they wait, get that answer, or none at all. */
 interface Fault {
   readonly path: string;

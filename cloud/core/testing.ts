@@ -20,9 +20,8 @@ export function testCloud() {
     const url = new URL(`http://cloud.test/cloud/${path}`);
     if (token) url.searchParams.set('auth_token', token);
     const isForm = body instanceof FormData;
-    const answer = await fetch(
-      new Request(url, { method, body: body === undefined || isForm ? body : JSON.stringify(body) }),
-    );
+    const sent = body === undefined || isForm ? body : JSON.stringify(body);
+    const answer = await fetch(new Request(url, { method, body: sent, headers: { Accept: 'application/json' } }));
     const text = await answer.text();
     const isJson = answer.headers.get('content-type')?.includes('json');
     return { status: answer.status, data: isJson ? JSON.parse(text) : text };

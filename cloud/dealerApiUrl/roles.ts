@@ -1,6 +1,7 @@
 import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
 import { atMost, between, check, listOf, matches, oneOf, required, take } from '../core/records';
+import { mustNotWiden, mustStayWithin, OWN_LIMITS } from '../access/role-limits';
 import { bodyOf, type Call, family } from '../access/service';
 import type { World } from '../core/world';
 import { logins } from '../world/people/people';
@@ -25,14 +26,17 @@ function roleOf(call: Call): CustomRole {
   return role;
 }
 
-const OWN = 'Somebody else must change what you may do.';
-
 /** A role that the caller may change. Nobody widens the one that binds them. */
 function roleToEdit(call: Call): CustomRole {
   const role = roleOf(call);
   const { login } = call.var.caller.must('canEditPersonnel');
-  if (login.user_auth_id === role.id) throw refuse(403, OWN);
+  if (login.user_auth_id === role.id) throw refuse(403, OWN_LIMITS);
   return role;
+}
+
+function change(call: Call, role: CustomRole, changes: Partial<CustomRole>): CustomRole {
+  mustNotWiden(call.var.world, call.var.caller, role, { ...role, ...changes });
+  return Object.assign(role, changes);
 }
 
 /** A login of the dealer's people. */
@@ -139,7 +143,7 @@ service.post(ROLES, async (call) => {
 service.get(`${ROLES}/:role`, (call) => call.json(roleOf(call)));
 service.put(`${ROLES}/:role`, async (call) => {
   const role = roleToEdit(call);
-  return call.json(Object.assign(role, readRole(call.var.world, role, await bodyOf<CustomRole>(call))));
+  return call.json(change(call, role, readRole(call.var.world, role, await bodyOf<CustomRole>(call))));
 });
 /** Who holds a role would be free of its limits without it. */
 service.delete(`${ROLES}/:role`, (call) => {
@@ -153,30 +157,34 @@ service.delete(`${ROLES}/:role`, (call) => {
 
 service.get(`${ROLES}/:role/list/users`, (call) => {
   const { id } = roleOf(call);
-  const { world } = call.var;
+  const { world, caller } = call.var;
+  caller.must('canViewPersonnel');
   const holders = world.of(logins).filter(({ user_auth_id }) => user_auth_id === id);
   return call.json(holders.map((login) => ({ user: toUser(world, login) })));
 });
 service.put(`${ROLES}/:role/:action{add|remove}/users`, async (call) => {
-  const { id } = roleOf(call);
-  call.var.caller.must('canEditPersonnel');
+  const { id, parent_user_auth_id } = roleOf(call);
+  const { world, caller } = call.var;
+  caller.must('canEditPersonnel');
   const sent = await bodyOf<{ user: { id: number } }[]>(call);
   if (!Array.isArray(sent)) throw refuse(400, 'A list was expected.');
   const holders = sent.map((one) => holderOf(call, one?.user?.id));
   // Who leaves a role is free of its limits.
-  if (holders.includes(call.var.caller.login)) throw refuse(403, OWN);
+  if (holders.includes(caller.login)) throw refuse(403, OWN_LIMITS);
   const isAdded = call.req.param('action') === 'add';
-  for (const login of holders) {
-    if (isAdded) login.user_auth_id = id;
-    else if (login.user_auth_id === id) login.user_auth_id = null;
-  }
+  const changed = isAdded ? holders : holders.filter(({ user_auth_id }) => user_auth_id === id);
+  const user_auth_id = isAdded ? id : null;
+  // A role of that kind is for administrators.
+  const next = isAdded && parent_user_auth_id === 3 ? { user_auth_id, role: 'admin' } : { user_auth_id };
+  for (const login of changed) mustStayWithin(world, caller, { ...login, ...next });
+  for (const login of changed) login.user_auth_id = user_auth_id;
   return call.json({});
 });
 
 service.post(`${ROLES}/:role/times`, async (call) => {
   const role = roleToEdit(call);
   const time = readTime(call.var.world, role.id, await bodyOf(call));
-  role.user_auth_times.push(time);
+  change(call, role, { user_auth_times: [...role.user_auth_times, time] });
   return call.json(time, 201);
 });
 function timeOf(call: Call) {
@@ -187,7 +195,9 @@ function timeOf(call: Call) {
 }
 service.put(`${ROLES}/:role/times/:time`, async (call) => {
   const { role, time } = timeOf(call);
-  return call.json(Object.assign(time, readTime(call.var.world, role.id, await bodyOf(call), time.id)));
+  const next = readTime(call.var.world, role.id, await bodyOf(call), time.id);
+  change(call, role, { user_auth_times: role.user_auth_times.map((one) => (one === time ? next : one)) });
+  return call.json(next);
 });
 service.delete(`${ROLES}/:role/times/:time`, (call) => {
   const { role, time } = timeOf(call);

@@ -3,7 +3,7 @@ import {
   PANEL_CONCEPTS,
   PANEL_NULL_EXCLUSION_LIST,
 } from '@/common/config/panel-concepts';
-import { pad } from '@/common/lib/numbers';
+import { between, pad } from '@/common/lib/numbers';
 import { whyNotCode } from './codes';
 import type { Concept } from './concept';
 import { ON_KEYPAD_BUS } from './concepts/zones';
@@ -51,10 +51,13 @@ function cleaned(memory: Memory, name: ProgrammedConcept, concept: Concept, sent
   return item;
 }
 
-/** What is wired stays wired. */
-function wired(memory: Memory, name: ProgrammedConcept, item: Item): Item {
-  const last = name === 'output_informations' ? memory.kind.wiredOutputs : name === 'device_informations' ? 1 : 0;
-  return 'wireless' in item && Number(item.number) <= last ? { ...item, wireless: 'N' } : item;
+/** What is wired, or on a bus, stays so: most outputs, and the main keypad. */
+function wired({ kind }: Memory, name: ProgrammedConcept, item: Item): Item {
+  const [first, last] = kind.wirelessOutputs ?? [Infinity, Infinity];
+  const number = Number(item.number);
+  const isWired =
+    name === 'output_informations' ? !between(number, first, last) : name === 'device_informations' && number === 1;
+  return 'wireless' in item && isWired ? { ...item, wireless: 'N' } : item;
 }
 
 const NAMED: readonly ProgrammedConcept[] = ['zone_informations', 'device_informations', 'zwave_setups', 'user_codes'];

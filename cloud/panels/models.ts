@@ -1,4 +1,4 @@
-import { type ByModel, hasTerminals, isSkyvane, isZNLPlus } from '@/common/config/panel-models';
+import { type ByModel, isSkyvane, isZNLPlus } from '@/common/config/panel-models';
 
 /** ZQ: large panels. ZN: small panels. Com: communicators, which report for a panel of another maker. */
 export type Family = 'ZQ' | 'ZN' | 'Com';
@@ -113,8 +113,8 @@ export function kindOf(hardwareModel: string, softwareVersion: string | number):
 }
 
 /** Panels of these models have wired zones; on the others every zone is wireless. */
-export const hasWiredZones = ({ model, version }: Kind): boolean =>
-  hasTerminals(model) || (isZNLPlus(model) && version >= 183);
+export const hasWiredZones = ({ model, version, wiredOutputs }: Kind): boolean =>
+  wiredOutputs > 0 || (isZNLPlus(model) && version >= 183);
 
 /** May sit on the keypad bus of another maker's panel, whose zones it then reports. */
 export const mayJoinKeypadBus = (kind: Kind): boolean => isSkyvane(kind.model);

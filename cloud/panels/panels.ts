@@ -2,7 +2,7 @@ import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
-import { grown, setState, type System, systems } from '../world/systems/systems';
+import { grown, isOtherPanel, setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, newContents, reportingOf, unreadContents } from './demo';
@@ -387,26 +387,55 @@ export function panelOf(world: World, id: unknown): Panel | undefined {
 /** Whether somebody has asked for it. Making the panels of a thousand systems holds up everybody for seconds. */
 export const isPanelMade = (world: World, id: number): boolean => world.of(made).has(id);
 
-/** Panels that a system had before, by system and serial number, with what its record told of them. */
-const removed = () => new Map<string, { panel: Panel; hasConnected: boolean; isSilent: boolean; arming: string }>();
+/** A panel that a system had before, with what its record told of it. */
+interface Removed {
+  readonly panel: Panel;
+  readonly entry: PanelEntry;
+  readonly isSilent: boolean;
+  readonly arming: string;
+}
+/** What a panel has told of itself. */
+const TOLD = [
+  'hardware_model',
+  'hardware_model_name',
+  'hardware_family',
+  'software_version',
+  'software_version_modifier',
+  'software_date',
+  'arming_system',
+] as const satisfies readonly (keyof PanelEntry)[];
 
-/** The system has another serial number, and so another panel: a new one, or one that it had before. */
-export function replacePanel(world: World, system: System, before: string): void {
-  const old = panelOf(world, system.id);
-  const [entry] = system.panels;
-  if (!old || !entry.serial_number || entry.serial_number === before) return;
+/** By system and serial number. */
+const removed = () => new Map<string, Removed>();
+
+/** Another panel has taken the old one's place: a new one, or one that the system had before. */
+function replacePanel(world: World, system: System, old: Removed): void {
   const { known } = system;
+  const [entry] = system.panels;
   const shelf = world.of(removed);
-  old.own.settle();
-  old.copy.settle();
-  const hasConnected = Boolean(entry.arming_system);
-  shelf.set(`${system.id} ${before}`, { ...known, panel: old, hasConnected });
-
+  shelf.set(`${system.id} ${old.entry.serial_number}`, old);
   const back = shelf.get(`${system.id} ${entry.serial_number}`);
   const fresh: FirstContents = (kind, name) => newContents(world, system, kind, name);
-  world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, old.copy));
+  // What the cloud holds of another model is of no use.
+  const copy = entry.hardware_model === old.entry.hardware_model ? old.panel.copy : unreadContents;
+  world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, copy));
   known.arming = back?.arming ?? known.arming;
-  if (back?.hasConnected) setState(world, system, entry.online ? 'online' : 'offline');
-  else setState(world, system, entry.online ? 'new' : 'pre-programmed');
+  if (back?.entry.arming_system) {
+    Object.assign(entry, Object.fromEntries(TOLD.map((name) => [name, back.entry[name]])));
+    setState(world, system, entry.online ? 'online' : 'offline');
+  } else setState(world, system, entry.online ? 'new' : 'pre-programmed');
   known.isSilent = back?.isSilent ?? false;
+}
+
+/** Whoever holds the system goes on with what is saved now. With another serial number it has another panel. */
+export function saveRecord(world: World, system: System, next: System): void {
+  const [entry] = system.panels;
+  const isOther = isOtherPanel(entry?.serial_number, next.panels[0]?.serial_number);
+  const panel = isOther ? panelOf(world, system.id) : undefined;
+  const { isSilent, arming } = system.known;
+  panel?.own.settle();
+  panel?.copy.settle();
+  Object.assign(system, next);
+  if (panel) replacePanel(world, system, { panel, entry, isSilent, arming });
+  if (entry) panelOf(world, system.id)?.followRecord(entry);
 }

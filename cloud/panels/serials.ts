@@ -13,12 +13,9 @@ const SERIALS: Partial<Record<ProgrammedConcept, { field: string; pattern: RegEx
 /** These have several contacts, each of them a zone of its own. */
 const MANY_CONTACTS = /^0[178]/;
 
-function isWireless({ family, wirelessOutputs }: Kind, name: ProgrammedConcept, item: Item): boolean {
+function isWireless({ family }: Kind, name: ProgrammedConcept, item: Item): boolean {
   if (name === 'device_informations' && family === 'ZQ') return item.comm_type === 'W';
-  if (item.wireless !== 'Y' || item.network === 'Y') return false;
-  if (name !== 'output_informations') return true;
-  const [first, last] = wirelessOutputs ?? [Infinity, 0];
-  return Number(item.number) >= first && Number(item.number) <= last;
+  return item.wireless === 'Y' && item.network !== 'Y';
 }
 
 /** Without its serial number, or with that of another zone, something wireless could never report. */

@@ -1,3 +1,4 @@
+import type { Dealer } from '@/common/api/dealers';
 import type { CarrierQuestion, SimChange } from '@/common/api/sims';
 import { PROPS } from '@/common/config/props';
 import { notFound, refuse } from '../core/errors';
@@ -8,11 +9,27 @@ import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textP
 
 const service = family();
 
-/** Asked with the one account of the service, or for a session by a server that would add the account. */
+/** The one account of the service may do everything. */
+const hasAccount = (call: Call) =>
+  call.req.query('username') === PROPS.simsLogin && call.req.query('password') === PROPS.simsPassword;
+
+/** Whether a licence is that of a dealer whom the caller works for. */
+function mayUse(call: Call, key: unknown): boolean {
+  if (hasAccount(call)) return true;
+  const { world, caller } = call.var;
+  const isTheirs = ({ id, velsor_license }: Dealer) =>
+    Boolean(velsor_license) && String(velsor_license) === String(key) && caller.sees(id);
+  return world.of(dealers).find(isTheirs) !== undefined;
+}
+function mustUse(call: Call, key: unknown): void {
+  if (!mayUse(call, key)) throw refuse(403, 'This SIM or its licence is that of another dealer.');
+}
+
+/** Asked with the account, or for a session by a server that would add the account. */
 service.use(async (call, next) => {
-  const { username, password } = call.req.query();
-  const isKnown = username === PROPS.simsLogin && password === PROPS.simsPassword;
-  if (!isKnown && !call.var.caller.isStaff) call.var.caller.must('canViewSystems');
+  if (!hasAccount(call) && !call.var.caller.isStaff) call.var.caller.must('canViewSystems');
+  const key = call.req.query('key');
+  if (key) mustUse(call, key);
   if (/\*\/\*/.test(call.req.header('accept') ?? '*/*')) throw refuse(406, 'An answer in JSON must be asked for.');
   await next();
 });
@@ -23,13 +40,37 @@ const shown = ({ identifier, iccid, imei, msisdn, carrier, status_type, license,
   return { identifier, iccid, imei, msisdn, carrier, status_type, license, created_at, modem, rate_plan, rate_subplan };
 };
 
-service.get('/v2/sims/search', (call) => {
-  const found = findSims(call.var.world, call.req.query('sim_id') ?? '');
-  return call.json({ sims: found.map(shown) });
+/** Of another dealer's SIM that there is one. */
+const hidden = ({ identifier, carrier, status_type, created_at }: KeptSim) => ({
+  identifier,
+  carrier,
+  status_type,
+  license: null,
+  created_at,
 });
 
-const change = (kind: Parameters<typeof changeSim>[1]) => async (call: Call) =>
-  call.json(changeSim(call.var.world, kind, (await bodyOf<SimChange>(call)) as SimChange));
+service.get('/v2/sims/search', (call) => {
+  const found = findSims(call.var.world, call.req.query('sim_id') ?? '');
+  return call.json({ sims: found.map((sim) => (mayUse(call, sim.license?.key) ? shown(sim) : hidden(sim))) });
+});
+
+type Change = Parameters<typeof changeSim>[1];
+
+/** The name and the account of a system go to its SIM with every save; a plan is for who may activate SIMs. */
+function mustChange(call: Call, kind: Change, { iccid, key, rate_subplan }: Partial<SimChange>): void {
+  const [sim] = findSims(call.var.world, String(iccid));
+  const caller = call.var.caller.mustAny('canEditSystems', 'canAddSystems');
+  if (kind === 'deactivate') caller.must('canDeactivateCellular');
+  else if (kind === 'activate' || rate_subplan !== (sim?.rate_subplan ?? undefined)) caller.must('canActivateCellular');
+  mustUse(call, key);
+  if (sim?.license) mustUse(call, sim.license.key);
+}
+
+const change = (kind: Change) => async (call: Call) => {
+  const sent = await bodyOf<SimChange>(call);
+  if (!hasAccount(call)) mustChange(call, kind, sent);
+  return call.json(changeSim(call.var.world, kind, sent as SimChange));
+};
 service.post('/sims/activate', change('activate'));
 service.post('/sims/modify', change('modify'));
 service.post('/sims/deactivate', change('deactivate'));
@@ -58,7 +99,7 @@ service.get('/v1/text_plans', (call) => call.json(textPlansFor(call.var.world, c
 service.get('/licenses/find_by_dealer_code/:code', (call) => {
   const code = call.req.param('code');
   const dealer = call.var.world.of(dealers).find(({ dealer_code }) => String(dealer_code) === code);
-  if (!dealer) throw notFound();
+  if (!dealer || (!hasAccount(call) && !call.var.caller.sees(dealer.id))) throw notFound();
   return call.json(dealer.velsor_license ? [{ license: { key: dealer.velsor_license } }] : []);
 });
 
@@ -70,6 +111,7 @@ async function askCarrier<Question extends CarrierQuestion>(
   const question = await bodyOf<Question>(call);
   const { device_identifier: number, device_identifier_kind: kind } = question;
   if (!number || !kind) throw refuse(422, { device_identifier: ['needs its kind'] });
+  for (const { license } of findSims(call.var.world, number)) mustUse(call, license?.key);
   if (!isLost(number)) return call.json(answer(number, question));
   return Response.json({ errors: { Code: 'X', Message: 'Not found' } }, { status: 404, statusText: 'Not Found' });
 }

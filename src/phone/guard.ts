@@ -1,9 +1,11 @@
 import { hasStatus } from '@/common/api/http';
 import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
+import { isForUser } from '@/common/session/allowed';
 import { watchForOutage } from '@/common/session/outage';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
+import { closedBecause } from '@/common/session/working-hours';
 import { mayLeave } from '@/common/ui/leaving';
 
 /** What opens without a session. */
@@ -16,7 +18,7 @@ const CONTEXTS = [
   ['programming', 'programming'],
 ] as const;
 
-/** States without a screen of their own: the home screen opens instead. */
+/** States without a screen of their own. */
 const WITHOUT_SCREEN = [
   'edit-gps',
   'passwordConfirmation',
@@ -25,8 +27,11 @@ const WITHOUT_SCREEN = [
   'dealer.customer.controlsystem.onDemandMonitoring',
   'dealer.customer.controlsystem.sensorActivity',
 ];
+/** Outside the hours of a role nothing of a customer loads. */
+const isClosed = (next: string) => closedBecause() !== undefined && next.startsWith('dealer.customer.');
+/** The home screen opens instead of what is none, or not for this user now. */
 const onwards = ({ next }: StateChange): Decision =>
-  WITHOUT_SCREEN.includes(next)
+  WITHOUT_SCREEN.includes(next) || isClosed(next) || !isForUser(next)
     ? { to: 'dealer.home', params: { dealer_id: String(UserService.dealer_id) } }
     : undefined;
 

@@ -2,9 +2,10 @@ import { hasStatus } from '@/common/api/http';
 import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { watchForOutage } from '@/common/session/outage';
+import { isForUser } from '@/common/session/allowed';
 import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
-import { isForUser, isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
+import { isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
 
 // What decides on a user is not needed for the first screen.
 const entry = () => import('./login/entry');

@@ -31,11 +31,13 @@ function fillMenus(dealer: DealerService): void {
 /** What follows from the dealer in context: the tab remembers it, and the maker's staff work as the dealer they look at. */
 export function followDealer(): void {
   const { user, dealerInfo, selectedDealer } = UserService;
-  if (!dealerInfo?.id) return;
-  fillMenus(dealerInfo);
-  tabStore.set(DEALER, String(dealerInfo.id));
+  if (!user || !dealerInfo) return;
+  // One that is still being made is nobody to work for: meanwhile the maker's staff stand at their own.
+  const id = dealerInfo.id || user.accessible_id;
+  if (dealerInfo.id) fillMenus(dealerInfo);
+  tabStore.set(DEALER, String(id));
   if (!UserService.isSupervisorAccessible()) return;
-  const isChosen = !sameId(dealerInfo.id, user?.accessible_id) || selectedDealer === dealerInfo.name;
+  const isChosen = !sameId(id, user.accessible_id) || selectedDealer === dealerInfo.name;
   UserService.selectedDealer = isChosen ? dealerInfo.name : undefined;
   UserService.setDisplayDealerOptions();
 }

@@ -1,5 +1,6 @@
 import { Customer } from '@/common/customers/customer';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
+import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { row } from './play';
 
 async function openCustomer(): Promise<Customer> {
@@ -26,5 +27,14 @@ export const rows = [
     save: (request) => ServiceRequestService.addNotes(request),
     seen: ({ TechnicianId, StartDate }) => [TechnicianId, StartDate.slice(0, 10)],
     expected: [31004, '2027-03-01'],
+  }),
+  row({
+    what: 'referral',
+    open: async () => (await CustomerReferralsService.getCustomerReferral(741))[0],
+    theirs: (referral) => (referral.ReferredToPhone = '5035550000'),
+    mine: (referral) => (referral.Redeemed = true),
+    save: CustomerReferralsService.changeCustomerReferral,
+    seen: ({ ReferredToPhone, Redeemed }) => [ReferredToPhone, Redeemed],
+    expected: ['5035550000', true],
   }),
 ];

@@ -21,7 +21,7 @@ service.post(`${PATH}/update_mappings`, async (call) => {
   const { video_channel_mapped_zones } = await bodyOf<{
     video_channel_mapped_zones: { video_channel_mapped_zone: ZoneMapping }[];
   }>(call);
-  const cameras = devicesOf(world, id).flatMap((device) => channelsOf(world, device.id));
+  const places = devicesOf(world, id).flatMap((device) => channelsOf(world, device.id));
   let next = world.of(zoneMappings).get(id) ?? [];
   for (const { video_channel_mapped_zone: sent } of listOf(video_channel_mapped_zones)) {
     const mapping = {
@@ -31,8 +31,8 @@ service.post(`${PATH}/update_mappings`, async (call) => {
     const rest = next.filter((one) => !isSameMapping(one, mapping));
     if (sent?._destroy) next = rest;
     else if (rest.length === next.length) {
-      if (!cameras.some((camera) => camera.id === mapping.video_channel_id) || !(mapping.zone_record_number > 0))
-        throw refuse(422, { video_channel_id: ['is invalid'] });
+      const hasCamera = places.some((place) => place.online && place.id === mapping.video_channel_id);
+      if (!hasCamera || !(mapping.zone_record_number > 0)) throw refuse(422, { video_channel_id: ['is invalid'] });
       next = [...next, mapping];
     }
   }

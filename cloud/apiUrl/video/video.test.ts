@@ -65,14 +65,17 @@ describe('devices', () => {
   });
 
   test('one that can not be reached does nothing, and only the system forgets it', async () => {
-    const tries = [
+    const withoutCamera = { video_device: { channels_attributes: [{ id: 22004, _destroy: true }] } };
+    const tries: readonly [method: string, path: string, body?: object][] = [
       ['POST', '/refresh_channels'],
       ['POST', '/test_connection'],
       ['POST', '/reactivate'],
       ['GET', '/refresh'],
+      ['PUT', '', withoutCamera],
       ['DELETE', ''],
     ];
-    for (const [method, path] of tries) expect((await ada(method, `${DEVICES}/21004${path}`)).status).toBe(409);
+    for (const [method, path, body] of tries)
+      expect((await ada(method, `${DEVICES}/21004${path}`, body)).status).toBe(409);
     expect((await ada('DELETE', `${DEVICES}/21004?force=true`)).status).toBe(204);
     expect((await ada('GET', `${DEVICES}/21004`)).status).toBe(404);
   });

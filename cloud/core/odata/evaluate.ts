@@ -3,10 +3,9 @@ import { call, COMPARISONS } from './values';
 
 /** A field of a record. A related record or list is a function that gets it; what every object inherits is none. */
 function fieldOf(record: unknown, name: string): unknown {
-  if (typeof record !== 'object' || record === null) return undefined;
+  if (typeof record !== 'object' || record === null || !Object.hasOwn(record, name)) return undefined;
   const value = (record as Record<string, unknown>)[name];
-  if (typeof value !== 'function') return value;
-  return Object.hasOwn(record, name) ? value() : undefined;
+  return typeof value === 'function' ? value() : value;
 }
 
 export function follow(record: unknown, names: readonly string[]): unknown {

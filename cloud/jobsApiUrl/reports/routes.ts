@@ -32,6 +32,13 @@ function reportOf(call: Call): ReportRecord {
   return report;
 }
 
+/** Who looks after all reports may still not see what each of them tells, nor have it sent to somebody. */
+function mustSee(call: Call, report: ReportRecord): void {
+  const { caller } = call.var;
+  caller.must(rightFor(report), report.DealerId);
+  if (!report.Custom) checkQuestion({ ...call.var, url: new URL(report.OdataQuery, call.req.url) });
+}
+
 const isJson = (text: unknown) => {
   try {
     return !isRecord(JSON.parse(String(text))) && 'is no record';
@@ -120,7 +127,9 @@ service.get(`${PATH}/:id`, (call) => call.json(reportOf(call)));
 
 service.put(`${PATH}/:id`, async (call) => {
   const { world } = call.var;
-  const report = read(call, reportOf(call), await bodyOf<ReportBody>(call));
+  const before = reportOf(call);
+  const report = read(call, before, await bodyOf<ReportBody>(call));
+  if (report.EmailList !== before.EmailList) mustSee(call, report);
   world.of(reports).put(report);
   schedule(world, report);
   if (report.Custom) start(world, report); // the business figures come at once, too
@@ -136,7 +145,9 @@ service.delete(`${PATH}/:id`, (call) => {
 const runOf = (call: Call) => call.var.world.of(runs).get(reportOf(call).Id);
 
 service.get(`${PATH}/:id/run`, (call) => {
-  start(call.var.world, reportOf(call));
+  const report = reportOf(call);
+  mustSee(call, report);
+  start(call.var.world, report);
   return call.json({});
 });
 
@@ -147,6 +158,7 @@ service.get(`${PATH}/:id/status`, (call) => {
 });
 
 service.get(`${PATH}/:id/download`, async (call) => {
+  mustSee(call, reportOf(call));
   const file = runOf(call)?.file;
   if (!file) throw notFound();
   return openFile(file);

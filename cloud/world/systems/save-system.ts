@@ -26,7 +26,7 @@ import { buildOf } from './firmware';
 import { logins } from '../people/people';
 import { spotIn } from '../places/places';
 import { noServices } from './services';
-import { blankPanel, familyOf, isCellular, MODELS, type System, systems } from './systems';
+import { blankPanel, familyOf, isCellular, isOtherPanel, MODELS, type System, systems } from './systems';
 
 type Sent = ControlSystemBody['control_system'];
 
@@ -65,8 +65,9 @@ function linkSim(world: World, panel: PanelEntry): void {
 
 function takePanel(world: World, { id, panels, known }: System, sent: PanelAttributes): void {
   const panel = (panels[0] ??= { ...blankPanel(), id });
-  take(panel, sent, panel.arming_system ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL, 'panels.');
-  if (!panel.arming_system) {
+  const hasTold = panel.arming_system && !isOtherPanel(panel.serial_number, sent.serial_number);
+  take(panel, sent, hasTold ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL, 'panels.');
+  if (!hasTold) {
     panel.hardware_family = panel.hardware_model && familyOf(panel.hardware_model);
     panel.software_version_modifier = buildOf(String(panel.software_version))?.modifier ?? null;
   }

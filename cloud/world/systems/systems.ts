@@ -59,6 +59,10 @@ const programmingTypeOf = (model: string) => (isZQ580Family(model) ? 'ZQ580' : m
 export const isCellular = ({ comm_type }: PanelEntry) =>
   comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
 
+/** By the serial numbers. A panel without one is the same when it gets one. */
+export const isOtherPanel = (before: unknown, after: unknown): boolean =>
+  Boolean(before && after) && String(after).toUpperCase() !== before;
+
 export function stateOf(system: System): PanelState {
   const isKnown = system.panels[0]?.arming_system;
   if (!system.panels[0]?.online) return isKnown ? 'offline' : 'pre-programmed';

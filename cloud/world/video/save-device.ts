@@ -13,6 +13,7 @@ import {
   type StoredChannel,
   videoChannels,
 } from './channels';
+import { mustReach } from './hardware';
 import { forgetCameras } from './mappings';
 import { freeDevices, videoDevices } from './video';
 
@@ -47,12 +48,13 @@ const FIXED = ['device_id', 'online', 'created_at', 'schedules', 'motion_detecti
 function changed(world: World, device: VideoDevice, sent: Sent, old?: StoredChannel): StoredChannel {
   const channel = { id: 0, ...newChannel(world, device.id, 1), ...old };
   take(channel, sent, old ? [...FIXED, 'number'] : FIXED);
-  check(channel, {
+  const rules = {
     name: [required, atMost(64)],
     number: [between(1, POSITIONS[device.device_type])],
     events_enabled: [oneOf('on', 'off', 'armed', 'scheduled')],
     stream_quality: [oneOf('low', 'medium', 'high', 'custom')],
-  });
+  };
+  check(channel, rules, 'channels.');
   const { schedules_attributes: schedules, motion_detection_regions_attributes: regions } = sent;
   if (schedules) channel.schedules = numbered(world, SCHEDULE, schedules as Attributes);
   if (regions)
@@ -99,6 +101,8 @@ export function saveDevice(world: World, device: VideoDevice, sent: Partial<Vide
     if (!one._destroy) kept.push(changed(world, device, one, old));
     else if (old) gone.push(old);
   }
+  // A device that can't be reached would keep the camera, and bring it back.
+  if (gone.length) mustReach(world, device);
   const added = kept.filter(({ id }) => !id);
   const taken = own.filter((channel) => !gone.includes(channel)).map(({ number }) => number);
   if (new Set([...taken, ...added.map(({ number }) => number)]).size < taken.length + added.length)

@@ -2,13 +2,14 @@ import { draftOnItsWay } from '@/common/forms/while-closed';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { markRaw, toRaw } from 'vue';
-import { isUnanswered } from './http';
+import { HttpFailure, isUnanswered } from './http';
+import { isEmptyAnswer } from './resource';
 
 /** A creation that got no answer. The record may be there all the same. */
 interface Try {
   readonly record: object;
   readonly like: string;
-  readonly draft?: symbol;
+  readonly draft?: number;
   readonly sent: unknown;
   made?: unknown;
 }
@@ -54,8 +55,16 @@ export async function createOnce<Sent, Made, Answer>(
   const forget = () => {
     unanswered.tries = unanswered.tries.filter((one) => one !== before);
   };
+  /** An empty answer holds no id: what was made is looked for at once. */
+  async function create(): Promise<Answer> {
+    const answer = await ways.create(sent);
+    if (!isEmptyAnswer(answer)) return answer;
+    const made = await ways.find(sent);
+    if (!made) throw new HttpFailure(-1);
+    return ways.update(made, sent);
+  }
   try {
-    const answer = await (before?.made ? ways.update(before.made as Made, before.sent as Sent) : ways.create(sent));
+    const answer = await (before?.made ? ways.update(before.made as Made, before.sent as Sent) : create());
     forget();
     return answer;
   } catch (failure) {

@@ -38,6 +38,22 @@ test('a failed job rejects with what its answer holds, a strange answer too, a f
   expect(broken).toMatchObject({ polls: 2, notices: ['running 1', 'error 1'] });
 });
 
+const withoutSignal = (): Response => {
+  throw new TypeError('Failed to fetch');
+};
+test.each([
+  ['a gateway in trouble', () => new Response('<html>', { status: 503 })],
+  ['no signal', withoutSignal],
+])('%s does not end a job, which is followed on', async (_, lost) => {
+  const answers = [() => job('running'), lost, lost, () => job('success')];
+  expect(await follow(answers)).toEqual({
+    end: 'resolved',
+    polls: 4,
+    notices: ['running 1', 'running 2', 'running 3', 'success 3'],
+  });
+  expect(await follow([lost], 2)).toMatchObject({ end: expect.any(HttpFailure), polls: 3 });
+});
+
 test('a job without an end is given up after its last poll', async () => {
   const endless = await follow([() => job('Success')]);
   expect(endless).toMatchObject({ end: { message: JOB_SERVICE_TIMEOUT }, polls: 301 });

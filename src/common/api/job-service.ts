@@ -1,7 +1,7 @@
 import { wait } from '@/common/lib/wait';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { forgetAhead, wire } from './http';
+import { forgetAhead, isUnanswered, wire } from './http';
 import { type JobAnswer, type JobDetails, JobsAPIV1, JobsAPIV2, type OldJobAnswer } from './jobs';
 
 /** How far long work is. Plain calls send the same record, with `job_uuid` "n/a". */
@@ -54,28 +54,35 @@ async function follow<Answer extends object>(
   const notify = (poll_count: number, status: string, details?: JobDetails) =>
     onProgress?.({ job_uuid: jobUUID, status, poll_count, ...(details && { details }) });
 
+  let heard: State = {};
   for (let count = 0; ; count++) {
-    let answer: Answer;
+    let answer: Answer | undefined;
     try {
       answer = await ask();
       log.debug('Success JobService:', answer);
     } catch (failure) {
       log.debug('Error JobService:', failure);
-      notify(count, 'error');
-      throw failure;
+      // Whatever became of the question, the job goes on.
+      if (!isUnanswered(failure) || count >= maxCount) {
+        notify(count, 'error');
+        throw failure;
+      }
     }
-    const state = read(answer);
-    if (!state) {
-      notify(count, 'Unknown');
-      throw new JobFailure(answer);
+    if (answer) {
+      const state = read(answer);
+      if (!state) {
+        notify(count, 'Unknown');
+        throw new JobFailure(answer);
+      }
+      heard = state;
+      if (state.status === 'success' || state.status === 'error') {
+        forgetAhead();
+        notify(count, state.status, state.details);
+      }
+      if (state.status === 'success') return answer;
+      if (state.status === 'error') throw new JobFailure(answer);
     }
-    const { status = '', details } = state;
-    if (status === 'success' || status === 'error') {
-      forgetAhead();
-      notify(count, status, details);
-    }
-    if (status === 'success') return answer;
-    if (status === 'error') throw new JobFailure(answer);
+    const { status = '', details } = heard;
     if (count >= maxCount) {
       notify(count + 1, 'error', details);
       throw new Error(JOB_SERVICE_TIMEOUT);
@@ -89,8 +96,8 @@ const question = (job_number: string) => ({ job_number, auth_token: wire.auth_to
 
 export const JobService = {
   /**
-   * Follows a job to its end. Rejects with a `JobFailure`, with the failure of a call, or with the words of
-   * `JOB_SERVICE_TIMEOUT`. The last notice comes before the promise settles.
+   * Follows a job to its end, also where a question in between gets no answer. Rejects with a `JobFailure`, with the
+   * failure of a call, or with the words of `JOB_SERVICE_TIMEOUT`. The last notice comes before the promise settles.
    */
   process: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>
     follow<JobAnswer>(

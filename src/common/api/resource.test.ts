@@ -50,6 +50,13 @@ test.each<[string, () => Promise<unknown>]>([
     'DELETE apiUrl/v2/video_devices/7?force=true',
     () => VideoDevicesV2API.forceDelete({ video_device_id: 7, force: true }),
   ],
+  [
+    'POST apiUrl/v2/video_devices/7/add_remote_channel?name=Gate&username=gate',
+    () => {
+      const camera = { name: 'Gate', username: 'gate', password: 'in the body alone' };
+      return VideoDevicesV2API.add_remote_channel({ video_device_id: 7, ...camera });
+    },
+  ],
   ['POST apiUrl/v2/cameras/7/test_connection', () => VideoV2API.test({}, { camera_id: 7 })],
   ['GET jobStatusUrl/v2/jobs/abc', () => JobsAPIV2.show({ job_number: 'abc' })],
   [
@@ -117,6 +124,23 @@ test('a deletion that lost its id is not sent: it would mean the whole list', as
   await expect(PanelV2API.destroy({ panel_id: 5, concept: 'zones', item_id: '' })).rejects.toThrow(
     'without its item_id',
   );
+});
+
+test('what is gone is deleted, also for a colleague; only who needs the job hears that there is none', async () => {
+  answer = () => Response.json({ error: 'This was not found.' }, { status: 404 });
+  expect({ ...(await CustomersV2API.destroy({ customer_id: 1 })) }).toEqual({});
+  const deleting = ZWaveAPI.delete({ panel_id: 5, device_id: 9 });
+  await expect(deleting.then(({ job }) => job)).rejects.toMatchObject({ status: 404 });
+  await expect(CustomersV2API.show({ customer_id: 1 })).rejects.toMatchObject({ status: 404 });
+});
+
+test('a web page is no answer; an empty one is none only for who needs something of it', async () => {
+  answer = () => new Response('<!DOCTYPE html><h1>We will be back soon</h1>');
+  await expect(CustomersV2API.update({ customer: {} }, { customer_id: 1 })).rejects.toMatchObject({ status: -1 });
+  answer = () => new Response('');
+  const done = await CustomersV2API.update({ customer: {} }, { customer_id: 1 });
+  expect({ ...done }).toEqual({});
+  expect(() => done.customer).toThrow(HttpFailure);
 });
 
 test('a list where a record belongs is an error of its own, and logged; no answer is status -1', async () => {

@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { type Call, hasBody, type Query, send, sendAhead } from './http';
+import { type Call, hasBody, hasStatus, HttpFailure, type Query, send, sendAhead } from './http';
 
 type Base = keyof typeof PROPS;
 type Method = NonNullable<Call['method']>;
@@ -89,7 +89,7 @@ const isMissing = (value: unknown) => value === undefined || value === null;
 /** A value is one segment, whatever it holds; one that would climb the path is refused. */
 function toSegment(value: unknown): string {
   const text = String(value);
-  if (text === '.' || text === '..') throw new Error('A part of an address can not be "." or ".."');
+  if (text === '.' || text === '..') throw new TypeError('A part of an address can not be "." or ".."');
   return encodeURIComponent(text).replace(/%(?:24|40|3A|2C|3B|26|3D|2B)/g, decodeURIComponent);
 }
 
@@ -115,7 +115,7 @@ export function addressOf(declared: Declaration<unknown>, made: Action, params: 
     placeholders.add(name);
     // Without its id the address of one thing is that of all of them.
     if (made.method === 'DELETE' && name in params && (params[name] ?? '') === '')
-      throw new Error(`Nothing is deleted without its ${name}`);
+      throw new TypeError(`Nothing is deleted without its ${name}`);
     return isMissing(all[name]) ? '' : `${slash}${toSegment(all[name])}`;
   });
   const query = Object.fromEntries(Object.entries(all).filter(([name]) => !placeholders.has(name)));
@@ -129,19 +129,47 @@ function toCall(declared: Declaration<unknown>, made: Action, params?: Query, bo
   return { ...addressOf(declared, made, params, body), method, body: sent, headers: headers?.(), timeout, as };
 }
 
+/**
+ * Stands for an answer without content. To a write that means "done", as long as nobody needs more than that. Whoever
+ * reads a field of it (an id, a job) can't know whether the work was done, and gets the failure of a call without answer.
+ */
+function emptyAnswer(failure = new HttpFailure(-1)): object {
+  const answer = new Proxy<Open>(
+    {},
+    {
+      get(fields, name) {
+        const isAskedByRuntime =
+          typeof name === 'symbol' || ['then', 'toJSON'].includes(name) || name.startsWith('__v_');
+        if (isAskedByRuntime || name in fields) return Reflect.get(fields, name);
+        throw failure;
+      },
+    },
+  );
+  emptyAnswers.add(answer);
+  return answer;
+}
+const emptyAnswers = new WeakSet<object>();
+export const isEmptyAnswer = (answer: unknown): boolean => emptyAnswers.has(answer as object);
+
 async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
   const { method, list = false, read } = made;
   const call = toCall(declared, made, params, body);
   const { url } = call;
-  const data = await send(call);
-  const answer = read ? read(data as string) : data;
-  if (answer === '' || isMissing(answer)) return list ? [] : {};
-  if (typeof answer === 'object' && Array.isArray(answer) !== list) {
-    const wrong = new Error(`${name} expected a ${list ? 'list' : 'record'} from ${method} ${url}, and got the other`);
+  const data = await send(call).catch((failure) => {
+    // What is gone is deleted: an answer got lost, or a colleague was faster.
+    if (method !== 'DELETE' || !hasStatus(failure, 404)) throw failure;
+    return list ? [] : emptyAnswer(failure);
+  });
+  if (read) return read(data as string);
+  if (isMissing(data) || (typeof data === 'string' && !data.trim())) return list ? [] : emptyAnswer();
+  if (typeof data === 'object' && Array.isArray(data) !== list) {
+    const wrong = new TypeError(
+      `${name} expected a ${list ? 'list' : 'record'} from ${method} ${url}, and got the other`,
+    );
     log.error(wrong);
     throw wrong;
   }
-  return answer;
+  return data;
 }
 
 /** A resource of the cloud: its declaration, made callable. */

@@ -1,4 +1,3 @@
-import { takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
 import { editsOf, isNoted, noteRead } from '@/common/lib/whole-record';
@@ -17,16 +16,17 @@ interface Ways<R extends object, Now extends object> {
 }
 
 const NAMES = ['name', 'title', 'Name', 'Title', 'number', 'Number'];
-function usualName(entry: Record<string, unknown>): string {
+export function usualName(entry: Record<string, unknown>): string {
   const name = NAMES.find((field) => entry[field] !== undefined && entry[field] !== null && entry[field] !== '');
   return name ? String(entry[name]) : 'An entry';
 }
 
-/** Tells the user that edits were not saved because a colleague has deleted what they belong to. */
-export function tellDeleted(names: readonly string[]): void {
+/** Tells the user what a colleague has deleted. Without `outcome` it says that the edits to that were not saved. */
+export function tellDeleted(names: readonly string[], outcome?: string): void {
   if (!names.length) return;
   const what = names.length === 1 ? 'it' : 'them';
-  const text = `A colleague has deleted ${names.join(', ')} meanwhile. Your changes to ${what} were not saved.`;
+  const lost = `Your changes to ${what} were not saved.`;
+  const text = `A colleague has deleted ${names.join(', ')} meanwhile. ${outcome ?? lost}`;
   alerts.push({ type: 'warning', text, stays: true });
 }
 
@@ -39,7 +39,7 @@ export function tellDeleted(names: readonly string[]): void {
  */
 export async function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
   if (!isNoted(record)) {
-    const mistake = new Error('saveEdits() got a record that was never passed to noteRead()');
+    const mistake = new TypeError('saveEdits() got a record that was never passed to noteRead()');
     if (import.meta.env.DEV) throw mistake;
     log.error(mistake); // a save that overwrites a colleague's changes is better than none
   }
@@ -51,8 +51,9 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
   const next = ways.finish?.(merged, now) ?? merged;
   const answer = same({ ...next }, { ...now }) ? undefined : await ways.write(next, now);
   const held = { ...next, ...answer };
-  takeOver(record, held, sent);
-  noteRead(record, held);
+  noteRead(record, sent); // what differs from that was typed during the save
+  Object.assign(record, editsOf(record)(held));
+  noteRead(record, { ...sent, ...held }); // with the screen's own marks, which the cloud does not send
   tellDeleted(gone.map(ways.nameOf ?? usualName));
   return held;
 }

@@ -118,7 +118,6 @@ export const VideoDevicesV2API = resource({
       method: 'add_remote_channel',
       name: '@name',
       username: '@username',
-      password: '@password',
       ip_address: '@ip_address',
       port: '@port',
     }),

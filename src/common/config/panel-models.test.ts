@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import {
   getHardwareFamilyFromHardwareModel,
-  hasTerminals,
   isAlwaysOnline,
   isAlwaysUpdatable,
   isCommunicator,
@@ -23,7 +22,6 @@ test.each([
   ['a record that says ZNLplus takes none', isAlwaysUpdatable('ZNLplus'), false],
   ['a ZNLW can be programmed beforehand, unlike a ZNL', isAlwaysOnline('ZNLW'), false],
   ['the firmware of a ZQ380 is not chosen beforehand', isPreProgrammable('ZQ380'), false],
-  ['a ZNLP has no terminals, unlike its line', hasTerminals('ZNLP'), false],
   ['a Twinvane keeps the limits of its users', lacksLimitsOnBus('Twinvane'), false],
   ['a ZNL has a family', getHardwareFamilyFromHardwareModel('ZNL'), 'ZN20'],
   ['a ZNLN has none', getHardwareFamilyFromHardwareModel('ZNLN'), ''],

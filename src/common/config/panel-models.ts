@@ -101,7 +101,6 @@ export const isZNL = byName(is('ZNL'));
 export const isPelkit = is('PLKT');
 /** The "ZQ Series (120/520)". Much of what the cloud offers is not for it. */
 export const isOldZQ = is('ZQ520');
-export const isSmallestZQ = is('ZQ180');
 export const isLargestZQ = is('ZQ580');
 /** Asked by `programming_type`, which is the same for the whole line. */
 export const isProgrammedAsZQ = is('ZQ580');
@@ -132,13 +131,10 @@ export const earnsRebate = is('SkyvaneV', 'Twinvane');
 export const hasZonesOnly = is('MicroSkyvane');
 /** No way of arming brings areas of its own. */
 export const lacksDefaultAreas = is('Skyvane', 'NetvaneQ');
-/** Zones may have wires. */
-export const hasTerminals = is('ZQ', 'ZN20', 'ZN40', 'Skyvane', 'NetvaneQ');
 /** The ZNLP with newer firmware only. */
 export const knowsOutputSchedules = is('ZN40', 'ZNLP');
 /** On the keypad bus of another maker's panel a user can't be limited to arming or to a time. */
 export const lacksLimitsOnBus = is('SkyvaneV', 'NetvaneV');
-export const hasKeypadBus = is('ZN20', 'ZN40');
 /** Its built-in wireless receiver can be switched off. */
 export const hasWirelessSwitch = is('ZN40');
 /** Z-Wave sensors become zones. */

@@ -1,5 +1,6 @@
 import { ChangeConnectionInfoResource } from '@/common/api/connections';
 import { log } from '@/common/lib/log';
+import { gate } from '@/common/programming/gate';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
@@ -16,8 +17,12 @@ const workflow = connectionWorkflow({
   read: async (key) => (await ChangeConnectionInfoResource.get({ ...key })).cciStatus,
   cancel: ChangeConnectionInfoResource.cancel,
 
-  succeeded: (panelId) =>
-    ClientEventsService.changeConnectionInfo.getChangeConnectionInfoEvents(panelId).catch(log.error),
+  async succeeded(panelId) {
+    await ClientEventsService.changeConnectionInfo.getChangeConnectionInfoEvents(panelId).catch(log.error);
+    await gate.systemChanged(panelId);
+  },
+  done: ({ account_prefix, account_number }) => `The account number is now ${account_prefix}-${account_number}`,
+  failed: 'Error Changing Account Number',
 });
 
 export const ChangeConnectionInfoService = Object.assign(workflow, {

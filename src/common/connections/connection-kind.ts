@@ -32,4 +32,7 @@ export interface ConnectionKind {
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
   succeeded(panelId: Id): Promise<void>;
+  /** What who has left hears in the end. */
+  done(desired: Desired): string;
+  readonly failed: string;
 }

@@ -29,4 +29,6 @@ export const InitialConnectionService = connectionWorkflow({
     if (appProperties.type === 'tradewell') void gate.sendAppFeatures(panelId).catch(log.error);
     await gate.systemChanged(panelId);
   },
+  done: () => 'The panel is connected',
+  failed: 'The panel could not be connected',
 });

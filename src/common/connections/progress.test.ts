@@ -1,5 +1,7 @@
+import { HttpFailure } from '@/common/api/http';
 import { expect, test } from 'vitest';
-import { endOf, headingOf, type Status, stepsOf } from './progress';
+import type { ConnectionKind } from './connection-kind';
+import { endOf, headingOf, readStatus, type Status, stepsOf } from './progress';
 
 const panel = { account_number: 5014, account_prefix: 1, remote_key: 'K5014' };
 const steps = (status: Status) => stepsOf(status, panel, 'Desired Remote Key');
@@ -14,6 +16,20 @@ test.each<[Status, ReturnType<typeof endOf>, string]>([
 ])('%o is an end that can be closed, or none', (status, end, heading) => {
   expect(endOf(status)).toBe(end);
   expect(headingOf(status)).toBe(heading);
+});
+
+test.each([
+  [-1, 'goes on'],
+  [403, 'goes on'],
+  [502, 'goes on'],
+  [503, 'goes on'],
+  [504, 'goes on'],
+  [404, 'has failed'],
+  [500, 'has failed'],
+])('a job whose state is answered with %i %s', async (answer, is) => {
+  const job = { key: { panel_id: 1, groupID: 1 }, desired: panel, status: { CurrentUIStep: 2 }, isLost: false };
+  await readStatus(job, { read: () => Promise.reject(new HttpFailure(answer)) } as Partial<ConnectionKind> as never);
+  expect([endOf(job.status), job.isLost]).toEqual([is === 'goes on' ? undefined : 'failed', true]);
 });
 
 test('whoever looks knows which strategy failed, and how far the next one is', () => {

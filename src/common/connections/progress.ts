@@ -1,7 +1,8 @@
 import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
 import { wordsFor } from '@/common/lib/words-for';
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import { log } from '@/common/lib/log';
+import { isSilent } from '@/common/ui/failures';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 
 /** Empty until something was heard of the job. */
@@ -20,8 +21,8 @@ export function endOf({ JobStatus, CurrentUIStep, UIStep3Result }: Status): 'suc
 }
 export const isCancelled = ({ JobMessage }: Status): boolean => JobMessage === 'Job cancelled';
 
-/** Moved to another dealer, or no signal: the job itself goes on. */
-const MAY_COME_BACK = [403, -1];
+/** No signal, a gateway in trouble, a panel that was moved to another dealer, or a session that has ended. */
+const saysNothing = (failure: unknown) => isUnanswered(failure) || hasStatus(failure, 403) || isSilent(failure);
 
 export async function readStatus(job: ConnectionJob, kind: ConnectionKind): Promise<void> {
   try {
@@ -30,7 +31,7 @@ export async function readStatus(job: ConnectionJob, kind: ConnectionKind): Prom
   } catch (failure) {
     log.error(`Unable to get ${kind.name} job from server. Error`, failure);
     job.isLost = true;
-    if (!hasStatus(failure, ...MAY_COME_BACK)) job.status = { ...job.status, JobStatus: 'error' };
+    if (!saysNothing(failure)) job.status = { ...job.status, JobStatus: 'error' };
   }
 }
 

@@ -1,9 +1,17 @@
-import { computed, reactive, ref } from 'vue';
+import { isEmptyAnswer } from '@/common/api/resource';
+import { UserService } from '@/common/session/user-service';
+import { useDialog } from '@/common/ui/use-dialog';
+import { computed, reactive, ref, watch } from 'vue';
 import { endOf, headingOf, stepsOf } from './progress';
 import type { ConnectionJob, ConnectionKind } from './connection-kind';
 
+interface Shown {
+  readonly job: ConnectionJob;
+  readonly kind: ConnectionKind;
+}
+
 /** A connection job as it is shown. */
-export function useProgress({ job, kind }: { job: ConnectionJob; kind: ConnectionKind }) {
+export function useProgress({ job, kind }: Shown) {
   const answer = ref('');
   const end = computed(() => endOf(job.status));
 
@@ -22,8 +30,18 @@ export function useProgress({ job, kind }: { job: ConnectionJob; kind: Connectio
     note,
     canClose: computed(() => end.value !== undefined || job.isLost),
     canCancel: computed(() => job.status.CanBeCancelled === true),
+    /** The job goes on without its dialog, and says itself how it ended. */
+    canLeave: computed(() => job.status.SuccessfulConnection === true),
     async cancel(): Promise<void> {
-      answer.value = (await kind.cancel(job.key)).Description;
+      const said = await kind.cancel(job.key);
+      if (!isEmptyAnswer(said)) answer.value = said.Description;
     },
   });
+}
+
+/** The dialog that shows it. Once the session has ended nobody follows the job. */
+export function useProgressDialog(shown: Shown) {
+  const dialog = useDialog();
+  watch(() => UserService.auth_token, dialog.cancel);
+  return { ...dialog, progress: useProgress(shown) };
 }

@@ -10,7 +10,7 @@ import { resetServices } from '@/common/lib/service';
 import { gate, panelEntryOf, useGate } from '@/common/programming/gate';
 import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
-import { Dialog, Quasar } from 'quasar';
+import { Dialog, Notify, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
 // Compiled before a test waits for them.
@@ -55,7 +55,7 @@ beforeEach(async () => {
   await Promise.all([NEW, FAILING, OFFLINE].map(load));
   appProperties.type = 'fieldkit';
   Object.assign(PROPS, { initialConnectionWatcherInterval: 5 });
-  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog, Notify } }] as never] } });
 });
 afterEach(() => {
   page.unmount();
@@ -67,6 +67,7 @@ const text = () =>
   dialogs()
     .map(({ textContent }) => textContent)
     .join();
+const toasts = () => [...document.querySelectorAll('.q-notification')].map(({ textContent }) => textContent);
 const button = (label: string) =>
   [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button:not([disabled])')].find(
     ({ textContent }) => textContent === label,
@@ -113,23 +114,44 @@ test('after a yes the second strategy connects, both go on, and the next one ask
   expect(calls).toEqual([]);
 });
 
-test('leaving the progress by the back button blocks nothing: once it is connected the next one asks nothing', async () => {
+test('who leaves a connection can come back to it, and hears once that it has succeeded', async () => {
   const left = ensureConnectionReady(NEW);
   await press('Yes');
   await expect.poll(text).toContain('Preparing...');
   pressBack();
   await expect(left).rejects.toBe('USER_CANCELLED');
-  calls = [];
-  await wait(50);
-  expect(calls).toEqual([]);
 
   const followed = ensureConnectionReady(NEW);
-  await expect.poll(text).toContain('Attempting Connection');
-  pressBack();
+  await pass(10);
+  await press('Leave');
   await expect(followed).rejects.toBe('USER_CANCELLED');
+  expect(toasts()).toEqual([]);
 
-  await pass(20);
+  await pass(10);
+  await expect.poll(toasts).toEqual([expect.stringContaining("O'Neil Garage: The panel is connected")]);
+  await wait(50);
+  expect(toasts()).toHaveLength(1);
   expect(await ensureConnectionReady(NEW)).toEqual({ reload: false });
+});
+
+test('who leaves a connection hears that it has failed, and finds back', async () => {
+  const left = ensureConnectionReady(FAILING);
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  pressBack();
+  await expect(left).rejects.toBe('USER_CANCELLED');
+  await pass(20);
+  await expect.poll(toasts).toContainEqual(expect.stringMatching(/could not be connected.*Show$/));
+});
+
+test('a connection whose order got no answer is followed all the same', async () => {
+  await turn('calls', { path: `InitialConnection/${NEW}`, method: 'POST', status: 502, done: true });
+  const connecting = ensureConnectionReady(NEW);
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  await pass(20);
+  await press('Close');
+  expect(await connecting).toBeUndefined();
 });
 
 test('a panel that can not be reached ends with a failure and a way out', async () => {

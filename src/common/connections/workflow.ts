@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
@@ -11,9 +11,10 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from './client-events';
 import { alerts } from '@/common/ui/alerts';
-import { openDialog } from '@/common/ui/popups';
+import { notePlace } from '@/common/ui/leaving';
+import { openDialog, Popups } from '@/common/ui/popups';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
-import { ConnectionFailed, endOf, isCancelled, readStatus, type Status } from './progress';
+import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
 import { promiseTimeout } from '@vueuse/core';
 
 interface GateOptions {
@@ -62,7 +63,8 @@ async function makeOnline(panelId: Id): Promise<boolean> {
 
 /**
  * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has one
- * run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends.
+ * run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends. The job goes on then, and
+ * the user is told how it ended.
  */
 export function connectionWorkflow(kind: ConnectionKind) {
   class Kept {
@@ -83,9 +85,12 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return kept.jobs[panel_id];
   }
 
-  /** Asks how it stands until it has ended, or nobody wants to know any more. */
-  async function watchJob(job: ConnectionJob, isWanted: () => boolean): Promise<void> {
-    while (isWanted()) {
+  /** The user is signed in, and the panel has no newer job. */
+  const isFollowed = (job: ConnectionJob) => kept.jobs[job.key.panel_id] === job;
+
+  /** Asks how it stands until it has ended. */
+  async function watchJob(job: ConnectionJob): Promise<void> {
+    while (isFollowed(job)) {
       await readStatus(job, kind);
       if (endOf(job.status)) return;
       await promiseTimeout(PROPS.initialConnectionWatcherInterval);
@@ -99,16 +104,28 @@ export function connectionWorkflow(kind: ConnectionKind) {
     throw new ConnectionFailed();
   }
 
-  /** As long as its dialog is open; to the end for who sends everything, which the cloud has no copy of any more by then. */
+  /** For who has left it: says how it ended, wherever they are by then. The phone shows no alert of a success. */
+  async function tellEnd(job: ConnectionJob, systemName: string, comeBack: () => unknown): Promise<void> {
+    if (!isFollowed(job)) return;
+    const { key, status, desired } = job;
+    if (endOf(status) === 'succeeded') {
+      await kind.succeeded(key.panel_id);
+      Popups.toast(`${systemName}: ${kind.done(desired)}`, 'positive');
+    } else {
+      const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
+      Popups.toast(`${systemName}: ${kind.failed}. ${headingOf(status)}`, 'negative', wayBack);
+    }
+  }
+
+  /** Until its dialog is closed. Who sends everything waits for the end: the cloud has no copy of that any more by then. */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
-    const isToEnd = gate.isSendingAll(panel_id);
-    let isOpen = true;
-    const watched = watchJob(job, () => isOpen || (isToEnd && kept.jobs[panel_id] === job));
-    const closed = show('progress', { job, kind, systemName: gate.systemOf(panel_id)?.name }).then(() => {
-      isOpen = false;
-    });
-    await (isToEnd ? watched : closed);
+    const systemName = gate.systemOf(panel_id)?.name ?? kind.title;
+    const comeBack = notePlace();
+    const watched = watchJob(job);
+    const closed = show('progress', { job, kind, systemName });
+    await (gate.isSendingAll(panel_id) ? watched : closed);
+    if (!endOf(job.status)) void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
   }
 
@@ -119,6 +136,17 @@ export function connectionWorkflow(kind: ConnectionKind) {
     } catch (failure) {
       if (hasStatus(failure, 404)) return undefined;
       throw failure;
+    }
+  }
+
+  /** The number of the new job. It may run although the answer to its order was lost. */
+  async function begin(panelId: Id, desired: Desired): Promise<number> {
+    try {
+      return (await kind.create(panelId, desired)).Id;
+    } catch (failure) {
+      const job = isUnanswered(failure) ? await runningJob(panelId) : undefined;
+      if (job === undefined) throw failure;
+      return job;
     }
   }
 
@@ -133,16 +161,15 @@ export function connectionWorkflow(kind: ConnectionKind) {
     if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
     await makeOnline(panelId);
     const desired = wanted ?? desiredOf(panelId);
-    const job = await kind.create(panelId, desired);
-    await follow(panelId, job.Id, desired);
+    await follow(panelId, await begin(panelId, desired), desired);
   }
 
   /** It ends with the job, or when the user signs out. */
   async function establishBehind(panelId: Id): Promise<void> {
     await makeOnline(panelId);
     const desired = desiredOf(panelId);
-    const job = note(panelId, (await kind.create(panelId, desired)).Id, desired);
-    await watchJob(job, () => kept.jobs[panelId] === job);
+    const job = note(panelId, await begin(panelId, desired), desired);
+    await watchJob(job);
     await conclude(job);
   }
 
@@ -206,6 +233,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
     kind,
     jobOf: (panelId: Id): ConnectionJob | undefined => kept.jobs[panelId],
+    /** Also when its dialog was closed. */
+    isAtWork: (panelId: Id): boolean => panelId in kept.jobs && !endOf(statusOf(panelId)),
     getJobData: statusOf,
     didJobSucceed: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'succeeded',
     didJobFail: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'failed',

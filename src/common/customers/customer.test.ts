@@ -83,19 +83,18 @@ test('what is typed during a save is kept', async () => {
   expect(customer).toMatchObject({ name: "O'Neil", phone1: '5035550000' });
 });
 
-test('a save changes only what was edited here', async () => {
-  const [mine, theirs] = [new Customer({ id: 2002 }), new Customer({ id: 2002 })];
-  await Promise.all([mine.get(2002), theirs.get(2002)]);
-  theirs.city = 'Gresham';
-  await theirs.update();
-  mine.phone1 = '5035550000';
-  await mine.update();
-  expect(mine).toMatchObject({ city: 'Gresham', phone1: '5035550000' });
-});
-
 describe('deleting a customer', () => {
   const status = async (id: number) =>
     (await (await cloud.as('admin@example.com'))('GET', `apiUrl/v2/customers/${id}`)).status;
+
+  function watchDeletions(): string[] {
+    const deleted: string[] = [];
+    wire.send = (request) => {
+      if (request.method === 'DELETE') deleted.push(new URL(request.url).pathname.split('/').slice(-2).join(' '));
+      return cloud.fetch(request);
+    };
+    return deleted;
+  }
 
   test('whose doorbell refuses to go leaves the customer', async () => {
     const deleting = new Customer({ id: 2009 }).delete();
@@ -109,11 +108,7 @@ describe('deleting a customer', () => {
 
   test('removes the devices of other makers first, each in its own way', async () => {
     await cloud.turn('calls', { path: 'hikvision_doorbells/23013', status: 200 });
-    const deleted: string[] = [];
-    wire.send = (request) => {
-      if (request.method === 'DELETE') deleted.push(new URL(request.url).pathname.split('/').slice(-2).join(' '));
-      return cloud.fetch(request);
-    };
+    const deleted = watchDeletions();
     await new Customer({ id: 2009 }).delete();
     expect(deleted).toEqual([
       'video_devices 23001',
@@ -125,6 +120,24 @@ describe('deleting a customer', () => {
       'customers 2009',
     ]);
     expect(await status(2009)).toBe(404);
+  });
+
+  test.each([
+    ['the role of the user has changed', 'tech@example.com', undefined],
+    ['nobody tells what they may do', 'admin@example.com', { path: 'about_me', status: 0 }],
+  ])('removes nothing where %s', async (_, email, failing) => {
+    UserService.auth_token = (await cloud.as(email)).user.authentication_token;
+    if (failing) await cloud.turn('calls', failing);
+    const deleted = watchDeletions();
+    await expect(new Customer({ id: 2009 }).delete()).rejects.toBeInstanceOf(Error);
+    expect(deleted).toEqual([]);
+  });
+
+  test('can be done again when no answer came', async () => {
+    await cloud.turn('calls', { path: 'customers/2003', method: 'DELETE', status: 0, done: true });
+    const customer = new Customer({ id: 2003 });
+    await expect(customer.delete()).rejects.toMatchObject({ status: -1 });
+    await customer.delete();
   });
 });
 

@@ -1,6 +1,6 @@
 import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/customers';
 import { createOnce } from '@/common/api/create-once';
-import { HttpFailure } from '@/common/api/http';
+import { HttpFailure, unlessGone } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
 import { type Id, quoted } from '@/common/api/odata';
@@ -15,6 +15,7 @@ import { copy, sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/whole-record';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
+import { mustStillMay } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
@@ -94,7 +95,11 @@ export class Customer extends liveRecord<Fields>() {
 
   /** Video devices of other makers go first. One that can not be removed keeps the customer. */
   async delete(onProgress?: OnProgress): Promise<unknown> {
-    const systems = await this.getControlSystems(this.id);
+    // The devices do not come back: they stay where the customer would.
+    const [systems = []] = await Promise.all([
+      unlessGone(this.getControlSystems(this.id)),
+      mustStillMay('canDeleteCustomers'),
+    ]);
     const devices = await Promise.all(
       systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
     );

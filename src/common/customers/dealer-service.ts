@@ -1,4 +1,5 @@
 import { createOnce } from '@/common/api/create-once';
+import { saveEdits } from '@/common/api/save-edits';
 import type { AutoProgrammingOrder } from '@/common/api/templates';
 import { DealerSettingsAPI } from '@/common/api/dealers';
 import type { OnProgress } from '@/common/api/job-service';
@@ -12,10 +13,10 @@ import type { PanelEntry } from '@/common/api/systems';
 import type { Integration } from '@/common/api/vendors';
 import { PROPS } from '@/common/config/props';
 import { IntegrationService } from '@/common/integrations/integration-service';
-import { liveRecord, takeOver } from '@/common/lib/live-record';
+import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy, sameId } from '@/common/lib/model';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { sameId } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { stateChange } from '@/common/router/current';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
@@ -23,6 +24,7 @@ import type { OnRows } from '@/common/reports/odata-page-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { Receiver } from '@/common/store/receiver';
 import { toRaw } from 'vue';
+import { settleMerged } from './dealer-secure-ids';
 
 /** Which dealer it is: this one, the one of this customer, or "new" for one that does not exist yet. */
 export interface DealerKeys {
@@ -60,6 +62,10 @@ const LOGO_SIZES: Readonly<Record<string, string>> = { header: '240x72', thumb: 
 /** The two that every dealer has, whether they are stored yet or not. */
 const receiversOf = (stored: Dealer['receiver_configurations'] = [], dealerId?: number) =>
   [1, 2].map((number) => new Receiver(stored.find((one) => one.number === number) ?? { number }, dealerId));
+const withReceivers = (dealer: Dealer): Partial<Fields> => ({
+  ...dealer,
+  receiver_configurations: receiversOf(dealer.receiver_configurations, dealer.id),
+});
 
 /** Also of a dealer that was never loaded. */
 function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
@@ -68,10 +74,9 @@ function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
   return known;
 }
 
-function fill(record: DealerService, dealer: Dealer, sent?: Partial<Fields>): void {
-  takeOver<object>(record, { ...dealer, initKeys: { dealer_id: dealer.id } }, sent);
-  record.parseDealerReceivers(dealer.receiver_configurations);
-  noteRead(record, { ...dealer, receiver_configurations: record.receiver_configurations });
+function fill(record: DealerService, dealer: Dealer): void {
+  Object.assign(record, withReceivers(dealer), { initKeys: { dealer_id: dealer.id } });
+  noteRead(record);
 }
 
 /** For which screen a dealer was read. */
@@ -91,13 +96,12 @@ export class DealerService extends liveRecord<Fields>() {
 
   // The record
 
-  /** With `sent`, what was typed since saving that stays. */
-  async get(sent?: Partial<Fields>): Promise<{ dealer: Partial<Dealer> }> {
+  async get(): Promise<{ dealer: Partial<Dealer> }> {
     const { dealer_id, customer_id } = this.initKeys;
     if (dealer_id === 'new') return this.new();
     if (!dealer_id && !customer_id) throw new Error('Nothing says which dealer to load');
     const answer = await (dealer_id ? this.getDealerFromDealerID(dealer_id) : this.getDealerFromCustomer(customer_id!));
-    fill(this, answer.dealer, sent);
+    fill(this, answer.dealer);
     readFor.set(toRaw(this), stateChange);
     return answer;
   }
@@ -114,6 +118,7 @@ export class DealerService extends liveRecord<Fields>() {
   async new(onProgress?: OnProgress): Promise<{ dealer: Partial<Dealer> }> {
     const answer = await notifying(DealerV2API.new(), onProgress);
     Object.assign(this, answer.dealer, { isNew: true });
+    noteRead(this);
     return answer;
   }
 
@@ -138,19 +143,23 @@ export class DealerService extends liveRecord<Fields>() {
 
   /** Saves the dealer and reads it again. That it can't be read says nothing against the save. */
   async updateDealer(): Promise<{ dealer: Partial<Dealer> }> {
-    const sent = copy(this);
-    const putOn = editsOf<Partial<Fields>>(this);
-    const { dealer: now } = await DealerV2API.show({ dealer_id: this.id });
-    // Without them, a first address typed here would look like one that a colleague has deleted.
-    const receiver_configurations = receiversOf(now.receiver_configurations, this.id);
-    const body = this.toJson(putOn({ ...now, receiver_configurations }));
-    const saved = await DealerV2API.update(body, { dealer_id: this.id });
-    try {
-      return await this.get(sent);
-    } catch (failure) {
-      log.error('The saved dealer could not be read again', failure);
-      return saved;
-    }
+    const { id } = this;
+    const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
+    const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
+      read,
+      finish(next, now) {
+        settleMerged(next.master_identifiers ?? [], now.master_identifiers ?? []);
+        return next;
+      },
+      write: async (next) => {
+        await DealerV2API.update(this.toJson(next), { dealer_id: id });
+        return read().catch((failure) => {
+          log.error('The saved dealer could not be read again', failure);
+          return withReceivers(next as Dealer);
+        });
+      },
+    });
+    return { dealer: dealer as Partial<Dealer> };
   }
 
   /** The cloud refuses a new dealer with receivers, and one with app details but no app of its own. */

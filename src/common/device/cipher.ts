@@ -1,6 +1,6 @@
 import type { Cipher } from './sign-in-row';
 
-const toText = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
+const toText = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 const toBytes = (text: string) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 
 /** Seals texts with a key that is fetched when it is first needed. */

@@ -3,7 +3,7 @@ import { browserCipher } from './cipher';
 // What lasts as long as the browser's tab or the app's run. Secrets lie there encrypted with a key that no script can
 // read out; they are decrypted before the first screen, so that everybody else can ask at once.
 
-const SECRETS = ['auth_token', 'video_link'];
+const SECRETS = ['auth_token', 'video_link', 'typed'];
 const known = new Map<string, string>();
 
 export const tabStore = {
@@ -22,18 +22,19 @@ export const tabStore = {
   get: (name: string): string | undefined =>
     (SECRETS.includes(name) ? known.get(name) : sessionStorage.getItem(name)) || undefined,
   set(name: string, value: string): void {
-    if (!SECRETS.includes(name)) {
-      sessionStorage.setItem(name, value);
-      return;
-    }
-    known.set(name, value);
     // Without the browser's help (an old web view, an address without https) it lasts until the page is left.
-    browserCipher.encrypt(value).then(
-      (text) => {
-        if (known.get(name) === value) sessionStorage.setItem(name, text);
-      },
-      () => {},
-    );
+    if (SECRETS.includes(name)) tabStore.seal(name, value).catch(() => {});
+    else sessionStorage.setItem(name, value);
+  },
+  /** Sets a secret. Settles when it lies there, and fails where it can't. */
+  async seal(name: string, value: string): Promise<void> {
+    known.set(name, value);
+    const text = await browserCipher.encrypt(value);
+    if (known.get(name) === value) sessionStorage.setItem(name, text);
+  },
+  drop(name: string): void {
+    known.delete(name);
+    sessionStorage.removeItem(name);
   },
   /** Empties it, whatever any part of the application put there. */
   clear(): void {

@@ -5,6 +5,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { byDay } from './by-day';
 import { NearestTechService } from './nearest-tech-service';
@@ -53,16 +54,11 @@ test('a note that somebody else added meanwhile is kept', async () => {
   const read = () => ServiceRequestService.getServiceRequestById(102_001);
   const [mine, theirs] = [await read(), await read()];
   await ServiceRequestService.addNotes(theirs, 'First');
-  const [colleague] = (await ServiceRequestService.getDealerServiceRequest(741)).filter(({ Id }) => Id === mine.Id);
-  colleague.TechnicianId = 31004;
-  await ServiceRequestService.addNotes(colleague);
-  mine.Status = 'closed';
   await ServiceRequestService.addNotes(mine, 'Second');
-  const { Notes, ClosedDate, TechnicianId } = await ServiceRequestService.getServiceRequestById(102_001);
-  expect(TechnicianId).toBe(31004);
+  const { Notes } = await read();
   expect(Notes).toMatch(/^The kitchen door.*>First<.*>Second</);
-  expect([mine.Notes, ClosedDate]).toEqual([Notes, expect.any(String)]);
-  await ServiceRequestService.addNotes(Object.assign(await read(), { Notes: 'As it was', Status: 'open' }));
+  expect(mine.Notes).toBe(Notes);
+  await ServiceRequestService.addNotes(Object.assign(await read(), { Notes: 'As it was' }));
   expect((await read()).Notes).toBe(Notes);
 
   await cloud.turn('calls', { path: 'ServiceRequests', method: 'PUT', status: 503, done: true });
@@ -86,6 +82,26 @@ test('a request that is closed keeps what others changed meanwhile, and stays op
   const now = await ServiceRequestService.getServiceRequestById(102_001);
   expect(now).toMatchObject({ Status: 'closed', StartDate: '2027-03-05T14:30:00+00:00' });
   expect(now.Notes).toMatch(/>Bring a ladder<.*>Done</);
+});
+
+test('a request that a colleague has closed takes changes only if it is opened again', async () => {
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const read = () => ServiceRequestService.getServiceRequestById(102_001);
+  const mine = await read();
+  await ServiceRequestService.changeStatus(await read(), 'closed');
+  await ServiceRequestService.addNotes(await read()); // who changes nothing is not asked
+  expect(ask).not.toHaveBeenCalled();
+
+  mine.StartDate = '2027-03-05T14:30:00.000Z';
+  const closed = await read();
+  await expect(ServiceRequestService.addNotes(mine, 'Bring a ladder')).rejects.toBe('USER_CANCELLED');
+  expect(await read()).toEqual(closed);
+  expect(mine).toMatchObject({ Status: 'closed', StartDate: '2027-03-05T14:30:00.000Z' });
+
+  await ServiceRequestService.addNotes(mine, 'Bring a ladder');
+  const now = await read();
+  expect(now).toMatchObject({ Status: 'open', StartDate: '2027-03-05T14:30:00+00:00' });
+  expect(now.Notes).toContain('>Bring a ladder<');
 });
 
 test('the same day of another year is another day', () => {

@@ -4,9 +4,10 @@ import { type ServiceRequest, ServiceRequestAPI } from '@/common/api/field-work'
 import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { titlecase } from '@/common/filters/text';
-import { noteRead } from '@/common/lib/whole-record';
+import { isEdited, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { escapeMarkup } from '@/common/systems/notes/note-text';
+import { Popups } from '@/common/ui/popups';
 
 const author = () => {
   const { first_name, last_name, email } = UserService.user ?? {};
@@ -31,21 +32,46 @@ const utcText = (instant: string) => `${new Date(instant).toISOString().slice(0,
 /** The last note of a request, where no answer says whether it was added. */
 const unanswered = new WeakMap<object, string>();
 
-type Finish = (next: ServiceRequest, now: ServiceRequest) => ServiceRequest;
+type Status = ServiceRequest['Status'];
 
-/** Saves the request. With `note`, that goes behind the notes that the cloud holds. */
-async function save(request: ServiceRequest, note?: string, finish: Finish = (next) => next): Promise<void> {
+const mayReopen = ({ Id, CustomerName, Status }: ServiceRequest) =>
+  Popups.confirm(
+    `Request ID # ${Id}`,
+    `A colleague has ${Status} this request for ${CustomerName} meanwhile. Your changes are saved only if you reopen it.`,
+    'Reopen and Save',
+    { cancel: 'Leave It Closed' },
+  );
+
+/**
+ * Saves the request. With `note`, that goes behind the notes that the cloud holds. Nobody drives to a closed request, so
+ * changes reach one that a colleague has closed only if the user opens it again. Who sets a `status` has decided already.
+ */
+async function save(request: ServiceRequest, note?: string, status?: Status): Promise<void> {
   const block = note && noteBlock(note);
   const lost = unanswered.get(request) ?? '';
+  const read = () => ServiceRequestAPI.getServiceRequestById({ request_id: request.Id });
+  let wanted = status;
   try {
     await saveEdits(request, {
-      read: () => ServiceRequestAPI.getServiceRequestById({ request_id: request.Id }),
-      finish: (next, now) => {
-        const Notes = block ? (now.Notes ?? '').replace(lost, '') + block : now.Notes;
-        return { ...finish(next, now), Notes };
+      async read() {
+        const now = await read();
+        if (wanted || now.Status === 'open' || !(block || isEdited(request))) return now;
+        if (await mayReopen(now)) {
+          wanted = 'open';
+          return read();
+        }
+        // From now on it is shown as closed.
+        noteRead(request, { ...lastRead(request), Status: now.Status });
+        request.Status = now.Status;
+        throw 'USER_CANCELLED';
       },
-      write: async (next) => {
-        await ServiceRequestService.editServiceRequest(request.Id, next);
+      finish: (edited, now) => ({
+        ...edited,
+        Notes: block ? (now.Notes ?? '').replace(lost, '') + block : now.Notes,
+        ...(wanted && { Status: wanted, StartDate: utcText(edited.StartDate) }),
+      }),
+      async write(sent) {
+        await ServiceRequestService.editServiceRequest(request.Id, sent);
       },
     });
     unanswered.delete(request);
@@ -98,6 +124,6 @@ export const ServiceRequestService = {
   /** Saves the request, with one more note if there is one, and shows its notes in the caller's record. */
   addNotes: (request: ServiceRequest, notesToAdd?: string): Promise<void> => save(request, notesToAdd),
   /** The same where it is closed or opened again. Until that is done the caller's record keeps its status. */
-  changeStatus: (request: ServiceRequest, Status: ServiceRequest['Status'], notesToAdd?: string): Promise<void> =>
-    save(request, notesToAdd, (sent) => ({ ...sent, Status, StartDate: utcText(sent.StartDate) })),
+  changeStatus: (request: ServiceRequest, status: Status, notesToAdd?: string): Promise<void> =>
+    save(request, notesToAdd, status),
 };

@@ -8,6 +8,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, reactive } from 'vue';
 import { type Editor, useEditor } from './editor';
 import { type Form, useForm } from './form';
+import { savingOne, showRefusals } from './refusals';
+import SubForm from './sub-form.vue';
 import TextField from './text-field.vue';
 
 const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
@@ -54,6 +56,30 @@ test('what the cloud refuses is told at its field, or by a message where it has 
     expect(alerts.map(({ text }) => text)).toEqual(said);
     page.unmount();
   }
+});
+
+test('a refusal is told at the one field of that name, and for one of several records at its own', async () => {
+  const records = [{ price: 1 }, { price: 2 }];
+  const field = (name: string) => h(TextField as Component, { name, modelValue: '' });
+  let form!: Form;
+  const screen = defineComponent(() => {
+    form = useForm();
+    return () => [
+      h(SubForm, { name: 'account' }, () => field('code')),
+      ...records.map((of, at) => h(SubForm, { name: at, of }, () => field('price'))),
+    ];
+  });
+  const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  const refused = (name: string) => new HttpFailure(422, '', { errors: { [name]: ['is taken'] } });
+  const ofSecond = await savingOne(reactive(records)[1], Promise.reject(refused('price'))).catch((failure) => failure);
+  const told = [refused('code'), refused('price'), ofSecond].map((failure) => showRefusals(form, failure));
+  expect(told).toEqual([true, false, true]);
+  expect(form.wrong().map(({ name, message }) => [name, message])).toEqual([
+    ['code', 'Is Taken'],
+    ['price', 'Is Taken'],
+  ]);
+  expect(form.form(0)!.invalid).toBe(false);
+  page.unmount();
 });
 
 test('a save that fails once the user has gone names its record, and leads back to what was typed', async () => {

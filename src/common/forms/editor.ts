@@ -45,14 +45,15 @@ export function useEditor(form: Form, plan: Plan) {
   const isHere = () => screen?.active !== false;
 
   /** False where the user has heard what failed. `work` saves it in another way, `wayOn` leads elsewhere. */
-  const save = (wayOn = leave, work = write): Promise<boolean> =>
-    whileClosed(form, async () => {
+  async function save(wayOn = leave, work = write): Promise<boolean> {
+    let isRefused = false;
+    const isSaved = await whileClosed(form, async () => {
       const comeBack = notePlace();
       try {
         await work();
       } catch (failure) {
         if (!isHere()) tellBehind(failure, `${name()} could not be saved`, comeBack);
-        else if (showRefusals(form, failure, fieldOf)) form.check();
+        else if (showRefusals(form, failure, fieldOf)) isRefused = true;
         else tell(failure, failed);
         return false;
       }
@@ -63,6 +64,9 @@ export function useEditor(form: Form, plan: Plan) {
       else if (!isTyped()) await leave();
       return true;
     });
+    if (isRefused) form.check(); // open again, it can lead to the field
+    return isSaved;
+  }
 
   /** Nothing more is typed while the way back loads. */
   function cancel(): void {

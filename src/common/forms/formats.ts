@@ -1,5 +1,6 @@
 import { zpad, zpadIPV6 } from '@/common/filters/numbers';
 import { showDollars } from '@/common/lib/money';
+import { ungrouped } from '@/common/lib/numbers';
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import { type Format, only, type Value } from './format';
 
@@ -34,6 +35,9 @@ export function twZeroPad(length: MaybeRefOrGetter<number | string | null | unde
 
 /** Blanks around a name are no part of it. */
 export const TRIMMED: Format = { parse: (text) => String(text ?? '').trim() };
+
+/** For a long number that is typed as it is printed, in groups. */
+export const UNGROUPED: Format = { parse: (text) => ungrouped(String(text ?? '')), leave: ungrouped };
 
 const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());
 export const twZeroPadIpv6: Format = { parse: expand, leave: expand };

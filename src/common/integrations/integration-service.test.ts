@@ -15,8 +15,10 @@ test('a link is made once, switched after that, and never guessed at', async () 
   const turn = (active: boolean) => IntegrationService.createOrUpdateDealerIntegration(741, 'SEDONA', active);
   await expect(turn(true)).rejects.toThrow('not loaded');
 
+  await dealer.getDealerIntegrations(741);
+  await cloud.turn('calls', { path: 'api/v1/integrations', method: 'POST', status: 0, done: true });
+  await expect(turn(true)).rejects.toMatchObject({ status: -1 });
   for (const isOn of [true, false]) {
-    await dealer.getDealerIntegrations(741);
     await turn(isOn);
     await dealer.getDealerIntegrations(741);
     expect([dealer.integrations!.length, dealer.sedonaIntegrationEnabled]).toEqual([1, isOn]);

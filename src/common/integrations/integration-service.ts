@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import {
+  type Integration,
   type IntegrationPart,
   type IntegrationPreference,
   IntegrationV1API,
@@ -33,7 +34,10 @@ export const IntegrationService = {
   async createOrUpdateDealerIntegration(dealerId: Id, type: string, active: boolean): Promise<void> {
     const links = sameId(UserService.dealer_id, dealerId) ? UserService.dealerInfo?.integrations : undefined;
     if (!links) throw new Error('The integrations of the dealer are not loaded');
-    const link = links.find(({ ServiceType }) => ServiceType.toLowerCase() === type.toLowerCase());
+    const find = (all: readonly Integration[]) =>
+      all.find(({ ServiceType }) => ServiceType.toLowerCase() === type.toLowerCase());
+    // A try without an answer may have made it.
+    const link = find(links) ?? find(await this.getAllDealerIntegrations(dealerId));
     if (link) await this.updateIntegration(dealerId, link.Id, type, active);
     else await this.createIntegration(dealerId, type, active);
   },

@@ -9,6 +9,9 @@ export function pad(n: string | number, width: number, z = '0'): string {
   return text.length < width ? z.repeat(width - text.length) + text : text;
 }
 
+/** A long number as it is stored: in print its groups stand apart, by blanks or hyphens. */
+export const ungrouped = (text: string): string => text.replace(/[\s-]/g, '');
+
 /** "1 system", "502 systems" */
 export const counted = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
 

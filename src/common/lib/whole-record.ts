@@ -9,7 +9,7 @@ const isFields = (value: unknown): value is Fields =>
 /** The field that tells the entries of both lists apart: the cloud's id, or the number in a panel. */
 function keyOf(now: readonly unknown[], before: readonly unknown[]): string | undefined {
   const rows = [...now, ...before];
-  return ['id', 'Id', 'number'].find((key) =>
+  return ['id', 'Id', 'number', 'part_number'].find((key) =>
     rows.every((row) => isFields(row) && row[key] !== undefined && row[key] !== null),
   );
 }
@@ -19,15 +19,19 @@ function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[
   const [there, old, mine] = [now, before, edited].map((rows) => new Map(rows.map((row) => [row[key], row])));
   const kept = now.filter((row) => mine.has(row[key]) || !old.has(row[key]));
   const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]));
-  gone.push(...edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !same(row, old.get(row[key]))));
+  const lost = edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !same(row, old.get(row[key])));
+  gone.push(...lost.filter((row) => !row._destroy)); // what was deleted here as well is no loss
   return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key]), gone) as Fields), ...added];
 }
 
 /** Merges lists of plain values, like codes or ids. */
-const mergeValues = (now: unknown[], before: unknown[], edited: unknown[]): unknown[] => [
-  ...now.filter((value) => edited.includes(value) || !before.includes(value)),
-  ...edited.filter((value) => !before.includes(value) && !now.includes(value)),
-];
+function mergeValues(now: unknown[], before: unknown[], edited: unknown[]): unknown[] {
+  const [there, old, mine] = [now, before, edited].map((values) => new Set(values));
+  return [
+    ...now.filter((value) => mine.has(value) || !old.has(value)),
+    ...edited.filter((value) => !old.has(value) && !there.has(value)),
+  ];
+}
 
 function mergeLists(now: unknown[], before: unknown[], edited: unknown[], gone: unknown[]): unknown[] {
   if (same(now, before)) return edited;
@@ -37,7 +41,7 @@ function mergeLists(now: unknown[], before: unknown[], edited: unknown[], gone: 
 }
 
 /** Three-way merge: `now` with every change that leads from `before` to `edited`. */
-function merge(now: unknown, before: unknown, edited: unknown, gone: unknown[]): unknown {
+export function merge(now: unknown, before: unknown, edited: unknown, gone: unknown[] = []): unknown {
   if (same(edited, before)) return now;
   if (Array.isArray(now) && Array.isArray(before) && Array.isArray(edited))
     return mergeLists(now, before, edited, gone);
@@ -66,12 +70,30 @@ export const isEdited = (record: object): boolean =>
 /** False for a record that was never passed to `noteRead`. */
 export const isNoted = (record: object): boolean => known.has(toRaw(record));
 
-/**
- * Takes the edits made to a record so far. The function returned puts them on the record as the cloud holds it now, and
- * adds edited list entries that no longer exist there to `gone`. Without `noteRead` the whole record counts as edited.
- */
+/** A record as it was read and as it was edited: plain data, so that it can wait for a new sign-in or a reload of the page. */
+export interface Edits<R extends object> {
+  readonly before?: object;
+  readonly edited: R;
+}
+
+/** The edits made to a record so far. Without `noteRead` the whole record counts as edited. */
+export const takeEdits = <R extends object>(record: R): Edits<R> => ({
+  before: known.get(toRaw(record)),
+  edited: copy({ ...record }),
+});
+
+/** The record as the cloud holds it now, with these edits. Edited list entries that no longer exist there enter `gone`. */
+export const putEdits = <R extends object>({ before, edited }: Edits<R>, now: object, gone: unknown[] = []): R =>
+  before ? copy(merge({ ...now }, before, edited, gone) as R) : edited;
+
+/** The record as it stood when its edits were taken, to be edited on. */
+export function withEdits<R extends object>({ before, edited }: Edits<R>): R {
+  if (before) noteRead(edited, before);
+  return edited;
+}
+
+/** Takes the edits, and puts them on a record in one go: for a save. */
 export function editsOf<R extends object>(record: R): (now: object, gone?: unknown[]) => R {
-  const before = known.get(toRaw(record));
-  const edited = copy({ ...record });
-  return (now, gone = []) => (before ? copy(merge({ ...now }, before, edited, gone) as R) : edited);
+  const edits = takeEdits(record);
+  return (now, gone) => putEdits(edits, now, gone);
 }

@@ -99,6 +99,7 @@ test.each([
   ['zwave_test', { devices: [device('', 10), device('')] }, undefined],
   ['zwave_test', { devices: [device('', 10), device('', 0, false)] }, true],
   ['zwave_test', { devices: [device('', 10), device('', 6)] }, undefined],
+  ['zwave_test', { devices: [device('', 10), device('', 6, false, 7)] }, true], // of an earlier test
   ['zwave_test', { devices: [device('', 10), device('', 6, true, 7)] }, false],
   ['zwave_optimize', { devices: [device('S'), device('')] }, undefined],
   ['zwave_optimize', { devices: [device('S'), device('S')] }, true],

@@ -112,7 +112,7 @@ const diagnostics: Kind = {
   }),
   verdict({ devices }) {
     const tested = devices.filter(({ testing }) => testing);
-    return judge(devices.some(hasMissed), tested, ({ replies }) => replies === REPLIES);
+    return judge(tested.some(hasMissed), tested, ({ replies }) => replies === REPLIES);
   },
   isComplete: ({ devices }) => devices.every(({ testing, replies = 0 }) => !testing || replies >= REPLIES),
 };

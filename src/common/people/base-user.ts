@@ -1,14 +1,18 @@
 import { createOnce } from '@/common/api/create-once';
-import { type HttpFailure, unlessGone } from '@/common/api/http';
+import type { HttpFailure } from '@/common/api/http';
+import { ImagesService, type SizedImageURLs } from '@/common/api/images';
 import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { type Grants, type Permission, type UserBody, type UserRecord, UsersV2API } from '@/common/api/people';
-import { liveRecord } from '@/common/lib/live-record';
+import { saveEdits } from '@/common/api/save-edits';
+import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy, same } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
-import { ImagesService, type SizedImageURLs } from '@/common/api/images';
+import { copy } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
+
+/** The cloud names the e-mail address after the login or after the person, whoever it refuses. */
+export const isAddress = (field: string): boolean => field === 'email' || field === 'email_address';
 
 /** What an app user may do on one system. */
 export interface PermissionEntry extends Grants {
@@ -27,8 +31,6 @@ interface Fields extends Omit<UserRecord, 'user_permissions'> {
   passwordConfirm: string | null;
   SizedImageURLs: SizedImageURLs | null;
   user_permissions: PermissionEntry[];
-  /** As the cloud last gave them. */
-  original_user_permissions: PermissionEntry[];
   /** What the cloud refused, by field. */
   errors: Record<string, string[]>;
 }
@@ -45,22 +47,31 @@ export const GRANTS = [
   'multi_panel_profiles_enabled',
 ] as const satisfies readonly (keyof Grants)[];
 
-type Changes = UserBody['user']['user_permissions_attributes'];
+const pick = (grants: Grants, names: readonly (keyof Grants)[]) =>
+  Object.fromEntries(names.map((name) => [name, grants[name]])) as unknown as Grants;
+
+type Changes = NonNullable<UserBody['user']['user_permissions_attributes']>;
 
 function toSend(entry: PermissionEntry): Partial<Permission> {
   const { panel_access: _, system_name: __, ...sent } = entry;
   return copy(sent);
 }
 
-/**
- * On what the cloud holds by now: an answer that was lost may have done it, and nothing is given twice or taken again. A
- * system that a colleague has taken away meanwhile is not given back.
- */
-const onto = (there: readonly Permission[], changes: NonNullable<Changes>): Changes =>
-  changes.flatMap((change) => {
-    if (change._destroy) return there.some(({ id }) => id === change.id) ? change : [];
-    return { ...change, id: change.id ?? there.find(({ panel_id }) => panel_id === change.panel_id)?.id };
-  });
+function bodyOf(record: Partial<Fields>, changes: Changes = []): UserBody {
+  const { role, email, email_clips, password, first_name, last_name, person_id, hidden } = record;
+  const user = { role, email, email_clips, password, first_name, last_name, person_id, hidden: Boolean(hidden) };
+  return { user: changes.length ? { ...user, user_permissions_attributes: changes } : user };
+}
+
+/** What a user may do on a system. Its id is the panel's: who gets the system again has an entry with another id. */
+type Access = Grants & { readonly id: number };
+
+/** A login in the form in which a colleague's changes are merged with it. Systems without access have no entry. */
+function toMerge(record: Partial<Fields>) {
+  const allowed = (record.user_permissions ?? []).filter(({ panel_access }) => panel_access !== false);
+  const access = allowed.map((entry): Access => ({ id: entry.panel_id, ...pick(entry, GRANTS) }));
+  return { ...bodyOf(record).user, access };
+}
 
 /** A login of somebody: what its screens and lists do with it. */
 export class baseUser extends liveRecord<Fields>() {
@@ -82,8 +93,8 @@ export class baseUser extends liveRecord<Fields>() {
     create: () => Promise<{ user: UserRecord }>,
     list: () => Promise<{ user: UserRecord }[]>,
   ): Promise<{ user: UserRecord }> {
-    const { password: _, passwordConfirm: __, ...sent } = this.fields(); // they are held nowhere else
-    return createOnce(this, sent as Partial<Fields>, {
+    const { password: _, passwordConfirm: __, ...sent } = copy(this); // they are held nowhere else
+    return createOnce<Partial<Fields>, UserRecord, { user: UserRecord }>(this, sent, {
       like: ['user', ...owner, this.person_id, this.email],
       create,
       find: async ({ person_id, email }) => {
@@ -92,11 +103,8 @@ export class baseUser extends liveRecord<Fields>() {
           person_id ? user.person_id === person_id : user.email.toLowerCase() === email?.toLowerCase();
         return (await list()).find(({ user }) => isMade(user))?.user;
       },
-      update: async ({ id }, before) => {
-        const { user } = await UsersV2API.show({ user_id: id });
-        const { accessible_type, accessible_id, person_id, user_permissions } = user;
+      update: ({ id, accessible_type, accessible_id, person_id }, before) => {
         Object.assign(this, { id, accessible_type, accessible_id, person_id });
-        this.original_user_permissions = copy(user_permissions);
         noteRead(this, before);
         return this.update();
       },
@@ -107,26 +115,47 @@ export class baseUser extends liveRecord<Fields>() {
   async update(onProgress?: OnProgress): Promise<{ user: UserRecord }> {
     // What was refused before may be right by now.
     delete this.errors;
-    const sent = this.fields();
+    const sent = copy(this);
     const answer = await this.reporting(notifying(this.sendEdits(), onProgress));
-    const typed = Object.entries(this.fields()).filter(([name, value]) => !same(value, sent[name]));
-    this.accept(answer.user);
-    Object.assign(this, Object.fromEntries(typed));
+    this.accept(answer.user, sent);
     return answer;
   }
 
   private async sendEdits(): Promise<{ user: UserRecord }> {
     const at = { user_id: this.id };
-    const { user_permissions_attributes: changes } = this.toJsonForUpdate().user;
-    const putOn = editsOf<Partial<Fields>>(this);
-    const { user: now } = await UsersV2API.show(at);
-    const { user } = this.toJson(putOn(now));
-    const user_permissions_attributes = changes && onto(now.user_permissions ?? [], changes);
-    return UsersV2API.update({ user: { ...user, user_permissions_attributes } }, at);
+    const edited = toMerge(this);
+    const before = lastRead(this);
+    if (before) noteRead(edited, toMerge(before));
+    let answer!: { user: UserRecord };
+    await saveEdits(edited, {
+      async read() {
+        answer = await UsersV2API.show(at);
+        return toMerge(answer.user);
+      },
+      write: async (next, now) => {
+        const changes = this.changedAccess(next.access, now.access, answer.user.user_permissions);
+        answer = await UsersV2API.update(bodyOf(next, changes), at);
+      },
+      nameOf: ({ id }: Access) => `the access to ${this.entryOf(id)?.system_name ?? 'a system'}`,
+    });
+    return answer;
   }
 
-  private fields(): Record<string, unknown> {
-    return Object.fromEntries(Object.entries(this).map(([name, value]) => [name, copy(value)]));
+  private entryOf(panelId: number): PermissionEntry | undefined {
+    return this.user_permissions?.find(({ panel_id }) => panel_id === panelId);
+  }
+
+  /** Of a system that the user had before only the rights that were ticked or cleared here. */
+  private changedAccess(next: readonly Access[], now: readonly Access[], stored: readonly Permission[] = []): Changes {
+    const idOf = (panelId: number) => stored.find(({ panel_id }) => panel_id === panelId)?.id;
+    const given = next.flatMap((access) => {
+      const old = now.find(({ id }) => id === access.id);
+      if (!old) return { ...toSend(this.entryOf(access.id)!), id: undefined };
+      const changed = GRANTS.filter((name) => access[name] !== old[name]);
+      return changed.length ? { id: idOf(access.id), panel_id: access.id, ...pick(access, changed) } : [];
+    });
+    const taken = now.filter((old) => !next.some(({ id }) => id === old.id));
+    return [...given, ...taken.map(({ id }) => ({ id: idOf(id), _destroy: true }))];
   }
 
   async uploadImage(file: Blob): Promise<{ user: UserRecord }> {
@@ -148,60 +177,28 @@ export class baseUser extends liveRecord<Fields>() {
   }
 
   delete(onProgress?: OnProgress) {
-    return notifying(unlessGone(UsersV2API.destroy({ user_id: this.id })), onProgress);
-  }
-
-  toJson(record: Partial<Fields> = this): UserBody {
-    const { role, email, email_clips, password, first_name, last_name, person_id, hidden } = record;
-    return { user: { role, email, email_clips, password, first_name, last_name, person_id, hidden: Boolean(hidden) } };
+    return notifying(UsersV2API.destroy({ user_id: this.id }), onProgress);
   }
 
   toJsonForCreate(): UserBody {
     const granted = (this.user_permissions ?? []).filter(({ panel_access }) => panel_access);
-    return this.withPermissions(granted.map(toSend));
-  }
-
-  toJsonForUpdate(): UserBody {
-    return this.accessible_type === 'Customer' ? this.withPermissions(this.changedPermissions()) : this.toJson();
-  }
-
-  private withPermissions(user_permissions_attributes: Changes): UserBody {
-    const { user } = this.toJson();
-    return { user: user_permissions_attributes?.length ? { ...user, user_permissions_attributes } : user };
-  }
-
-  private changedPermissions(): Changes {
-    const { user_permissions: now = [], original_user_permissions: before = [] } = this;
-    const find = (list: readonly PermissionEntry[], { panel_id }: PermissionEntry) =>
-      list.find((one) => one.panel_id === panel_id);
-    const granted = now.flatMap((entry) => {
-      const old = find(before, entry);
-      const isSame = old && GRANTS.every((name) => entry[name] === old[name]);
-      return entry.panel_access !== false && !isSame ? { ...entry, id: old?.id ?? entry.id } : [];
-    });
-    const revoked = before.filter((entry) => (find(now, entry) ?? { panel_access: false }).panel_access === false);
-    return [...granted.map(toSend), ...revoked.map(({ id }) => ({ id, _destroy: true }))];
+    return bodyOf(this, granted.map(toSend));
   }
 
   /** The record as the cloud holds it now. A password that went there is not kept. */
-  protected accept(record: Partial<Fields>): void {
-    this.extendMe(record);
+  protected accept(record: Partial<Fields>, sent?: Partial<Fields>): void {
+    this.extendMe(record, sent);
     delete this.password;
     delete this.passwordConfirm;
-    this.init();
-    noteRead(this);
-  }
-
-  /** What comes now is the cloud's: changes are counted from here. */
-  init(): void {
-    this.original_user_permissions = copy(this.user_permissions);
+    noteRead(this, record);
   }
 
   /** The picture keeps its address when it changes; the time makes a browser ask again. */
-  extendMe(record: Partial<Fields>): void {
+  extendMe(record: Partial<Fields>, sent?: Partial<Fields>): void {
     const { user_image_url } = record;
     const now = Math.round(Date.now() / 1000);
-    Object.assign(this, copy(record), user_image_url && { user_image_url: `${user_image_url}?${now}` });
+    const shown = { ...copy(record), ...(user_image_url && { user_image_url: `${user_image_url}?${now}` }) };
+    takeOver<Partial<Fields>>(this, shown, sent);
   }
 
   handleError(failure: unknown): void {

@@ -15,7 +15,6 @@ export class CustomerUser extends baseUser {
     const answer = await notifying(CustomerUsersV2API.new({ customer_id: customerId }), onProgress);
     this.extendMe(answer.user);
     this.isNew = true;
-    this.init();
     return answer;
   }
 

@@ -21,7 +21,7 @@ export class dealerUser extends baseUser {
       ['dealer', dealer_id],
       async () => {
         const answer = await DealerUserAPI.create(this.toJsonForCreate(), { dealer_id });
-        this.extendMe(answer.user);
+        this.accept(answer.user);
         return answer;
       },
       () => gatherPages((page) => DealerUserAPI.getUsers({ dealer_id, ...page })),

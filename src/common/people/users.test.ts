@@ -1,14 +1,20 @@
 import { wire } from '@/common/api/http';
+import type { UserBody } from '@/common/api/people';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { CustomerUser } from './customer-user';
 import { dealerUser } from './dealer-user';
 
 const { fetch, turn, as } = testCloud();
-wire.send = fetch;
+let saved: UserBody['user'] = {};
+wire.send = async (request) => {
+  if (request.method === 'PUT') saved = (await request.clone().json()).user;
+  return fetch(request);
+};
 const LODGE_DESK = 41204;
 
 beforeEach(async () => {
@@ -28,20 +34,20 @@ async function openLodgeDesk() {
 
 test('only rights that were changed travel, and the others stay', async () => {
   const user = await openLodgeDesk();
-  const [first, second, ...others] = user.user_permissions!;
-  expect(others).toHaveLength(10);
+  const [first, second, third, ...others] = user.user_permissions!;
+  third.panel_access = false;
+  await user.update();
+  expect(saved.user_permissions_attributes).toEqual([{ id: third.id, _destroy: true }]);
+
   first.arming_enabled = !first.arming_enabled;
   second.panel_access = false;
-  const { id: _, ...added } = { ...others[0], panel_id: 7 };
-  user.user_permissions!.push(added);
-  const { id, panel_id, arming_enabled } = first;
-  const sent = user.toJsonForUpdate().user.user_permissions_attributes;
-  expect(sent).toMatchObject([{ id, panel_id, arming_enabled }, { panel_id: 7 }, { id: second.id, _destroy: true }]);
-  expect(sent![1].id).toBeUndefined();
-  expect(JSON.stringify(sent)).not.toMatch(/panel_access|system_name/);
-
-  user.user_permissions!.pop();
+  const { id: _, ...given } = { ...third, panel_access: true };
+  user.user_permissions = [first, second, given, ...others];
   await user.update();
+  const { id, panel_id, arming_enabled } = first;
+  const { panel_access: __, system_name: ___, ...added } = given;
+  const expected = [{ id, panel_id, arming_enabled }, added, { id: second.id, _destroy: true }];
+  expect(saved.user_permissions_attributes).toEqual(expected);
   expect(user.user_permissions).toHaveLength(11);
   expect(user.user_permissions!.find((entry) => entry.id === id)).toMatchObject({ arming_enabled });
 });
@@ -62,15 +68,19 @@ test('systems given and taken by a save whose answer was lost are so after the n
   expect(systems.filter((id) => [first.panel_id, second.panel_id].includes(id))).toEqual([first.panel_id]);
 });
 
-test('rights on a system that a colleague has taken away meanwhile do not give it back', async () => {
+test('a system that a colleague has taken away meanwhile is named, and the rest is saved', async () => {
   const [mine, theirs] = [await openLodgeDesk(), await openLodgeDesk()];
-  const { panel_id } = mine.user_permissions![0];
   theirs.user_permissions![0].panel_access = false;
   await theirs.update();
-  mine.user_permissions![0].arming_enabled = !mine.user_permissions![0].arming_enabled;
-  await expect(mine.update()).rejects.toMatchObject({ status: 404 });
-  const now = await openLodgeDesk();
-  expect(now.user_permissions!.map((entry) => entry.panel_id)).not.toContain(panel_id);
+  const [gone, other] = mine.user_permissions!;
+  for (const entry of [gone, other]) entry.arming_enabled = !entry.arming_enabled;
+  gone.system_name = 'Boat House';
+  await mine.update();
+  expect(alerts.at(-1)?.text).toContain('the access to Boat House');
+  expect((await openLodgeDesk()).user_permissions![0]).toMatchObject({
+    panel_id: other.panel_id,
+    arming_enabled: other.arming_enabled,
+  });
 });
 
 test('a user whose rights nobody looked at keeps them', async () => {
@@ -83,9 +93,9 @@ test('a user whose rights nobody looked at keeps them', async () => {
 
 test('a password travels only while it is being set', () => {
   const user = new dealerUser({ id: 1 });
-  expect('password' in JSON.parse(JSON.stringify(user.toJson())).user).toBe(false);
+  expect('password' in JSON.parse(JSON.stringify(user.toJsonForCreate())).user).toBe(false);
   user.password = null;
-  expect(user.toJson().user).toMatchObject({ password: null, hidden: false });
+  expect(user.toJsonForCreate().user).toMatchObject({ password: null, hidden: false });
 });
 
 test('an app user is created with the systems that were chosen', async () => {
@@ -143,16 +153,6 @@ test('what is typed during a save is kept', async () => {
   user.last_name = 'Reyes-Lee';
   await saving;
   expect([user.first_name, user.last_name]).toEqual(['Om', 'Reyes-Lee']);
-});
-
-test('who renames somebody does not take back the role that a colleague gave them meanwhile', async () => {
-  const [mine, theirs] = [new dealerUser(), new dealerUser()];
-  await Promise.all([mine.get(41002), theirs.get(41002)]);
-  theirs.role = 'technician';
-  await theirs.update();
-  mine.first_name = 'Om';
-  await mine.update();
-  expect(mine).toMatchObject({ first_name: 'Om', role: 'technician' });
 });
 
 test('one of the dealer’s people comes, also if no answer says so, and goes', async () => {

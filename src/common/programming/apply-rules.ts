@@ -108,7 +108,7 @@ const anyHolds = (panel: Panel, rules: readonly Rule[], number?: number) =>
     return MULTI_REFERENCE_OPERATOR === 'AND' ? parts.every(holds) : parts.some(holds);
   });
 
-// Acting. Each answers whether the free numbers of the list are to be counted anew.
+// Acting
 
 interface Case {
   readonly panel: Panel;
@@ -126,10 +126,9 @@ function entryFor<T>(map: Record<string, T>, OPERATOR: string | undefined, value
   return entries.find(([key]) => alternatives(key).some((one) => one === value))?.[1];
 }
 
-function applyDefault({ panel, rule, target, meta }: Case): boolean {
+function applyDefault({ panel, rule, target, meta }: Case): void {
   const { OPERATOR, REFERENCE_VALUES_MAP: map = {}, TARGET_FIELD, SKIP_IF_VALID } = rule;
   const pattern = meta?.DISPLAY.PATTERN;
-  let counts = false;
   for (const item of listed(target)) {
     const number = numberOf(item);
     const reference = entityOf(panel, rule.REF_CONCEPT, number);
@@ -140,23 +139,20 @@ function applyDefault({ panel, rule, target, meta }: Case): boolean {
     const isPattern = OPERATOR === 'IN_PATTERN' || OPERATOR === 'NOT_IN_PATTERN';
     if (!isPattern && OPERATOR === '!=' && Object.keys(map).length !== 1) continue;
     item[TARGET_FIELD] = isPattern ? rule.REFERENCE_PATTERN_TARGET_VALUE?.value : entryFor(map, OPERATOR, value);
-    counts ||= OPERATOR === '!=' || (OPERATOR === '==' && isRangeMap(map));
   }
-  return counts;
 }
 
 /** What is shown of the field is replaced as a whole: the fields on the screen watch for that. */
-function overrideField({ panel, rule, reference, meta }: Case): boolean {
+function overrideField({ panel, rule, reference, meta }: Case): void {
   const [entity] = listed(reference);
   const map = rule.REFERENCE_VALUES_MAP as Record<string, Pick<FieldMeta, 'DISPLAY' | 'VALUES'>> | undefined;
-  if (!entity || !map || !meta) return false;
+  if (!entity || !map || !meta) return;
   const value = readReference(panel, rule, entity);
-  if (!isMet(rule, value) || !conditionsMet(panel, rule, numberOf(entity))) return false;
+  if (!isMet(rule, value) || !conditionsMet(panel, rule, numberOf(entity))) return;
   const entry = entryFor(map, rule.OPERATOR, value);
-  if (!entry) return false;
+  if (!entry) return;
   meta.DISPLAY = entry.DISPLAY;
   meta.VALUES = entry.VALUES;
-  return true;
 }
 
 const rulesFor = ({ panel, rule }: Case) =>
@@ -175,29 +171,24 @@ function flag(
   fields[TARGET_FIELD][name] = now;
 }
 
-function hide(one: Case): boolean {
+function hide(one: Case): void {
   const { panel, rule, target } = one;
   const rules = rulesFor(one)?.hideRules ?? [];
-  const hidden = listed(target).map((item) => {
+  for (const item of listed(target)) {
     const number = numberOf(item);
     const isChosen = panel.isSet?.(rule.TARGET_CONCEPT, rule.TARGET_FIELD, number) === true;
-    const isHidden = !isChosen && anyHolds(panel, rules, number);
-    flag(panel, rule, 'hiddenByRule', isHidden, number);
-    return isHidden;
-  });
-  return hidden.includes(true);
+    flag(panel, rule, 'hiddenByRule', !isChosen && anyHolds(panel, rules, number), number);
+  }
 }
 
 /** For every item of the concept at once: the last one looked at decides. */
-function disable(one: Case): boolean {
+function disable(one: Case): void {
   const { panel, rule, reference, number } = one;
-  if (Array.isArray(reference) && !reference.length) return false;
-  const isDisabled = anyHolds(panel, rulesFor(one)?.disableRules ?? [], number);
-  flag(panel, rule, 'disabledByRule', isDisabled);
-  return isDisabled;
+  if (Array.isArray(reference) && !reference.length) return;
+  flag(panel, rule, 'disabledByRule', anyHolds(panel, rulesFor(one)?.disableRules ?? [], number));
 }
 
-const ACTS: Readonly<Record<string, (one: Case) => boolean>> = {
+const ACTS: Readonly<Record<string, (one: Case) => void>> = {
   DEFAULT: applyDefault,
   OVERRIDE_FIELD: overrideField,
   HIDE: hide,
@@ -218,8 +209,7 @@ function processRules(rules: readonly Rule[], panel: Panel, entityNumber?: strin
     const target = entityOf(panel, TARGET_CONCEPT, number);
     const meta = panel.PDS?.getConceptFieldMeta(TARGET_CONCEPT, TARGET_FIELD);
     const act = Object.hasOwn(ACTS, TYPE) ? ACTS[TYPE] : undefined;
-    const counts = act?.({ panel, rule, reference, target, number, meta });
-    if (counts && TARGET_FIELD === 'number') panel.updateItemsAvailable(TARGET_CONCEPT);
+    act?.({ panel, rule, reference, target, number, meta });
   }
 }
 

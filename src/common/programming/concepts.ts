@@ -3,11 +3,13 @@ import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
 import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
+import { merge } from '@/common/lib/whole-record';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
+import { listAreas } from './user-codes/user-code';
 import type { ConceptValue, Item, ZoneStatus } from './types';
 
 type Values = Partial<Record<ConceptKey, ConceptValue>>;
@@ -34,17 +36,18 @@ function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): Conc
     items = panel.format580DeviceInformationsFromVLAPI(items);
   }
   if (concept === 'card_formats') for (const format of items) trim(format, ...SITE_CODES);
+  if (concept === 'user_codes') for (const user of items) listAreas(user);
   scheduleUtilService.manuallySetDays(concept, items);
   return items.sort(byNumber);
 }
 
-/** What is edited here stays: a field that differs from what the cloud had before. In place, as a form may show it. */
-function mergeFields(local: Item, before: Item | undefined, now: Item): Item {
-  const next = copy(now);
-  for (const key of new Set([...Object.keys(local), ...Object.keys(next)])) {
-    if (!same(local[key], before?.[key]) || same(local[key], next[key])) continue;
-    if (key in next) local[key] = next[key];
-    else delete local[key];
+/** What is edited here stays. In place, as a form may show it. */
+function mergeFields(local: Item, before: Item = {}, now: Item): Item {
+  const mine = toRaw(local); // of 10,000 user codes that takes half the time
+  for (const key of new Set([...Object.keys(mine), ...Object.keys(now)])) {
+    const next = merge(now[key], before[key], mine[key]);
+    if (next === undefined) delete local[key];
+    else if (!same(mine[key], next)) local[key] = copy(next);
   }
   return local;
 }

@@ -66,8 +66,10 @@ export const errors = {
     form?.set(field, 'panelerrors', hasErrors && errorMessage);
   },
 
-  clearErrors(this: Panel, concept: ConceptKey, itemName: string): void {
-    delete this.errors?.[concept]?.[itemName];
+  /** Of one item, or of a concept that is one record. */
+  clearErrors(this: Panel, concept: ConceptKey, itemName?: string): void {
+    if (itemName === undefined) delete this.errors?.[concept];
+    else delete this.errors?.[concept]?.[itemName];
   },
 
   /** What was said against a concept counts no more: it is sent anew, or its values are others now. */

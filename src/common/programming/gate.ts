@@ -13,8 +13,8 @@ export interface OpenBackup {
   /** The backup service holds the user codes that belong to it, and can put them back. */
   readonly hasCodes: boolean;
   readonly goesTo?: 'its own panel' | 'a new panel';
-  /** Asks the backup service to put the user codes back. */
-  finalize(): Promise<void>;
+  /** Has the cloud put the user codes back. Missing where those of an old panel were never stored. */
+  readonly finalize?: () => Promise<void>;
 }
 
 /**
@@ -28,6 +28,8 @@ export interface Gate {
   ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   bringOnline(panelId: Id): Promise<void>;
+  /** As the cloud has it now: the loaded record may be old. */
+  isOnlineNow(panelId: Id): Promise<boolean>;
   /** A job has changed what a system is. Resolves once its record is read anew. */
   systemChanged(panelId: Id): Promise<void>;
   /** The panel is given all of its programming: its first connection loses nothing. */
@@ -45,6 +47,7 @@ export const gate: Gate = {
   ensureConnectionReady: unreachable,
   hasBeenEstablished: () => false,
   bringOnline: unreachable,
+  isOnlineNow: async (panelId) => isOnline(panelId),
   systemChanged: async () => {},
   isSendingAll: () => false,
   connectPrepared: unreachable,

@@ -7,9 +7,7 @@ import {
   isSkyvane,
   isSmallPanel,
   isZNFamily,
-  isZNLPlus,
 } from '@/common/config/panel-models';
-import { sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { gate } from './gate';
 import type { Panel } from './panel';
@@ -17,9 +15,7 @@ import { PanelProgrammingService } from './panel-programming-service';
 import type { Item } from './types';
 
 /** What the gates look at. A record of the list of systems does as well. */
-export type PanelRecord = Partial<Omit<PanelEntry, 'sensor_activity_zones'>> & {
-  readonly sensor_activity_zones?: readonly { readonly number: number | string }[];
-};
+export type PanelRecord = Partial<Omit<PanelEntry, 'sensor_activity_zones'>>;
 
 const LAST_DOMESTIC = 599;
 /** The international firmware counts from 600, and has each feature 500 later. */
@@ -35,11 +31,15 @@ const since =
   (panel?: PanelRecord): boolean =>
     isMeant(panel) && isFrom(first, panel?.software_version);
 
-/** On the keypad bus of another panel. */
-const onBusSince =
-  (first: number) =>
-  (model?: string | null, version?: string | number | null): boolean =>
-    isSkyvane(model) && isFrom(first, version);
+const KEYPAD_BUSES = ['E', 'D'];
+const LAST_HOST_ZONE = 200;
+/** A communicator on the keypad bus of another maker's panel, for which it reports. */
+export const isOnHostBus = (panel: { panel_model?: string | null; system_options?: Item }): boolean =>
+  isSkyvane(panel.panel_model) && KEYPAD_BUSES.includes(String(panel.system_options?.kpad_input));
+/** The zone is programmed at the panel that the communicator reports for. */
+export const isHostZone = (panel: Panel, { number }: Item): boolean =>
+  isOnHostBus(panel) && Number(number) <= LAST_HOST_ZONE;
+export const WHOSE_ZONE = 'This zone is programmed at the panel that the communicator reports for.';
 
 /** Year, month and day of the oldest build that can update its modem. */
 const FIRST_MODEM_BUILD = '18-05-25';
@@ -51,12 +51,6 @@ async function optionsOf(panel_id: Id): Promise<Item> {
   return system_options as Item;
 }
 
-/** The keypad bus of another panel that it sits on. */
-async function busOf({ id, hardware_model }: PanelRecord): Promise<unknown> {
-  if (id === undefined || id === null || !isSkyvane(hardware_model)) return undefined;
-  return (await optionsOf(id)).kpad_input;
-}
-
 interface LockRange {
   capable?: boolean;
   user_number_range?: { min: number; max: number } | null;
@@ -66,24 +60,18 @@ interface LockRange {
 export const PanelCapabilitiesService = {
   canSendAmbushNotifications: (panel?: PanelRecord): boolean =>
     isLargestZQ(panel?.hardware_model) && isFrom(191, panel?.software_version),
-  canShowWirelessDoorTypes: since(191, isLargePanel),
   userCodeSupportsTempOption: since(191, isLargePanel),
   supports16DoorSchedules: since(191, isLargePanel),
-  canHaveWirelessDoors: since(191, isLargePanel),
-  supportsVplex: since(191, isLargePanel),
   supportsHourlyData: since(191),
   supports9568: since(192),
-  supportsZoneExpander: since(193, isLargePanel),
   supportsVideoAnalytics: since(193, isLargePanel),
   /** The first international version has it, the next ones have not. */
   supportsRemotePanic(panel?: PanelRecord): boolean {
     const version = Number(panel?.software_version ?? NaN);
     return between(version, 193, 600) || version >= 692;
   },
-  supportsNetworkKeypad: since(201, isLargePanel),
   supportsZNDoors: since(202, isSmallPanel),
   supportsPrivateDoors: since(202, isLargePanel),
-  supportsNetworkDevice: since(202, isSmallPanel),
   /** The end-user app can open its doors. */
   supportsDoorControl({ programming_type: type, software_version }: PanelRecord & { programming_type?: string }) {
     return isProgrammedAsZQ(type) || (isZNFamily(type) && isFrom(202, software_version));
@@ -93,12 +81,6 @@ export const PanelCapabilitiesService = {
     const build = software_date?.replace(/^(\d\d-\d\d)-(\d\d)$/, '$2-$1') ?? '';
     return isZNFamily(hardware_model) && isFrom(172, software_version) && build >= FIRST_MODEM_BUILD;
   },
-  isZNLPlus: (panel?: PanelRecord): boolean => isZNLPlus(panel?.hardware_model),
-  /** Told by its zones, without its options. */
-  isSkyvaneECP: (panel?: PanelRecord): boolean =>
-    isSkyvane(panel?.hardware_model) && (panel?.sensor_activity_zones ?? []).some(({ number }) => sameId(number, 5)),
-  supportsECPZones: onBusSince(193),
-  supportsDSCZones: onBusSince(201),
 
   canSendCodeToLocks(panel: Panel | undefined, { number }: Item): boolean {
     const { capable, user_number_range: range } = (panel?.capabilities?.send_codes_to_locks ?? {}) as LockRange;
@@ -113,10 +95,9 @@ export const PanelCapabilitiesService = {
     if (!isKnown || !isFrom(202, software_version)) return false;
     return Number((await optionsOf(id)).house_code) > 0;
   },
-  async isSkyvaneDSC(panel: PanelRecord): Promise<boolean> {
-    return (await busOf(panel)) === 'D';
-  },
-  async isEcpOrDsc(panel: PanelRecord): Promise<boolean> {
-    return ['E', 'D'].includes(String(await busOf(panel)));
+  /** `isOnHostBus` for a panel whose programming is not open. */
+  async isEcpOrDsc({ id, hardware_model }: PanelRecord): Promise<boolean> {
+    if (id === undefined || id === null || !isSkyvane(hardware_model)) return false;
+    return isOnHostBus({ panel_model: hardware_model, system_options: await optionsOf(id) });
   },
 };

@@ -1,66 +1,24 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import {
-  hasWirelessSwitch,
-  isLargePanel,
-  isZNLPlus,
-  isZQ580Family,
-  lacksDefaultAreas,
-} from '@/common/config/panel-models';
+import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
-import { numberRangeToCSV } from '@/common/lib/slots';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
-import { itemsOf, recordOf } from './concepts';
+import { areasOfMode } from './arming';
+import { itemsOf } from './concepts';
 import { panelEntryOf } from './gate';
-import { PanelCapabilitiesService, type PanelRecord } from './gates';
+import type { PanelRecord } from './gates';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isLong } from './read';
 import type { FieldMeta, Item } from './types';
+import { beginConnected } from './wiring';
 import { remove, snapshot, write } from './write';
-
-interface ZoneDefaults {
-  readonly description: string;
-  readonly area: string;
-  readonly tipe: string;
-  readonly contact_no: string;
-}
-
-/** By the first two digits of a wireless device's serial number. */
-const WIRELESS: Readonly<Record<string, ZoneDefaults>> = {
-  '01': { description: 'Universal Transmitter', area: '01', tipe: 'EX', contact_no: '0' },
-  '02': { description: 'PIR / Recessed Door', area: '02', tipe: 'NT', contact_no: '0' },
-  '03': { description: 'Glassbreak', area: '02', tipe: 'DY', contact_no: '1' },
-  '04': { description: 'Hold-Up', area: '--', tipe: 'EM', contact_no: '0' },
-  '06': { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
-  '07': { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
-  '08': { description: 'Wireless Four Zone Expander', area: '--', tipe: 'NT', contact_no: '0' },
-  '09': { description: 'Wireless PIR', area: '02', tipe: 'NT', contact_no: '0' },
-  '13': { description: '9500R Repeater', area: '--', tipe: 'A1', contact_no: '0' },
-};
-const UNKNOWN: ZoneDefaults = { description: 'Unknown Device', area: '--', tipe: '--', contact_no: '0' };
-
-/** The first digit of a seven-digit serial number, as its leading zero doesn't count. */
-const kindOf = (serial: unknown) => Math.floor(Number(serial) / 1_000_000);
-
-const area = (number: string, name: string, bad_zn: string): Item => ({
-  number,
-  name: name.padEnd(16),
-  bad_zn,
-  auto_arm: 'N',
-  auto_disrm: 'N',
-});
-/** The areas that belong to a way of arming. */
-const AREAS: Readonly<Record<string, () => Item[]>> = {
-  H: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B'), area('03', 'BEDROOMS', 'B')],
-  A: () => [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B')],
-};
 
 /** The record of its system. A template has no panel of its own and goes by the one on the screen. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
@@ -143,10 +101,12 @@ export const items = {
   addItemToConcept(this: Panel, concept: ConceptKey, item: Item, wireless = false): false | void {
     const list = itemsOf(this, concept);
     if (!list) return false;
-    const isFree = !list.some(({ number }) => sameId(number, item.number));
-    const number = this.getNextManUp(concept, wireless) ?? (isFree ? item.number : undefined);
-    if (number === undefined) return false;
+    const next = this.getNextManUp(concept, wireless) ?? this.getNextManUp(concept);
+    // Where the definition says nothing of numbers the cloud has given it one.
+    const number = next ?? (this.placeholderToNumberRange(concept).length ? undefined : item.number);
+    if (number === undefined || number === null) return false;
     item.number = this.padNumber(concept, number);
+    beginConnected(this, concept, item, wireless);
     list.push(item);
   },
 
@@ -177,43 +137,18 @@ export const items = {
     return isZNLPlus(this.panel_model) || (hasWirelessSwitch(this.panel_model) && Number(this.panel_version) >= 119);
   },
 
-  getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
-    const kind = String((zone.serial_no ?? '') as string).slice(0, 2);
-    const defaults = WIRELESS[kind] ?? UNKNOWN;
-    if (kind !== '07' || !PanelCapabilitiesService.supports9568(entryOf(this))) return defaults;
-    const range = this.getFieldMetaProperty('zone_informations', 'number', 'PLACEHOLDER') ?? '';
-    return { ...defaults, contact_no: this.get07ZoneContactNum(zone, range) };
-  },
-  /** One device takes up to three zones in a row: fire, carbon monoxide, temperature. */
-  get07ZoneContactNum(this: Panel, zone: Item, numberRange: string): '0' | '1' | '2' {
-    const numbers = numberRangeToCSV(numberRange);
-    const place = numbers.indexOf(Number(zone.number));
-    const isThere = (back: number) =>
-      place >= back &&
-      (this.zone_informations ?? []).some(
-        ({ number, serial_no }) => serial_no === zone.serial_no && Number(number) === numbers[place - back],
-      );
-    if (!isThere(1)) return '0';
-    return isThere(2) ? '2' : '1';
-  },
-
-  // Which contacts a wireless device has, by its serial number
-
-  zoneHasExternalInternalContacts: (serial: unknown): boolean => kindOf(serial) === 1,
-  zoneHasOneContact: (serial: unknown): boolean => kindOf(serial) === 3,
-  zoneHasThreeContacts9568: (serial: unknown, panel?: PanelRecord): boolean =>
-    kindOf(serial) === 7 && PanelCapabilitiesService.supports9568(panel),
-  zoneHasFourInternalContacts: (serial: unknown): boolean => kindOf(serial) === 8,
-  zoneHasNoContacts: (serial: unknown, panel?: PanelRecord): boolean =>
-    ![1, 3, 8].includes(kindOf(serial)) && !(kindOf(serial) === 7 && PanelCapabilitiesService.supports9568(panel)),
-
-  /** The areas that belong to the arming mode, sent at once. False for models that have none of their own. */
-  setDefaultAreas(this: Panel): false | Promise<void> {
-    if (isZQ580Family(this.panel_model) || lacksDefaultAreas(this.panel_model)) return false;
-    const areas = AREAS[String(recordOf(this, 'system_options')?.arm_mode)]?.();
-    if (!areas) return Promise.resolve();
-    this.area_informations = areas;
-    return this.sendProgramming('area_informations').catch(log.debug);
+  /** Sends the areas that come with the way of arming. Large panels make them by themselves. */
+  async setDefaultAreas(this: Panel): Promise<void> {
+    const areas = isZQ580Family(this.panel_model) ? [] : areasOfMode(this);
+    if (!areas.length) return;
+    const begin = ({ name, ...area }: Item) => ({
+      ...area,
+      name: String(name).padEnd(16),
+      auto_arm: 'N',
+      auto_disrm: 'N',
+    });
+    this.area_informations = areas.map(begin);
+    await this.sendProgramming('area_informations').catch(log.debug);
   },
 
   permanentScheduleHasTimes(this: Panel): boolean {

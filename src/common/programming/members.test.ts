@@ -63,18 +63,14 @@ test('a communicator on the keypad bus of another panel has zones 201 to 203 onl
   expect(panel.itemsAvailable('zone_informations')).toBe(2);
 });
 
-test('the door add-ons make room on the bus', () => {
+test('the door add-ons make room on the bus; until they are read nobody knows how much there is', () => {
   const panel = panelWith('ZQ580', { device_informations: [1, 501] });
-  expect(panel.itemsAvailable('device_informations')).toBe(30);
-  panel.feature_keys = ['door_add_on_a', 'door_add_on_b'];
-  expect(panel.itemsAvailable('device_informations')).toBe(94);
-  expect([16, '007', 561, 17, 1501].map((number) => panel.keypadOrGYBus(number))).toEqual([
-    'Keypad Bus',
-    'Keypad Bus',
-    'GY Bus',
-    undefined,
-    undefined,
-  ]);
+  expect(panel.itemsAvailable('device_informations')).toBeUndefined();
+  const room = (keys: string[]) => {
+    panel.setConcept('feature_keys', keys);
+    return panel.itemsAvailable('device_informations');
+  };
+  expect([room([]), room(['door_add_on_a']), room(['door_add_on_a', 'door_add_on_b'])]).toEqual([30, 62, 94]);
 });
 
 test('a full list takes no item, and above all none with the number of another', () => {
@@ -84,12 +80,12 @@ test('a full list takes no item, and above all none with the number of another',
 });
 
 describe('gates', () => {
-  const { supportsVplex, supportsRemotePanic, supportsZoneExpander, canSendAmbushNotifications } =
+  const { userCodeSupportsTempOption, supportsRemotePanic, supportsVideoAnalytics, canSendAmbushNotifications } =
     PanelCapabilitiesService;
   test.each([
-    [supportsVplex, 'ZQ380', { 190: false, 191: true, 599: true, 600: false, 690: false, 691: true }],
+    [userCodeSupportsTempOption, 'ZQ380', { 190: false, 191: true, 599: true, 600: false, 690: false, 691: true }],
     [supportsRemotePanic, 'ZQ580', { 192: false, 193: true, 600: true, 601: false, 691: false, 692: true }],
-    [supportsZoneExpander, 'ZQ580', { 192: false, 193: true, 692: false, 693: true }],
+    [supportsVideoAnalytics, 'ZQ580', { 192: false, 193: true, 692: false, 693: true }],
     [canSendAmbushNotifications, 'ZQ380', { 200: false }],
   ])('%o', (gateOf, hardware_model, versions) => {
     const answers = Object.keys(versions).map((software_version) => [

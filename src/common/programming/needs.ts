@@ -20,13 +20,19 @@ const when = (isThere: boolean, ...concepts: ConceptKey[]) => (isThere ? concept
 const hasOutputSchedules = ({ hardware_model: model, software_version: version }: Of) =>
   knowsOutputSchedules(model) && (!isZNLPlus(model) || isFrom(171, version));
 
+/** Their zones have numbers that key fobs and outputs take, too. */
+const sharingNumbers = (panel: Of) => {
+  const isSharing = isSmallPanel(panel) && !isSkyvane(panel.hardware_model) && !hasZonesOnly(panel.hardware_model);
+  return when(isSharing, 'keyfobs', 'output_informations');
+};
+
 /** What of a panel's programming a screen stands on, by the subject of the screen. */
 const NEEDS = {
   zones: (panel) => [
     'zone_informations',
     'area_informations',
     'system_options',
-    ...when(isSmallPanel(panel) && !isSkyvane(panel.hardware_model), 'keyfobs', 'output_informations'),
+    ...sharingNumbers(panel),
     ...when(isLargePanel(panel), 'device_informations'),
   ],
   outputs: (panel) => [
@@ -34,7 +40,12 @@ const NEEDS = {
     'system_options',
     ...when(isSmallPanel(panel), 'keyfobs', 'zone_informations'),
   ],
-  devices: (panel) => ['device_informations', 'system_options', ...when(isSmallPanel(panel), 'communication')],
+  devices: (panel) => [
+    'device_informations',
+    'system_options',
+    ...when(isSmallPanel(panel), 'communication'),
+    ...when(isLargePanel(panel), 'feature_keys'),
+  ],
   user_codes: (panel) => [
     'user_codes',
     'area_informations',
@@ -63,15 +74,16 @@ const NEEDS = {
     ...when(hasOutputSchedules(panel), 'output_schedules', 'output_informations'),
   ],
   /** Its network options also where it is not connected by the network. */
-  communicator: ({ hardware_model: model, comm_type }) => [
+  communicator: (panel) => [
     'communication',
     'system_options',
-    ...when(comm_type === 'network' || hasSeveralWays(model), 'network_options'),
+    ...when(panel.comm_type === 'network' || hasSeveralWays(panel.hardware_model), 'network_options'),
     'remote_options',
     'output_options',
     'zone_informations',
     'area_informations',
-    ...when(isZNL(model), 'output_informations', 'bell_options'),
+    ...sharingNumbers(panel),
+    ...when(isZNL(panel.hardware_model), 'output_informations', 'bell_options'),
   ],
   zone_tests: () => ['system_options', 'zone_informations'],
   path_tests: (panel) => ['system_options', isLargePanel(panel) ? 'communication_paths' : 'communication'],
@@ -85,4 +97,4 @@ export type Needs = keyof typeof NEEDS;
 
 /** None means all that the panel has. */
 export const conceptsFor = (needs: Needs | undefined, panel: Of): ConceptKey[] =>
-  needs ? [...NEEDS[needs](panel)] : [];
+  needs ? [...new Set(NEEDS[needs](panel))] : [];

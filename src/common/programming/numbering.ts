@@ -1,11 +1,11 @@
 import { type ConceptKey, PANEL_SHARED_CONCEPTS } from '@/common/config/panel-concepts';
-import { type ByModel, hasZWaveZones, isZNLPlus } from '@/common/config/panel-models';
+import { hasZWaveZones, isZNLPlus } from '@/common/config/panel-models';
 import { zpad } from '@/common/filters/numbers';
 import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { GYBusService } from '@/common/lib/bus-addresses';
-import { itemsOf, takenItems } from './concepts';
-import { PanelCapabilitiesService } from './gates';
+import { itemsOf, pristineOf, takenItems } from './concepts';
+import { isHostZone, isOnHostBus } from './gates';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -14,31 +14,21 @@ const V_PLEX_NUMBERS = [501, 601, 701, 801, 901];
 const numberOf = ({ number }: Item) => Number(number);
 const whole = (number: unknown) => parseInt(String(number), 10);
 
-/** Outputs up to this number have wires. */
-const WIRED: Readonly<Record<string, number>> = {
-  SkyvaneV: 2,
-  Twinvane: 2,
-  NetvaneV: 2,
-  NetvaneQ: 2,
-  ZN40: 4,
-  ZN40L: 4,
-  ZN20: 4,
-  ZN20L: 4,
-  ZQ580: 6,
-  ZQ380: 6,
-  ZQ180: 6,
-} satisfies ByModel<number>;
+/** How an item is connected; "either": it says that itself. */
+export type Wiring = 'wired' | 'wireless' | 'either' | 'bus';
+
+/** Below the numbers that can be wireless are the terminals of the panel, above them its buses. */
+function wiresOf(panel: Panel, concept: ConceptKey): (number: number) => 'wired' | 'bus' | undefined {
+  const name = concept.toUpperCase();
+  const [first = 1] = panel.getConfigValues(`STARTING_WIRELESS_${name}`);
+  const last = Number(panel.PDS?.getConfigItemValues(`ENDING_WIRELESS_${name}`) || Infinity);
+  const isOnBus = (number: number) =>
+    number > last || (concept === 'device_informations' && GYBusService.GYBusNumbers.includes(number));
+  return (number) => (number < first ? 'wired' : isOnBus(number) ? 'bus' : undefined);
+}
 
 /** A communicator on the keypad bus of another maker's panel has no zones of its own but these. */
 const BUS_ZONES = [201, 202, 203];
-const LAST_OF_HOST = 200;
-const busOf = (panel: Panel) => panel.system_options?.kpad_input;
-function isOnBus(panel: Panel): boolean {
-  const { panel_model: model, panel_version: version } = panel;
-  const { supportsECPZones, supportsDSCZones } = PanelCapabilitiesService;
-  const bus = busOf(panel);
-  return (bus === 'E' && supportsECPZones(model, version)) || (bus === 'D' && supportsDSCZones(model, version));
-}
 
 /** "1-16 or any GY address" */
 function rangeOf(panel: Panel, concept: ConceptKey): { numbers: number[]; takesBus: boolean } | undefined {
@@ -47,6 +37,11 @@ function rangeOf(panel: Panel, concept: ConceptKey): { numbers: number[]; takesB
   const [numbers, more = ''] = text.split(' or ');
   return { numbers: numberRangeToCSV(numbers), takesBus: more.includes('GY address') };
 }
+
+/** The panel has it, and nobody has read it: that says nothing, unlike an empty list. */
+const isUnread = (panel: Panel, concept: ConceptKey): boolean =>
+  pristineOf(panel, concept) === undefined &&
+  (concept === 'feature_keys' || panel.PDS?.panel_def?.CONCEPTS[concept] !== undefined);
 
 const lowestFree = (mask: readonly number[], used: ReadonlySet<number>) =>
   mask.filter((number) => !used.has(number)).sort((one, other) => one - other)[0] as number | undefined;
@@ -62,23 +57,23 @@ export const numbering = {
     return numberRangeToCSV(text).includes(whole(number));
   },
   getWirelessConceptNumbers(this: Panel, concept: ConceptKey): number[] {
-    const name = concept.toUpperCase();
-    const first = this.getConfigValues(`STARTING_WIRELESS_${name}`)[0] || 1;
-    const last = Number(this.PDS?.getConfigItemValues(`ENDING_WIRELESS_${name}`) || Infinity);
-    const isBus = (number: number) =>
-      concept === 'device_informations' &&
-      this.isZQ580Family(this.panel_model) &&
-      GYBusService.GYBusNumbers.includes(number);
-    return this.placeholderToNumberRange(concept).filter((number) => between(number, first, last) && !isBus(number));
+    const fixed = wiresOf(this, concept);
+    return this.placeholderToNumberRange(concept).filter((number) => !fixed(number));
+  },
+  /** What its number says of an item. */
+  wiringOf(this: Panel, concept: ConceptKey, number: unknown): Wiring {
+    const fixed = wiresOf(this, concept)(Number(number));
+    if (fixed) return fixed;
+    // No output has both terminals and a radio.
+    const isSaid = ['wireless', 'comm_type'].some((field) => this.getFieldMeta(concept, field));
+    return isSaid && concept !== 'output_informations' ? 'either' : 'wireless';
   },
 
   /** The next free number; null when the list is full. */
   getNextManUp(this: Panel, concept: ConceptKey, wireless = false): string | null {
-    const own = takenItems(this, concept).map(numberOf);
-    const isHosted = concept === 'zone_informations' && ['E', 'D'].includes(String(busOf(this)));
-    const used = new Set(isHosted ? own.filter((number) => number > LAST_OF_HOST) : own);
+    const used = new Set(takenItems(this, concept).map(numberOf));
     const all = wireless ? this.getWirelessConceptNumbers(concept) : this.placeholderToNumberRange(concept);
-    const mask = isHosted ? all.filter((number) => number > LAST_OF_HOST) : all;
+    const mask = concept === 'zone_informations' ? all.filter((number) => !isHostZone(this, { number })) : all;
     const next = lowestFree(mask, used);
     const shared = this.getOverlapMask();
     if (next === undefined || !this.isSharedConcept(concept) || !shared.includes(next))
@@ -110,33 +105,30 @@ export const numbering = {
     return [...new Set(numbers.filter((number) => mask.includes(number)))];
   },
 
-  /** How many more items the list takes; nothing for one that was not read to its end. */
+  /** How many more items the list takes; nothing until all that decides it was read to its end. */
   itemsAvailable(this: Panel, concept: ConceptKey): number | undefined {
     const range = rangeOf(this, concept);
     if (!range) return 0;
     if (!itemsOf(this, concept) || this.rest[concept]) return undefined;
     let { numbers } = range;
     let used = takenItems(this, concept).map(numberOf);
-    if (this.isSharedConcept(concept)) {
+    const shared = this.isSharedConcept(concept) ? this.getOverlapMask() : [];
+    if (numbers.some((number) => shared.includes(number))) {
       const others = PANEL_SHARED_CONCEPTS.filter((one) => one !== concept);
-      const taken = this.getUsedOverlapNumbers(this.getOverlapMask(), others);
+      if (others.some((one) => isUnread(this, one))) return undefined;
+      const taken = this.getUsedOverlapNumbers(shared, others);
       numbers = numbers.filter((number) => !taken.includes(number));
     }
     if (concept === 'zone_informations') {
       const counts = (number: number) => BUS_ZONES.includes(number);
-      if (isOnBus(this)) [numbers, used] = [numbers.filter(counts), used.filter(counts)];
+      if (isOnHostBus(this)) [numbers, used] = [numbers.filter(counts), used.filter(counts)];
       // The zones between belong to Z-Wave.
       else if (hasZWaveZones(this.panel_model)) used = used.filter((number) => number <= 4 || number >= 21);
     }
+    if (range.takesBus && isUnread(this, 'feature_keys')) return undefined;
     const hasKey = (name: string) => this.feature_keys?.includes(name) === true;
     const onBus = range.takesBus ? GYBusService.getNumDevices(hasKey('door_add_on_a'), hasKey('door_add_on_b')) : 0;
-    return numbers.length + onBus - used.length;
-  },
-  updateItemsAvailable(this: Panel, concept: ConceptKey): void {
-    for (const one of this.isSharedConcept(concept) ? PANEL_SHARED_CONCEPTS : [concept]) {
-      this.initializeSessionData(one);
-      this.session.CONCEPTS![one]!.itemsAvailable = this.itemsAvailable(one);
-    }
+    return Math.max(0, numbers.length + onBus - used.length);
   },
 
   isVplexNumber(this: Panel, number: string | number): boolean {
@@ -145,14 +137,6 @@ export const numbering = {
   isVplexZone(this: Panel, number: string | number): boolean {
     const buses = (this.device_informations ?? []).filter(({ tipe }) => tipe === V_PLEX_BUS);
     return buses.some(({ hy_number }) => between(Number(number), Number(hy_number) - 1, Number(hy_number) + 94));
-  },
-  keypadOrGYBus(this: Panel, number: string | number): 'Keypad Bus' | 'GY Bus' | undefined {
-    const address = whole(number);
-    if (between(address, 0, 16)) return 'Keypad Bus';
-    return GYBusService.GYBusNumbers.includes(address) ? 'GY Bus' : undefined;
-  },
-  isWiredOutput(this: Panel, number: string | number): boolean {
-    return Number(number) <= (WIRED[this.panel_model ?? ''] ?? -Infinity);
   },
 
   /** With the zeros that the panel writes. */

@@ -4,7 +4,7 @@ import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { duplicateOf } from './form/field-checks';
-import { gate, useGate } from './gate';
+import { gate, isOffline, useGate } from './gate';
 import { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { programmingCloud } from './testing';
@@ -98,6 +98,15 @@ test('of 100 zones only the renamed one is written, and what is typed meanwhile 
   expect(texts()).toEqual(['success: programming changes successfully sent to the system']);
 });
 
+test('what is sent to a panel that has gone offline since waits for it, and nobody hears that it has arrived', async () => {
+  const panel = await cloud.loadPanel(5001, ['zone_informations']);
+  await cloud.turn('panel', { id: 5001, state: 'offline' });
+  zone(panel, 7).name = 'ATTIC';
+  await panel.sendProgramming(null, true);
+  expect(texts()).toEqual([expect.stringMatching(/^warning: The panel has gone offline/)]);
+  expect(isOffline(5001)).toBe(true);
+});
+
 test('one of three schedules is refused: that is told, its edit stays, and the next try writes only that', async () => {
   const panel = await cloud.loadPanel(5001, ['time_schedules']);
   const [first, second, third] = panel.time_schedules!;
@@ -106,7 +115,7 @@ test('one of three schedules is refused: that is told, its edit stays, and the n
   Object.assign(third, { name: 'THREE' });
   await expect(pressed(panel.sendProgramming('time_schedules', true))).rejects.toMatchObject({ status: 422 });
   expect(cloud.writes()).toHaveLength(3);
-  expect(texts()).toEqual(['error: error sending programming to system']);
+  expect(texts()).toEqual([expect.stringMatching(/^error: error sending programming to system: Schedule 002 X+$/)]);
   expect(panel.time_schedules![1].name).toBe('X'.repeat(99));
   expect(panel.errors!.time_schedules![String(second.number)]).toHaveProperty('name');
   const isMarked = () => panel.session.CONCEPTS!.time_schedules!.invalidForm;
@@ -192,12 +201,12 @@ test('a backup goes back to its panel whole; user codes and lists that it does n
 });
 
 test('another way of arming brings its areas with it', async () => {
-  const panel = await cloud.loadPanel(5007);
+  const panel = await cloud.loadPanel(5013);
   panel.system_options!.arm_mode = panel.system_options!.arm_mode === 'A' ? 'H' : 'A';
   const names =
     panel.system_options!.arm_mode === 'A' ? ['PERIMETER', 'INTERIOR'] : ['PERIMETER', 'INTERIOR', 'BEDROOMS'];
   await panel.sendProgramming('system_options');
-  const areas = (await stored(5007, 'area_informations')) as { area_information: { name: string } }[];
+  const areas = (await stored(5013, 'area_informations')) as { area_information: { name: string } }[];
   expect(areas.map(({ area_information: { name } }) => name.trim())).toEqual(names);
 });
 
@@ -280,6 +289,20 @@ test('a new zone with the number of another does not take its place, here or on 
   expect(now[1].zone_information).toEqual({ ...before[1].zone_information, name: 'RENAMED' });
 });
 
+test('who sends everything puts nothing back that a colleague has changed or deleted', async () => {
+  const [mine, theirs] = [await cloud.loadPanel(5013), await cloud.loadPanel(5013)];
+  zone(theirs, 1).name = 'ATTIC';
+  await theirs.sendProgramming('zone_informations');
+  await theirs.deleteItem('zone_informations', zone(theirs, 2));
+  zone(mine, 3).name = 'CELLAR';
+  await mine.sendProgramming(null, true, true);
+  const zones = (await stored(5013, 'zone_informations')) as { zone_information: { number: string; name: string } }[];
+  expect(zones.slice(0, 2).map(({ zone_information: { number, name } }) => [Number(number), name.trim()])).toEqual([
+    [1, 'ATTIC'],
+    [3, 'CELLAR'],
+  ]);
+});
+
 test('what could not be read is not there, instead of being empty', async () => {
   const panel = await cloud.loadPanel(5001, ['system_options']);
   useGate({ ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
@@ -310,12 +333,12 @@ test('another way of arming leaves alone what is typed at the areas', async () =
 });
 
 test('a new way of arming and new areas in one send: the typed areas stand', async () => {
-  const panel = await cloud.loadPanel(5007);
+  const panel = await cloud.loadPanel(5013);
   const { system_options: options, area_informations: areas } = panel;
   options!.arm_mode = options!.arm_mode === 'A' ? 'H' : 'A';
   areas![0].name = 'SHOP';
   await panel.sendProgramming();
-  expect((await stored(5007, 'area_informations'))[0].area_information.name.trim()).toBe('SHOP');
+  expect((await stored(5013, 'area_informations'))[0].area_information.name.trim()).toBe('SHOP');
 });
 
 const byColleague = (method: string, number: string, fields?: object) =>
@@ -342,6 +365,15 @@ test('a zone that a colleague has deleted is not added again without a word', as
   expect(cloud.writes()).toEqual([]);
   await send();
   expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);
+});
+
+test('an item that a colleague has deleted is not copied to other panels without a word', async () => {
+  const panel = await cloud.loadPanel(5013, ['output_schedules']);
+  const [schedule] = panel.output_schedules!;
+  await cloud.me('DELETE', `apiUrl/v2/panels/5013/output_schedules/${schedule.number}`);
+  const words = `Output Schedule ${schedule.number} was deleted meanwhile`;
+  await expect(panel.readBeforeCopy('output_schedules', schedule)).rejects.toThrow(words);
+  await panel.readBeforeCopy('output_schedules', schedule); // who sends it again wants it back
 });
 
 test('while a new zone is on its way its number is taken, also when its editor or its list was left', async () => {

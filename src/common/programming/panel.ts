@@ -9,6 +9,7 @@ import { items } from './items';
 import { numbering } from './numbering';
 import { reading } from './read';
 import { sending } from './send';
+import { sensors } from './sensors';
 import { session } from './session';
 import type { ConceptDisplay, ConceptValues, PanelDefinition, ProgrammingErrors, Session, ZoneStatus } from './types';
 
@@ -80,10 +81,11 @@ type Members = typeof concepts &
   typeof errors &
   typeof session &
   typeof numbering &
-  typeof items;
+  typeof items &
+  typeof sensors;
 
 /** The programming of one panel. */
 export interface Panel extends Store, ConceptValues, Members {}
 export const Panel = Store as unknown as new (...given: ConstructorParameters<typeof Store>) => Panel;
 
-Object.assign(Store.prototype, concepts, reading, sending, devices, errors, session, numbering, items);
+Object.assign(Store.prototype, concepts, reading, sending, devices, errors, session, numbering, items, sensors);

@@ -98,7 +98,7 @@ export const isLong = (panel: Panel, concept: ConceptKey): boolean => {
 };
 
 /** Reads one item of a long list beside what is edited here. One that the cloud doesn't have yet needs no reading. */
-export async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Promise<void> {
+async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Promise<void> {
   const place = (pristineOf(panel, concept) as Item[]).findIndex((item) => sameId(item.number, number));
   if (place < 0) return;
   const pageNumber = Math.floor(place / NEIGHBOURS) + 1;
@@ -107,6 +107,17 @@ export async function fetchItem(panel: Panel, concept: ConceptKey, number: unkno
   const item = read.find((one) => sameId(one.number, number));
   // Items before it may have come or gone.
   if (item) panel.mergeItem(concept, item);
+  else await fetchConcept(panel, concept, undefined, 'merge');
+}
+
+/** That item of a long list is read without the others. */
+export const isOneOfMany = (panel: Panel, concept: ConceptKey, number: unknown): boolean =>
+  number !== undefined && number !== null && isLong(panel, concept);
+
+/** Reads a concept, or that item of a long list, and keeps what is edited here. */
+export async function readAgain(panel: Panel, concept: ConceptKey, number?: unknown): Promise<void> {
+  await panel.rest[concept];
+  if (isOneOfMany(panel, concept, number)) await fetchItem(panel, concept, number);
   else await fetchConcept(panel, concept, undefined, 'merge');
 }
 

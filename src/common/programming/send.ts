@@ -3,16 +3,18 @@ import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, tell } from '@/common/ui/failures';
+import { makeWayForMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { asOne } from './errors';
 import { gate, isOffline, isOnline, type OpenBackup } from './gate';
+import { isOnHostBus } from './gates';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, fetchItem, isLong, namedConcepts, refreshConcept } from './read';
-import { isLinked, prepForRestore, throttledConcepts, writeInTurn } from './sequence';
+import { isOneOfMany, namedConcepts, readAgain, refreshConcept } from './read';
+import { inTurn, isLinked, prepForRestore, throttledConcepts } from './sequence';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
 import { type Entity, snapshot, write } from './write';
@@ -37,8 +39,8 @@ interface Sending {
   readonly refused: string[];
 }
 
-/** The panel tells these of itself. */
-const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities'];
+/** The panel tells these of itself. A Z-Wave device is only added by the button on it, and favorites are made of such. */
+const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities', 'favorites', 'zwave_setups'];
 
 const LEFT_BY_FORCE: readonly ConceptKey[] = [
   'user_codes',
@@ -52,7 +54,6 @@ const LEFT_BY_FORCE: readonly ConceptKey[] = [
 
 function isLeftOut(concept: ConceptKey, { backup, isForced }: Pick<Sending, 'backup' | 'isForced'>): boolean {
   if (!backup && !isForced) return false;
-  if (concept === 'favorites') return true;
   if (concept === 'user_codes' && backup?.goesTo === 'a new panel') return true;
   return isForced && LEFT_BY_FORCE.includes(concept);
 }
@@ -61,7 +62,7 @@ const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 
 /** As it is edited here. Of a list of which one item is sent only that one: a panel may have 10,000 user codes. */
-function editsOf(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
+function editedHere(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
   const value = valueOf(panel, concept);
   if (!Array.isArray(value)) return copy(value);
   return copy(meant(toRaw(value) as Item[], number));
@@ -75,7 +76,7 @@ function begin(
   given: Pick<Sending, 'toasts' | 'isForced' | 'number'>,
 ): Sending {
   const all = panel.concepts ?? [];
-  const named = namedConcepts(panel, wanted);
+  const named = withItsAreas(panel, namedConcepts(panel, wanted));
   const panelId = panel.panel_id!;
   const backup = gate.backupOf(panelId);
   const sending = {
@@ -89,7 +90,7 @@ function begin(
       all.includes(concept) && (named.length === 1 || !ONLY_READ.includes(concept)) && !isLeftOut(concept, sending),
   );
   if (!concepts.length) throw new Error('Concepts parameter not valid');
-  const edited = new Map(concepts.map((concept) => [concept, editsOf(panel, concept, given.number)]));
+  const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given.number)]));
   return { ...sending, concepts, edited, isAll: String(named) === String(all) };
 }
 
@@ -116,8 +117,7 @@ const heldAs = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
 function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
   if (number !== undefined && number !== null) return meant(items, number);
   if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(heldAs(panel, concept, item)));
-  const isHosted = ['E', 'D'].includes(String(panel.system_options?.kpad_input));
-  if (concept === 'zone_informations' && isForced && isHosted)
+  if (concept === 'zone_informations' && isForced && isOnHostBus(panel))
     return items.filter((item) => BUS_ZONES.includes(Number(item.number)));
   return items;
 }
@@ -160,34 +160,25 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
   });
 }
 
-const isOneOfMany = (panel: Panel, concept: ConceptKey, { number }: Sending) =>
-  number !== undefined && number !== null && isLong(panel, concept);
-
-/** Keeps what is edited here. */
-async function readAgain(panel: Panel, concept: ConceptKey, sending: Sending): Promise<void> {
-  await panel.rest[concept];
-  if (isOneOfMany(panel, concept, sending)) await fetchItem(panel, concept, sending.number);
-  else await fetchConcept(panel, concept, undefined, 'merge');
-}
+const goneError = (gone: Entity) => new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
 
 /**
  * The edits on what the cloud has by now: a colleague may have changed other fields since it was read here. What is gone
  * meanwhile is not added again behind the user's back.
  */
-async function catchUp(panel: Panel, sending: Sending): Promise<Sending> {
+async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
   const edited = new Map(sending.edited);
-  const changed = sending.concepts.filter((concept) => changesOf(panel, concept, sending).length);
-  const reading = changed.map(async (concept) => {
-    const entities = changesOf(panel, concept, sending);
+  const reading = concepts.map(async (concept) => {
+    const value = edited.get(concept)!;
+    const known = changesOf(panel, concept, sending).filter(({ isNew }) => !isNew);
     const before = pristineOf(panel, concept);
-    await readAgain(panel, concept, sending);
+    await readAgain(panel, concept, sending.number);
     const now = pristineOf(panel, concept);
     if (!before || !now) return;
-    const isGone = ({ sent, isNew }: Entity) => !isNew && !findItem(now as Item[], 'number', sent.number);
-    const gone = Array.isArray(now) && entities.find(isGone);
-    if (gone) throw new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
-    const part = (value: ConceptValue) => (Array.isArray(value) ? meant(value as Item[], sending.number) : value);
-    edited.set(concept, rebase(edited.get(concept)!, part(before), part(now)));
+    const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
+    edited.set(concept, rebase(value, part(before), part(now)));
+    const gone = known.find(({ sent }) => sent.isNew); // rebase() has marked it, as the cloud no longer has it
+    if (gone) throw goneError(gone);
   });
   await Promise.all(reading);
   return { ...sending, edited };
@@ -215,22 +206,21 @@ async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
   const hasOwnAreas =
     changes.some(({ concept, entities }) => concept === 'area_informations' && entities.length) ||
     (panel.area_informations !== undefined && panel.isDirty('area_informations'));
-  const failed = (work: Promise<void>, entity: Entity) =>
-    work.then(
-      () => [],
-      (failure: unknown) => {
-        sending.refused.push(nameOf(entity));
-        return [failure];
-      },
-    );
-  const work = changes.flatMap(({ concept, entities }) => {
+  async function attempt(entity: Entity): Promise<unknown[]> {
+    const isOptions = entity.concept === 'system_options';
+    try {
+      await (isOptions ? writeOptions(panel, entity, sending, hasOwnAreas) : write(panel, entity));
+      return [];
+    } catch (failure) {
+      sending.refused.push(nameOf(entity));
+      return [failure];
+    }
+  }
+  const work = changes.map(({ concept, entities }) => {
     panel.forgetRefusals(concept);
-    if (throttledConcepts.includes(concept)) return writeInTurn(panel, entities);
-    if (concept === 'system_options')
-      return entities.map((entity) => failed(writeOptions(panel, entity, sending, hasOwnAreas), entity));
-    return entities.map((entity) => failed(write(panel, entity), entity));
+    return throttledConcepts.includes(concept) ? inTurn(entities, attempt) : Promise.all(entities.map(attempt));
   });
-  return (await Promise.all(work)).flat();
+  return (await Promise.all(work)).flat(2);
 }
 
 // How it ends
@@ -251,20 +241,36 @@ function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
   return named(text + which, work);
 }
 
-async function putCodesBack(backup: OpenBackup): Promise<void> {
-  await named('error restoring user codes', backup.finalize());
+async function putCodesBack({ finalize }: OpenBackup): Promise<void> {
+  if (!finalize) return;
+  await named('error restoring user codes', finalize());
   alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
 }
 
-async function finish(sending: Sending, failures: readonly unknown[]): Promise<void> {
-  const { backup, toasts } = sending;
+/** Since its record was read. The cloud then keeps what is sent, until the panel is back. */
+async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending): Promise<boolean> {
+  if (isSaving || backup || !isOnline(panel_id)) return false;
+  try {
+    return !(await gate.isOnlineNow(panel_id!));
+  } catch (failure) {
+    log.debug(failure);
+    return false;
+  }
+}
+function tellKept({ panel_id }: Panel): void {
+  const text = 'The panel has gone offline. The changes are kept for it, and reach it when it is back.';
+  alerts.push({ type: 'warning', title: gate.systemOf(panel_id!)?.name ?? undefined, text });
+}
+
+async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
+  const { backup, toasts, isSaving } = sending;
   const restoring = backup && putCodesBack(backup);
   if (failures.length) {
     await restoring?.catch(tell);
     await failed(sending, Promise.reject(asOne(failures)));
   }
   await restoring;
-  if (toasts && !backup) tellSent(sending);
+  if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(sending);
 }
 
 /** Reads what the panel holds. */
@@ -294,9 +300,14 @@ function noteUnsent(panel: Panel, sending: Sending, unread: ReadonlySet<ConceptK
 
 /** Where this fails nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  if (!mustAskFirst(panel, sending)) return sending.isForced ? sending : catchUp(panel, sending);
-  await ask(panel, sending);
-  return sending;
+  if (!sending.backup) await makeWayForMode(panel, sending.edited);
+  const isAsked = mustAskFirst(panel, sending);
+  // Where the panel is asked, all that differs from it is sent, edited here or not.
+  const mayBeSent = (concept: ConceptKey) =>
+    isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
+  const ready = sending.backup ? sending : await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
+  if (isAsked) await ask(panel, ready);
+  return ready;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
@@ -306,16 +317,20 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
     const held = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
     await prepForRestore(panel, held);
   }
+  const looking = hasGoneOffline(panel, sending);
   const failures = await writeAll(panel, sending);
+  const isNews = (await looking) && isOnline(panel.panel_id); // a send within this one may have told it
+  if (isNews) await gate.systemChanged(panel.panel_id!);
   if (!failures.length) {
+    if (isNews) tellKept(panel);
     // Of these not all was sent: they are as the panel has them, or the next send would write the backup's after all.
     if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
     // The panel may have made other names and values of it. What was typed since stays. It is sent, whether that can be
     // read or not.
-    const reading = concepts.map((concept) => readAgain(panel, concept, sending).catch(log.debug));
-    if (!concepts.some((concept) => isOneOfMany(panel, concept, sending))) await Promise.all(reading);
+    const reading = concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug));
+    if (!concepts.some((concept) => isOneOfMany(panel, concept, number))) await Promise.all(reading);
   }
-  await finish(sending, failures);
+  await finish(panel, sending, failures);
 }
 
 /** Sending what was changed, and nothing else. */
@@ -353,6 +368,18 @@ export const sending = {
   async saveProgramming(this: Panel): Promise<void> {
     if (!isOffline(this.panel_id)) throw refusal('Unable to save programming - system is online');
     await PanelProgrammingService.whileSaving(this.panel_id, () => this.sendProgramming(undefined, true));
+  },
+
+  /**
+   * Reads an item again before copies of it go to several panels. What is edited in it stays. If a colleague has deleted
+   * it, this fails with that message, and the item counts as new from then on.
+   */
+  async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
+    if (item.isNew) return;
+    await readAgain(this, concept, item.number);
+    if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
+    item.isNew = true;
+    throw goneError({ concept, sent: item, isNew: true });
   },
 
   /** Writes one item or record, whatever it was, and reads nothing back. */

@@ -5,25 +5,17 @@ import { gate, isOnline } from './gate';
 import type { Panel } from './panel';
 import { refreshConcept } from './read';
 import type { Item } from './types';
-import { type Entity, remove, write } from './write';
+import { remove } from './write';
 
 /** The panel takes these only one after the other. */
 export const throttledConcepts: readonly ConceptKey[] = ['time_schedules'];
 
-/** One request after the other, each when the panel is done with the one before. Resolves with what failed. */
-async function sendSequentially(steps: readonly (() => Promise<void>)[]): Promise<unknown[]> {
-  const failures: unknown[] = [];
-  for (const step of steps) {
-    await step().catch((failure) => {
-      log.debug(failure);
-      failures.push(failure);
-    });
-  }
-  return failures;
+/** One after the other, each when the panel is done with the one before. */
+export async function inTurn<T, Done>(items: readonly T[], work: (item: T) => Promise<Done>): Promise<Done[]> {
+  const done: Done[] = [];
+  for (const item of items) done.push(await work(item));
+  return done;
 }
-
-export const writeInTurn = (panel: Panel, entities: readonly Entity[]): Promise<unknown[]> =>
-  sendSequentially(entities.map((entity) => () => write(panel, entity)));
 
 /** The codes of a panel only the cloud can put back, and the link of a profile nobody. */
 function mayGo(panel: Panel, concept: ConceptKey, item: Item): boolean {
@@ -43,13 +35,8 @@ export async function prepForRestore(panel: Panel, concepts: readonly ConceptKey
   });
   // What can not be deleted stays in the pristine copy, and is changed instead of created.
   const work = lists.map(({ concept, going }) => {
-    const steps = going.map(
-      ({ number }) =>
-        () =>
-          remove(panel, concept, number!),
-    );
-    if (throttledConcepts.includes(concept)) return sendSequentially(steps);
-    return Promise.all(steps.map((step) => step().catch(log.debug)));
+    const empty = ({ number }: Item) => remove(panel, concept, number!).catch(log.debug);
+    return throttledConcepts.includes(concept) ? inTurn(going, empty) : Promise.all(going.map(empty));
   });
   await Promise.all(work);
   await Promise.all(lists.map(({ concept }) => refreshConcept(panel, concept, 'pristine').catch(log.debug)));

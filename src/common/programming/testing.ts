@@ -10,6 +10,16 @@ import { alerts } from '@/common/ui/alerts';
 import { PanelDefinitionService } from './definitions';
 import { Panel } from './panel';
 
+/** Opens a system, and its panel's programming as the programming screens do. */
+export async function openPanel(id: number, customerId: number, concepts?: Panel['concepts']): Promise<Panel> {
+  const { panel } = await openSystem(id, customerId);
+  const { hardware_model, software_version } = panel!;
+  const definition = await PanelDefinitionService.generate(hardware_model, software_version);
+  const programmed = new Panel(id, hardware_model!, software_version!, concepts, definition);
+  await programmed.fetchAllConcepts();
+  return programmed;
+}
+
 /** A cloud of its own, in which nothing takes time, with a dealer's admin signed in. Notes every call. */
 export async function programmingCloud(email = 'admin@example.com') {
   const cloud = testCloud();
@@ -27,16 +37,11 @@ export async function programmingCloud(email = 'admin@example.com') {
     return cloud.fetch(request);
   };
 
-  /** Opens a system, and its panel's programming as the programming screens do. */
   async function loadPanel(id: number, concepts?: Panel['concepts']): Promise<Panel> {
     const { customer_id } = (await me('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system;
-    const { panel } = await openSystem(id, customer_id);
-    const { hardware_model, software_version } = panel!;
-    const definition = await PanelDefinitionService.generate(hardware_model, software_version);
-    const programmed = new Panel(id, hardware_model!, software_version!, concepts, definition);
-    await programmed.fetchAllConcepts();
+    const panel = await openPanel(id, customer_id, concepts);
     calls.length = 0;
-    return programmed;
+    return panel;
   }
 
   return {

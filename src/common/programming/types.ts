@@ -155,7 +155,6 @@ interface ItemSession {
   invalidForm?: boolean;
   /** What is said of the item itself, while a new one claims its number. */
   ownInvalidForm?: boolean;
-  isGYDeviceNum?: boolean;
   FIELDS: Record<string, FieldSession>;
 }
 
@@ -163,8 +162,6 @@ export interface ConceptSession {
   invalidForm?: boolean;
   /** The record itself is wrong, and not only what stands below it. */
   invalidRecord?: boolean;
-  /** How many more items the list takes. */
-  itemsAvailable?: number;
   FIELDS?: Record<string, FieldSession>;
   /** By plain number: the item "005" is 5. */
   NUMBERS?: Record<number, ItemSession>;

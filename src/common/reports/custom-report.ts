@@ -1,14 +1,15 @@
 import { createOnce } from '@/common/api/create-once';
-import { send, unlessGone } from '@/common/api/http';
+import { send } from '@/common/api/http';
 import type { ReportBody, ReportColumn, ReportFormat, ReportRecord } from '@/common/api/custom-reports';
 import type { Id, Page } from '@/common/api/odata';
 import { CustomReportsAPI, DealerODataAPI } from '@/common/api/reporting';
+import { saveEdits } from '@/common/api/save-edits';
 import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { capitalize } from '@/common/filters/text';
 import { takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
 import { openFilters, type ReportConfig, reportQuery } from './custom-report-query';
@@ -19,7 +20,8 @@ export interface CustomRequest {
   type?: 'business_analytics';
   ondemand?: boolean;
 }
-type Fields = Omit<ReportRecord, 'ConfigData' | 'CustomRequest'> & {
+type Fields = Omit<ReportRecord, 'EmailList' | 'ConfigData' | 'CustomRequest'> & {
+  EmailList: string[] | string;
   ConfigData: ReportConfig | string;
   CustomRequest: CustomRequest | string;
   MeridianTimeDisplay: MeridianTime;
@@ -56,6 +58,10 @@ async function nameEditions(troubles: readonly Trouble[], dealer_id: Id): Promis
   for (const trouble of ofPlus) trouble.panel_hardware_model_name = editions.get(trouble.panel_id);
 }
 
+/** Blanks stand between them in the record. */
+const addressesIn = (list: Fields['EmailList'] = []): string[] =>
+  typeof list === 'string' ? list.split(' ').filter(Boolean) : list;
+
 /** A report as it is edited: its texts are opened, and its schedule has the hour on a 12-hour clock. */
 export class CustomReport {
   Id?: number;
@@ -67,7 +73,7 @@ export class CustomReport {
   CronDescription = '';
   Format: ReportFormat = 'Pdf';
   Enabled = true;
-  EmailList = '';
+  EmailList: string[] = [];
   TimeZone = 'Central Standard Time';
   Custom = false;
   CustomRequest: CustomRequest = {};
@@ -78,14 +84,15 @@ export class CustomReport {
 
   /** From the cloud's record, from another report, or a new one. */
   constructor(data: Partial<Fields> & Pick<Fields, 'DealerId'>) {
-    const { ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
+    const { EmailList, ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
     Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => isThere(value))));
+    this.EmailList = addressesIn(EmailList);
     this.CustomRequest = opened(CustomRequest);
     this.ConfigData = { ...(!this.Custom && { days_ago: '7', ...openFilters() }), ...opened(ConfigData) };
     if (this.isNew) {
       // One that is stored without a schedule or without recipients is meant to have none.
       this.CronExpression ||= MONTHLY;
-      this.EmailList ||= UserService.email ?? '';
+      if (!this.EmailList.length) this.EmailList = addressesIn(UserService.email);
     }
     if (isZNLTouch(this.ConfigData.hardware_model))
       Object.assign(this.ConfigData, { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' });
@@ -131,11 +138,12 @@ export class CustomReport {
 
   /** What a save sends. */
   toJson(): ReportBody {
-    const { ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(this);
+    const { EmailList, ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(this);
     return {
       ...fields,
       ...this.question(),
       CronExpression: fields.CronExpression && closeCron(fields.CronExpression, time),
+      EmailList: EmailList.join(' '),
       ConfigData: JSON.stringify(ConfigData),
       CustomRequest: JSON.stringify(CustomRequest),
     };
@@ -143,14 +151,18 @@ export class CustomReport {
 
   /** What is typed meanwhile stays. */
   async save(): Promise<void> {
+    if (!this.isNew) {
+      await this.updateReport();
+      return;
+    }
     const sent = fieldsOf(this);
-    const saved = new CustomReport(await (this.isNew ? this.createReport() : this.updateReport()));
-    takeOver<object>(this, fieldsOf(saved), sent);
-    noteRead(this, saved);
+    const made = new CustomReport(await this.createReport());
+    takeOver<object>(this, fieldsOf(made), sent);
+    noteRead(this, made);
   }
   /** One that is stored twice is mailed twice. */
-  createReport(): Promise<ReportRecord> {
-    return createOnce(this, this.toJson(), {
+  createReport(): Promise<ReportRecord | CustomReport> {
+    return createOnce<ReportBody, ReportRecord, ReportRecord | CustomReport>(this, this.toJson(), {
       like: ['report', this.DealerId, this.ReportName],
       create: (body) => CustomReportsAPI.createReport(body),
       find: storedAs,
@@ -162,15 +174,18 @@ export class CustomReport {
     });
   }
   /** What a colleague has changed meanwhile stays. */
-  async updateReport(): Promise<ReportRecord> {
+  updateReport(): Promise<CustomReport> {
     const report_id = this.Id;
-    const putOn = editsOf<CustomReport>(this);
-    const now = new CustomReport(await CustomReportsAPI.showReport({ report_id }));
-    return CustomReportsAPI.updateReport(new CustomReport(putOn(now)).toJson(), { report_id });
+    return saveEdits<CustomReport, CustomReport>(this, {
+      read: async () => new CustomReport(await CustomReportsAPI.showReport({ report_id })),
+      write: async (next) => {
+        await CustomReportsAPI.updateReport(new CustomReport(next).toJson(), { report_id });
+      },
+    });
   }
 
   async delete(): Promise<void> {
-    await unlessGone(CustomReportsAPI.deleteReport({ report_id: this.Id }));
+    await CustomReportsAPI.deleteReport({ report_id: this.Id });
   }
   /** Has it made and mailed now. */
   runReport() {

@@ -41,27 +41,27 @@ const serialOf = (text?: string | null) => (/^[\da-f]+$/i.test(text ?? '') ? par
 /** The firmware can be updated from afar. */
 export function supportsUpdate(panel?: PanelEntry): boolean {
   const { hardware_model, serial_number } = panel ?? {};
-  const version = panel?.software_version ?? '';
+  const version = Number(panel?.software_version ?? NaN);
   const date = dateOf(panel?.software_date ?? '');
   const gate = REMOTE_UPDATE_VERSIONS;
-  if (isLargePanel(panel))
-    return version > gate.ZQ_MIN_VERSION || (version === gate.ZQ_MIN_VERSION && date > dateOf(gate.ZQ_MIN_DATECODE));
+  const [firstZQ, firstZN] = [Number(gate.ZQ_MIN_VERSION), Number(gate.ZN_MIN_VERSION)];
+  if (isLargePanel(panel)) return version > firstZQ || (version === firstZQ && date > dateOf(gate.ZQ_MIN_DATECODE));
   if (!isSmallPanel(panel)) return false;
   if (isAlwaysUpdatable(hardware_model)) return true;
   if (isZNL(hardware_model)) return false;
   const serial = serialOf(serial_number);
   const first = serialOf(gate.ZN_MIN_SERIAL);
   return (
-    (version > gate.ZN_MIN_VERSION && serial > first) ||
-    (version === gate.ZN_MIN_VERSION && date >= dateOf(gate.ZN_MIN_DATECODE) && serial >= first) ||
-    version >= gate.ZN_INT_VERSION
+    (version > firstZN && serial > first) ||
+    (version === firstZN && date >= dateOf(gate.ZN_MIN_DATECODE) && serial >= first) ||
+    version >= Number(gate.ZN_INT_VERSION)
   );
 }
 
 export function supportsPanelTests(panel?: PanelEntry): boolean {
   const isLarge = isLargePanel(panel);
-  const version = panel?.software_version ?? '';
-  return (isLarge || isSmallPanel(panel)) && version >= firstWithTests(isLarge, version);
+  const version = panel?.software_version;
+  return (isLarge || isSmallPanel(panel)) && Number(version) >= Number(firstWithTests(isLarge, version));
 }
 
 /** These can only be programmed by their own connections. */

@@ -11,6 +11,7 @@ type Hours = Pick<RoleTime, 'start_time' | 'end_time'>;
 
 /** The digits never change, whatever the zone of this device. */
 export const toScreenTime = (clock: string): string => `2000-01-01T${clock}.000Z`;
+export const WHOLE_DAY: Hours = { start_time: toScreenTime(DAY_START_TIME), end_time: toScreenTime(DAY_END_TIME) };
 const toClock = (time: string) => new Date(time).toISOString().slice(11, 19);
 
 export const isOn = (role: CustomRole, day: number): boolean => role[WEEKDAY_SWITCHES[day - 1]];

@@ -1,5 +1,4 @@
 import { CustomRolesAPI } from '@/common/api/roles';
-import { hasStatus } from '@/common/api/http';
 import type { RoleTime } from '@/common/api/roles';
 import { DAYS_OF_WEEK } from '@/common/config/weekdays';
 import { log } from '@/common/lib/log';
@@ -47,12 +46,7 @@ export async function saveTimes(role: CustomRole, getTemplate: () => Promise<Rol
   }
 
   async function remove({ id: data_id }: RoleTime): Promise<undefined> {
-    try {
-      await CustomRolesAPI.destroyTime({ ...path, data_id });
-    } catch (failure) {
-      const isGone = hasStatus(failure, 404);
-      if (!isGone) throw failure;
-    }
+    await CustomRolesAPI.destroyTime({ ...path, data_id });
   }
 
   const changed = old.map((time) => {

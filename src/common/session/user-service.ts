@@ -49,8 +49,8 @@ async function tellAnalytics(userId: number): Promise<void> {
 const hours = ref(true);
 const follow = (turn: Ref<boolean>) => turn.value;
 
-/** Who was signed in last, also after the end of their session. */
-let lastEmail: string | undefined;
+/** Who was signed in last, also after the end of their session. Their address may be another one by now. */
+let lastUser: number | undefined;
 
 /** Of several dealers that are to come into context, the one asked for last. */
 const beginDealer = lastRun();
@@ -132,9 +132,7 @@ class Session {
   }
 
   login(email: string, auth_token: string): void {
-    if (lastEmail && lastEmail !== email.toLowerCase()) forgetUser();
-    lastEmail = email.toLowerCase();
-    nameSession();
+    if (auth_token !== this.auth_token) nameSession(); // under a new address the same one goes on
     this.email = email;
     this.auth_token = auth_token;
     tabStore.set('email', email);
@@ -195,6 +193,8 @@ class Session {
       this.user = undefined;
       return false;
     }
+    if (lastUser !== undefined && !sameId(lastUser, user.id)) forgetUser();
+    lastUser = user.id;
     this.user = user;
     this.email = user.email;
     if (user.id) void tellAnalytics(user.id);
@@ -251,8 +251,8 @@ class Session {
     Object.assign(this, { controlSystem });
   }
 
-  /** The same user there: what may they do? */
-  at(place: Partial<Pick<Session, 'dealerInfo' | 'controlSystem'>>): typeof UserService {
+  /** The same user there, or with the role that they have by now: what may they do? */
+  at(place: Partial<Pick<Session, 'user' | 'dealerInfo' | 'controlSystem'>>): typeof UserService {
     const there = Object.assign(Object.create(Session.prototype), toRaw(this), place);
     there.setProgramming(there.activePanel);
     return there;

@@ -42,7 +42,7 @@ const keyOf = (dealer_id: Id, app_type: string) => ({
 /** Settings that were read. Nothing is written over others: they may be there although they could not be read. */
 const known = new Set<string>();
 
-/** The last write: the next one waits for it, so that none overtakes another. */
+/** The last write: whatever comes next waits for it, so that nothing overtakes it. */
 let written: Promise<unknown> = Promise.resolve();
 
 /** What people set for themselves on the site. It follows them from one browser to another. */
@@ -50,6 +50,7 @@ export const UserSettingsService = {
   async getUserSettings(dealerId: Id, appType: string): Promise<UserSettings> {
     const key = keyOf(dealerId, appType);
     const name = JSON.stringify(key);
+    await written;
     try {
       const settings = await UserSettingsAPI.getUserSettings(key);
       known.add(name);

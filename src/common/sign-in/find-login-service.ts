@@ -1,11 +1,14 @@
 import { HttpFailure } from '@/common/api/http';
 import { log } from '@/common/lib/log';
 
-/** The sign-in pages open without it. */
+/** The sign-in pages open without it. Where an update has removed it, whoever reports failures says so. */
 export const findLoginService = () =>
   import('./login-service').then(
     ({ LoginService }) => LoginService,
-    () => Promise.reject(new HttpFailure(-1)),
+    async (failure) => {
+      const asking = import('@/common/session/new-version').then(({ isOutdated }) => isOutdated());
+      throw (await asking.catch(() => false)) ? failure : new HttpFailure(-1);
+    },
   );
 
 type Fetch = () => Promise<unknown>;

@@ -25,6 +25,14 @@ test('the session goes on after a new password', async () => {
   expect(await LoginService.getMyInformation()).toMatchObject({ email: 'tech@example.com' });
 });
 
+test('a new password is taken also where the office has corrected the address', async () => {
+  const ada = await as('admin@example.com');
+  const user = { email: 'tess@example.com' };
+  await ada('PUT', `apiUrl/v2/users/${UserService.user!.id}`, { user });
+  expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('changed');
+  expect(UserService.email).toBe('tess@example.com');
+});
+
 test('who can not be signed in again has to do it with the new password', async () => {
   await turn('calls', { path: 'authenticate', status: 0 });
   expect(await changePassword('demo-pass-1', 'another-pass-2')).toBe('signed out');
@@ -53,4 +61,9 @@ test.each([
   expect(await changePassword(current, wanted).catch((reason: unknown) => reason)).toEqual(failure);
   await as('tech@example.com');
   expect(UserService.isAuthenticated()).toBe(true);
+});
+
+test('who has tried too many passwords hears that, not that the right one is wrong', async () => {
+  for (let guess = 0; guess < 10; guess++) await changePassword('wrong', 'another-pass-2').catch(() => {});
+  await expect(changePassword('demo-pass-1', 'another-pass-2')).rejects.toMatch(/locked/);
 });

@@ -5,12 +5,22 @@ import { log } from '@/common/lib/log';
 import { isSessionOver, whileRenewed } from '@/common/session/session-end';
 import { UserService } from '@/common/session/user-service';
 import { LoginService } from './login-service';
+import { signInWords } from './sign-in-words';
+
+/** The signed-in user's address as the cloud has it now: the office may have corrected it since the sign-in. */
+export async function ownAddress(): Promise<string> {
+  const { email } = await LoginService.getMyInformation().catch(() => UserService.user!);
+  return email;
+}
 
 async function change(current: string, wanted: string): Promise<'changed' | 'signed out'> {
-  const { id, email } = UserService.user!;
+  const { id } = UserService.user!;
   const isStillIn = UserService.holdSession();
+  const email = await ownAddress();
   await SignInAPI.login({ user: { email, password: current } }).catch((failure: unknown) => {
-    throw hasStatus(failure, 401, 403) ? 'Current password is incorrect' : failure;
+    if (!hasStatus(failure, 401, 403)) throw failure;
+    const words = signInWords(failure);
+    throw /locked/i.test(words) ? words : 'Current password is incorrect';
   });
   const unanswered = await UsersV2API.update({ user: { password: wanted } }, { user_id: id }).then(
     () => undefined,

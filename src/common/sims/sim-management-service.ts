@@ -12,6 +12,7 @@ import {
   SimManagementV2API,
 } from '@/common/api/sims';
 import { LTE_CARRIER_TYPE, type LteCarrierType, VALIDATION_PATTERNS } from '@/common/config/validation-patterns';
+import { bracketed } from './registration';
 
 /** A SIM that a search chose, with the kind of its modem. */
 export interface FoundSim extends Sim {
@@ -34,19 +35,19 @@ function getLTEType({ imei, iccid }: Partial<Sim>): LteCarrierType {
   return matches('ATT_DIRECT_ICCID', iccid) ? LTE_CARRIER_TYPE.ATT_V2 : LTE_CARRIER_TYPE.NONE;
 }
 
+const isKnown = (key: LicenceKey) => String(key ?? '') !== '';
+/** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
+export const isOwn = (key: LicenceKey, own: LicenceKey): boolean =>
+  isKnown(own) && String(key ?? '').toLowerCase() === String(own).toLowerCase();
+
 /** The newest active SIM, those under the dealer's licence first. */
 function getCorrectSimFromList(sims: readonly Sim[], licence?: LicenceKey): Sim | null {
   if (sims.length < 2) return sims[0] ?? null;
   const newestFirst = sims.toSorted((a, b) => Date.parse(b.created_at ?? '') - Date.parse(a.created_at ?? ''));
-  const wanted = String(licence ?? '').toLowerCase();
-  const own = newestFirst.filter(({ license }) => license && String(license.key).toLowerCase().includes(wanted));
+  const own = newestFirst.filter(({ license }) => license && (!isKnown(licence) || isOwn(license.key, licence)));
   const left = own.length ? own : newestFirst;
   return left.find(({ status_type }) => status_type === 'active') ?? left[0];
 }
-
-/** The two parts in angle brackets: the account, and the name. */
-export const bracketed = (description = ''): string[] =>
-  [...description.matchAll(/<([^>]*)>/g)].map(([, text]) => text);
 
 /** The client of the cellular service. */
 export const SimManagementService = {

@@ -50,6 +50,38 @@ test.each([
   expect([found.sim.status_type, found.sim.isAvailable]).toEqual([status, isAvailable]);
 });
 
+test('a number that is typed as it stands on the card is that of the dealer’s own SIM', async () => {
+  const own = open();
+  await own.findSim('8914 8000-0000 0000 5001');
+  expect([own.sim.status_type, own.sim.identifier]).toEqual(['active', `${V}5001`]);
+});
+
+test.each([
+  ['12', 'own'], // the other licence contains it
+  ['4123', 'other'],
+  [undefined, 'other'],
+])('of two records of one SIM the licence %s has its %s', (licence, identifier) => {
+  const record = (name: string, key: string, days: number): Sim => ({
+    identifier: name,
+    status_type: 'active',
+    license: { key },
+    created_at: new Date(days * 86_400_000).toISOString(),
+  });
+  const found = SimManagementService.getCorrectSimFromList(
+    [record('own', '12', 1), record('other', '4123', 2)],
+    licence,
+  );
+  expect(found?.identifier).toBe(identifier);
+});
+
+test('a SIM whose past can not be read keeps its plan', async () => {
+  const own = open();
+  await turn('calls', { path: '/sims/history', status: 503 });
+  await own.findSim(`${V}5001`);
+  await expect.poll(() => own.sim.rate_plans?.length).toBeGreaterThan(1);
+  expect([own.sim.selected_rate_plan, own.ratePlan, own.holder]).toEqual(['313', '313', '']);
+});
+
 test('a new SIM has its phone number at once, and stays pending for a while', async () => {
   const fresh = open();
   await fresh.findSim(`${V}0001`);
@@ -76,13 +108,16 @@ test('what the carrier refuses is told in its words', async () => {
   expect(alerts.at(-1)?.text).toBe('Device blocked by carrier');
 });
 
-test('a refused change of plan resolves with its reason, and the true plan shows again', async () => {
+test.each([
+  ['refuse', 'Refused by the carrier', 'active'],
+  ['inactive', 'The SIM is inactive', 'inactive'], // a colleague has deactivated it
+])('of a SIM that is set to "%s" the plan stays, and the user hears: %s', async (status, reason, stays) => {
   const own = open();
   await own.findSim(`${V}5001`);
-  await turn('sim', { number: `${V}5001`, status: 'refuse' });
+  await turn('sim', { number: `${V}5001`, status });
   own.sim.selected_rate_plan = '323';
-  expect(await own.modifySIM()).toBe('Refused by the carrier');
-  expect([own.sim.status_type, own.sim.selected_rate_plan]).toEqual(['active', '313']);
+  expect(await own.modifySIM()).toBe(reason);
+  expect([own.sim.status_type, own.sim.selected_rate_plan]).toEqual([stays, '313']);
 });
 
 test('an activation whose answer is lost counts only when the SIM is active', async () => {

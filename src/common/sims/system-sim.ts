@@ -1,10 +1,15 @@
 import type { OnProgress } from '@/common/api/job-service';
 import type { RatePlan, SimAnswer, SimChange, SimHistory, SimLogLine, TextPlan } from '@/common/api/sims';
+import { saveEdits } from '@/common/api/save-edits';
 import { isSetUpBySim, isZNFamily, isZNLPlus } from '@/common/config/panel-models';
+import { log } from '@/common/lib/log';
+import { ungrouped } from '@/common/lib/numbers';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { reactive } from 'vue';
-import { bracketed, type FoundSim, type LicenceKey, SimManagementService } from './sim-management-service';
+import { type Account, holderIn, isElsewhere, nameIn } from './registration';
+import { type FoundSim, isOwn, type LicenceKey, SimManagementService } from './sim-management-service';
 
 /** What a SIM's look-up reads and writes of the system that it sits in. */
 export interface SystemWithSim {
@@ -26,6 +31,8 @@ export interface SystemWithSim {
 export interface SimState extends Partial<FoundSim> {
   isAvailable: boolean;
   status_type: string;
+  /** What the panel's SIM number was then: another one, typed since, is the number of another SIM. */
+  lookedUpAs?: string;
   legacyCellTechType?: string;
   history?: SimHistory & { panel_name?: string };
   rate_plans?: RatePlan[];
@@ -36,21 +43,28 @@ export interface SimState extends Partial<FoundSim> {
 }
 
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
+export const isActive = (status: string): boolean => ['active', 'active-pending'].includes(status);
+
+type Plans = Pick<SimState, 'selected_rate_plan' | 'selected_text_plan'>;
+
+/** The service names both plans in one word, like "313-T0". */
+function plansIn(word?: string | null): Plans {
+  const [rate, text = '0', ...more] = word?.split('-T') ?? [];
+  if (!rate || more.length) return {};
+  return {
+    ...(rate !== 'undefined' && { selected_rate_plan: rate }),
+    ...(text !== 'undefined' && { selected_text_plan: text }),
+  };
+}
+const inOneWord = ({ selected_rate_plan: rate, selected_text_plan: text }: Plans) =>
+  rate && text ? `${rate}-T${text}` : rate;
 
 /** Of a communicator that its SIM sets up: nobody chooses them. */
 export const GIVEN_PLANS = { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' };
 const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
 
-/** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
-const isOwn = (key: LicenceKey, own: LicenceKey) =>
-  String(own ?? '') !== '' && String(key ?? '').toLowerCase() === String(own).toLowerCase();
-
-/** The name of the panel, which may stand behind its number and a hyphen. */
-function nameIn(description?: string): string | undefined {
-  const name = bracketed(description)[1];
-  const parts = name?.split('-') ?? [];
-  return (parts.length === 2 && parts[1]) || name;
-}
+/** These have no plan until one is chosen. */
+const WITHOUT_PLAN = ['new', 'inactive'];
 
 /** The SIM of one system, with all that can be done with it. */
 export class SystemSim {
@@ -58,6 +72,8 @@ export class SystemSim {
   /** SIM operations may be offered at all. */
   cellular_available = false;
   isBusy = false;
+  /** Under which accounts the SIM was registered from here. */
+  registered: Account[] = [];
   system: SystemWithSim;
   licence: () => LicenceKey;
 
@@ -70,6 +86,51 @@ export class SystemSim {
     return this.system.panels[this.system.panel_index];
   }
 
+  /** False once another number was typed: what is known here is not known of that SIM. */
+  get isLookedUp(): boolean {
+    const { lookedUpAs } = this.sim;
+    return lookedUpAs === undefined || lookedUpAs === (this.panel.sim_identifier ?? '');
+  }
+  get status(): string {
+    return this.isLookedUp ? this.sim.status_type : '';
+  }
+  /** The plan that was chosen, else the one that it has. Empty without one; undefined as long as nobody knows. */
+  get ratePlan(): string | undefined {
+    const { status } = this;
+    if (!this.isLookedUp || status === 'unauthorized') return undefined;
+    const { selected_rate_plan, rate_subplan } = this.sim;
+    const plan = selected_rate_plan ?? plansIn(rate_subplan).selected_rate_plan;
+    return plan ?? (WITHOUT_PLAN.includes(status) ? '' : undefined);
+  }
+
+  /** For whom a live SIM is registered, in words. */
+  get holder(): string {
+    const { history } = this.sim;
+    return history && isActive(this.status) ? holderIn(history) : '';
+  }
+  /** The same, unless that is this system: by its account as it was read, or as it has registered the SIM since. */
+  otherHolder(status = this.status, history = this.sim.history): string | undefined {
+    if (!history || !isActive(status)) return undefined;
+    const read = lastRead(this.system)?.panels?.[this.system.panel_index];
+    const own = { receiver: read?.account_prefix, account: read?.account_number };
+    return isElsewhere(history, [...this.registered, own]) ? holderIn(history) : undefined;
+  }
+  /** The same for a number that may never have been looked up. What can't be read tells nothing. */
+  async findOtherHolder(number: string): Promise<string | undefined> {
+    if (number === this.sim.lookedUpAs) return this.otherHolder();
+    try {
+      const { sim } = await SimManagementService.find(number, this.licence());
+      if (!sim) return undefined;
+      return this.otherHolder(
+        sim.status_type,
+        await SimManagementService.getSIMHistory(sim.identifier, this.licence()),
+      );
+    } catch (failure) {
+      log.debug('Whose SIM it is could not be read', failure);
+      return undefined;
+    }
+  }
+
   refuse(status_type: string): void {
     Object.assign(this.sim, { status_type, isAvailable: false });
     this.cellular_available = false;
@@ -80,9 +141,11 @@ export class SystemSim {
    * brings is dropped then.
    */
   async findSim(simID: string, renameSystem = false, hideNotification = false, onProgress?: OnProgress): Promise<void> {
+    const number = ungrouped(simID);
     this.sim = {
       isAvailable: false,
-      identifier: simID,
+      lookedUpAs: this.panel.sim_identifier ?? '',
+      identifier: number,
       status_type: 'Please Wait...',
       carrier: 'Unknown',
       legacyCellTechType: '',
@@ -91,7 +154,7 @@ export class SystemSim {
     const isCurrent = () => this.sim === state;
     this.isBusy = true;
     try {
-      const { sim } = await SimManagementService.find(simID, this.licence(), onProgress);
+      const { sim } = await SimManagementService.find(number, this.licence(), onProgress);
       if (!isCurrent()) return;
       if (sim) this.take(sim);
       else {
@@ -125,13 +188,13 @@ export class SystemSim {
   take(found: FoundSim): void {
     const { sim: state, panel } = this;
     Object.assign(state, found);
-    const own = isOwn(found.license?.key, this.licence());
-    if (!own) this.refuse('unauthorized');
-    else {
-      state.isAvailable = true;
-      panel.sim_identifier = found.isVerizonV1 ? found.imei : found.identifier;
-      this.nameModem();
+    if (!isOwn(found.license?.key, this.licence())) return this.refuse('unauthorized');
+    Object.assign(state, plansIn(found.rate_subplan), { isAvailable: true });
+    if (this.isLookedUp) {
+      state.lookedUpAs = (found.isVerizonV1 && found.imei) || found.identifier;
+      panel.sim_identifier = state.lookedUpAs;
     }
+    this.nameModem();
   }
 
   nameModem(): void {
@@ -158,11 +221,7 @@ export class SystemSim {
         follow(panel, 'account_number', history.account_number, 'Account Number');
       }
     }
-    if (!state.rate_subplan) return;
-    const [rate, text = '0', ...more] = state.rate_subplan.split('-T');
-    if (more.length) return;
-    if (rate !== 'undefined') state.selected_rate_plan = rate;
-    if (text !== 'undefined') state.selected_text_plan = text;
+    Object.assign(state, plansIn(state.rate_subplan));
   }
 
   /** The plans offered for the SIM in this panel. */
@@ -192,10 +251,9 @@ export class SystemSim {
   }
 
   get body(): SimChange {
-    const { identifier, selected_rate_plan: rate, selected_text_plan: text } = this.sim;
     return {
-      iccid: identifier ?? '',
-      rate_subplan: rate && text ? `${rate}-T${text}` : rate,
+      iccid: this.sim.identifier ?? '',
+      rate_subplan: inOneWord(this.sim),
       receiver: this.panel.account_prefix ?? '',
       account: this.panel.account_number ?? '',
       name: this.system.name ?? '',
@@ -220,17 +278,43 @@ export class SystemSim {
   /** Settles once the state shows what came of it; rejects when the SIM was not activated. */
   async activateSIM(): Promise<void> {
     this.begin('Activating');
+    const { body } = this;
+    this.registered.push(body);
     let answer: SimAnswer;
     try {
-      answer = await SimManagementService.activate(this.body);
+      answer = await SimManagementService.activate(body);
     } catch (failure) {
       tell(failure, 'Error activating MEID/SIM.  ');
-      await this.lookAgain();
-      if (!['active', 'active-pending'].includes(this.sim.status_type)) throw failure;
+      await this.lookAgain().catch(() => {}); // told by the look-up
+      if (!isActive(this.sim.status_type)) throw failure;
       return;
     }
     if (!answer.success) this.end(answer, 'Activation');
     await this.lookAgain();
+  }
+
+  /** The name and the account of the system go with every change. Of the plans only what was chosen here is changed. */
+  async sendChange(): Promise<SimAnswer> {
+    const { body, sim: state } = this;
+    const { sim } = await SimManagementService.find(body.iccid, this.licence());
+    if (sim && !isActive(sim.status_type)) return { success: false, error_message: `The SIM is ${sim.status_type}` };
+
+    const known = plansIn(state.rate_subplan);
+    const change: Plans & { body: SimChange } = {
+      body,
+      selected_rate_plan: state.selected_rate_plan ?? known.selected_rate_plan,
+      selected_text_plan: state.selected_text_plan ?? known.selected_text_plan,
+    };
+    noteRead(change, known);
+    let answer: SimAnswer = { success: true };
+    await saveEdits(change, {
+      read: async () => plansIn(sim?.rate_subplan),
+      write: async (next) => {
+        this.registered.push(next.body);
+        answer = await SimManagementService.modify({ ...next.body, rate_subplan: inOneWord(next) });
+      },
+    });
+    return answer;
   }
 
   /** Always resolves: the system is saved whether or not its plan could be changed. Gives the reason of a refusal. */
@@ -238,7 +322,7 @@ export class SystemSim {
     let reason: string | undefined;
     this.begin('Modifying...');
     try {
-      const { success, error_message } = await SimManagementService.modify(this.body);
+      const { success, error_message } = await this.sendChange();
       if (success) return undefined;
       reason = error_message || 'refused by the cellular service';
     } catch (failure) {

@@ -1,5 +1,6 @@
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import {
   type Channel,
   CompanyStoreAPI,
@@ -14,10 +15,10 @@ import {
   type StoreSettingsAnswer,
 } from '@/common/api/store';
 import { PROPS } from '@/common/config/props';
-import { type Amount, samePrice, toPrice } from '@/common/lib/money';
-import { same } from '@/common/lib/model';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { toPrice } from '@/common/lib/money';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
+import { saveRows, settlePrices } from './save-rows';
 
 /** All that the settings of a channel begin with. What was not read is missing. */
 interface StoreData {
@@ -38,33 +39,33 @@ async function noted(reading: Promise<Items>): Promise<Items> {
   return answer;
 }
 
-/** What was changed of an item since it was read. */
-function editOf<Item extends { price: Amount }>(item: Item): Partial<Item> {
-  const before: Partial<Item> = lastRead(item) ?? {};
-  const isEdited = ([name, value]: [string, unknown]) =>
-    name === 'price' ? !samePrice(item.price, before.price) : !same(value, before[name as keyof Item]);
-  const edit = Object.fromEntries(Object.entries(item).filter(isEdited)) as Partial<Item>;
-  return 'price' in edit ? { ...edit, price: toPrice(item.price) } : edit;
-}
-
-/** Two people may set prices at a time: only what was edited here goes onto what the cloud holds now. */
+/**
+ * Saves the prices of a channel, and what it offers. The whole catalogue travels, as the cloud holds it now, with what was
+ * edited here.
+ */
 async function saveItems(
   items: readonly StoreItem[],
   read: () => Promise<Items>,
-  save: (items: Items) => Promise<Items>,
-): Promise<Items> {
-  const edits = new Map(items.map((item) => [item.part_number, editOf(item)]));
-  const now = await read();
-  return noted(save({ items: now.items.map((item) => ({ ...item, ...edits.get(item.part_number) })) }));
+  write: (catalogue: Items) => Promise<unknown>,
+): Promise<void> {
+  for (const item of items) settlePrices(item, 'price');
+  const catalogue = { items: [...items] };
+  noteRead(catalogue, { items: items.map(lastRead) });
+  const saved = await saveEdits<Items, Items>(catalogue, {
+    read,
+    async write(next) {
+      await write(next);
+    },
+    nameOf: ({ part_number }: StoreItem) => part_number,
+  });
+  for (const held of saved.items) {
+    const item = items.find(({ part_number }) => part_number === held.part_number);
+    if (item) noteRead(Object.assign(item, held));
+  }
 }
 
-const AREAS = ['sales_states', 'sales_tax_states'] as const;
-
-/** The codes that a colleague has added or taken away meanwhile stay so. */
-const mergeCodes = (now: readonly string[], before: readonly string[], mine: readonly string[]): string[] => [
-  ...now.filter((code) => mine.includes(code) || !before.includes(code)),
-  ...mine.filter((code) => !before.includes(code) && !now.includes(code)),
-];
+/** What the user calls a part or a charge of the dealer's own. */
+export const nameOfOwn = ({ title }: CustomItemRecord): string => title || 'A custom item';
 
 const { showDealerItems, updateItem, showSalesAppItems, updateSalesAppItems } = CompanyStoreAPI;
 
@@ -75,20 +76,20 @@ export const CompanyStoreService = {
     noteRead(answer.dealer);
     return answer;
   },
-  /** Like the items, they are read anew and get only what was edited here. */
-  async modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
-    const putOn = editsOf(settings);
-    const before = lastRead(settings);
-    const { dealer: now } = await CompanyStoreAPI.showDealer({ dealer_id });
-    const dealer = putOn(now);
-    for (const list of AREAS) dealer[list] = mergeCodes(now[list], before?.[list] ?? [], settings[list]);
-    return (await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id })).dealer;
+  modifyDealerStoreSettings(dealer_id: Id, settings: StoreSettings): Promise<StoreSettings> {
+    settlePrices(settings, 'pro_installation_price', 'sales_app_max_dollar_discount');
+    return saveEdits<StoreSettings, StoreSettings>(settings, {
+      read: async () => (await CompanyStoreAPI.showDealer({ dealer_id })).dealer,
+      async write(dealer) {
+        await CompanyStoreAPI.updateDealer({ dealer }, { dealer_id });
+      },
+    });
   },
 
   getDealerItems(dealer_id: Id): Promise<Items> {
     return noted(showDealerItems({ dealer_id }));
   },
-  modifyItems(dealer_id: Id, items: readonly StoreItem[]): Promise<Items> {
+  modifyItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(
       items,
       () => showDealerItems({ dealer_id }),
@@ -98,7 +99,7 @@ export const CompanyStoreService = {
   getSalesAppItems(dealer_id: Id): Promise<Items> {
     return noted(showSalesAppItems({ dealer_id }));
   },
-  modifySalesAppItems(dealer_id: Id, items: readonly StoreItem[]): Promise<Items> {
+  modifySalesAppItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(
       items,
       () => showSalesAppItems({ dealer_id }),
@@ -135,34 +136,36 @@ export const CompanyStoreService = {
     const price = toPrice(custom_item.price);
     return CompanyStoreAPI.createCustomItem({ custom_item: { ...custom_item, price } }, { dealer_id });
   },
-  /** A change travels without the name around it, here as for a location. */
-  modifySalesappCustomItem(dealer_id: Id, item_id: Id, item: CustomItemRecord) {
-    return CompanyStoreAPI.updateCustomItem(item, { dealer_id, item_id });
-  },
-  /** Only those that were changed, and of them only that. What a colleague has deleted meanwhile stays so. */
-  async updateAllSalesappCustomItems(dealer_id: Id, items: readonly CustomItemRecord[]) {
-    const edits = new Map(items.map((item) => [item.id, editOf(item)]));
-    const isChanged = ({ id }: CustomItemRecord) => Object.keys(edits.get(id) ?? {}).length > 0;
-    if (!items.some(isChanged)) return [];
-    const { custom_items: now } = await CompanyStoreAPI.indexCustomItems({ dealer_id });
-    const saves = now.filter(isChanged).map((item) => ({ ...item, ...edits.get(item.id) }));
-    return Promise.all(saves.map((item) => this.modifySalesappCustomItem(dealer_id, item.id!, item)));
+  async updateAllSalesappCustomItems(dealer_id: Id, items: readonly CustomItemRecord[]): Promise<void> {
+    for (const item of items) settlePrices(item, 'price');
+    await saveRows(items, {
+      key: 'id',
+      nameOf: nameOfOwn,
+      read: async () => (await CompanyStoreAPI.indexCustomItems({ dealer_id })).custom_items,
+      // A change travels without the name around it, here as for a location.
+      write: (item) => CompanyStoreAPI.updateCustomItem(item, { dealer_id, item_id: item.id }),
+    });
   },
   removeSalesappCustomItem(dealer_id: Id, item_id: Id) {
     return CompanyStoreAPI.deleteCustomItem({ dealer_id, item_id });
   },
 
-  getAllInstallCenters(dealer_id: Id) {
-    return CompanyStoreAPI.indexInstallCenters({ dealer_id });
-  },
-  getInstallCenter(dealer_id: Id, item_id: Id) {
-    return CompanyStoreAPI.showInstallCenter({ dealer_id, item_id });
+  async getAllInstallCenters(dealer_id: Id): Promise<{ installation_centers: InstallCenterRecord[] }> {
+    const answer = await CompanyStoreAPI.indexInstallCenters({ dealer_id });
+    for (const center of answer.installation_centers) noteRead(center);
+    return answer;
   },
   createInstallCenter(dealer_id: Id, body: { installation_center: InstallCenterRecord }) {
     return CompanyStoreAPI.createInstallCenter(body, { dealer_id });
   },
-  modifyInstallCenter(dealer_id: Id, item_id: Id, center: InstallCenterRecord) {
-    return CompanyStoreAPI.updateInstallCenter(center, { dealer_id, item_id });
+  modifyInstallCenter(dealer_id: Id, center: InstallCenterRecord): Promise<InstallCenterRecord> {
+    const { id: item_id } = center;
+    return saveEdits<InstallCenterRecord, InstallCenterRecord>(center, {
+      read: async () => (await CompanyStoreAPI.showInstallCenter({ dealer_id, item_id })).installation_center,
+      async write(next) {
+        await CompanyStoreAPI.updateInstallCenter(next, { dealer_id, item_id });
+      },
+    });
   },
   deleteInstallCenter(dealer_id: Id, item_id: Id) {
     return CompanyStoreAPI.destroyInstallCenter({ dealer_id, item_id });

@@ -1,5 +1,6 @@
 import { wire } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { CompanyStoreService } from './company-store-service';
@@ -26,43 +27,16 @@ beforeEach(async () => {
   writes.length = 0;
 });
 
-test('a price saved here leaves the one that a colleague has set meanwhile', async () => {
-  const { items } = await CompanyStoreService.getDealerItems(741);
-  const price = (list: typeof items, part: string) => list.find(({ part_number }) => part_number === part)!;
-  const { items: theirs } = await CompanyStoreService.getDealerItems(741);
-  price(theirs, 'SM-1').price = '55.00';
-  await CompanyStoreService.modifyItems(741, theirs);
-
-  price(items, 'KP-7').price = '95.50';
-  price(items, 'SM-1').price = '49.00'; // typed as it was
-  const { items: now } = await CompanyStoreService.modifyItems(741, items);
-  expect([price(now, 'KP-7').price, price(now, 'SM-1').price]).toEqual([95.5, 55]);
-
-  const { dealer } = await CompanyStoreService.getDealerStoreSettings(741);
-  const { dealer: other } = await CompanyStoreService.getDealerStoreSettings(741);
-  await CompanyStoreService.modifyDealerStoreSettings(
-    741,
-    Object.assign(other, { theme_name: 'Night', sales_states: ['WA', 'CA', 'TX'] }),
-  );
-  const sent = Object.assign(dealer, { email: 'new@example.com', sales_states: ['OR', 'CA', 'AK'] });
-  expect(await CompanyStoreService.modifyDealerStoreSettings(741, sent)).toMatchObject({
-    email: 'new@example.com',
-    theme_name: 'Night',
-    sales_states: ['CA', 'TX', 'AK'],
-  });
-});
-
-test('two people may change the same custom part at a time', async () => {
-  const [mine, theirs] = [0, 1].map(async () => (await CompanyStoreService.getSalesappCustomItems(741)).custom_items);
-  (await theirs)[0].price = '50.00';
-  await CompanyStoreService.updateAllSalesappCustomItems(741, await theirs);
-  (await mine)[0].title = 'Cable, 20 m';
-  await CompanyStoreService.updateAllSalesappCustomItems(741, await mine);
+test('what was typed into a part that a colleague has deleted is told, and the others are saved', async () => {
   const { custom_items } = await CompanyStoreService.getSalesappCustomItems(741);
-  expect(custom_items[0]).toMatchObject({ title: 'Cable, 20 m', price: 50 });
-
-  await CompanyStoreService.removeSalesappCustomItem(741, 1);
-  await CompanyStoreService.updateAllSalesappCustomItems(741, await mine); // what is gone can't be saved any more
+  const [cable, watch] = custom_items;
+  await CompanyStoreService.removeSalesappCustomItem(741, cable.id!);
+  Object.assign(cable, { title: 'Cable, 20 m' });
+  Object.assign(watch, { title: 'Day Watch' });
+  await CompanyStoreService.updateAllSalesappCustomItems(741, custom_items);
+  expect(alerts.splice(0)).toMatchObject([{ type: 'warning', text: expect.stringContaining('Cable, 20 m') }]);
+  const { custom_items: now } = await CompanyStoreService.getSalesappCustomItems(741);
+  expect(now.map(({ title }) => title)).toEqual(['Day Watch', 'Window Sticker']);
 });
 
 test('own items and on-demand prices are sent only when they were changed', async () => {

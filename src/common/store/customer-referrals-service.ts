@@ -1,7 +1,9 @@
 import { CustomerReferralTplAPI, type Referral, type ReferralTemplate } from '@/common/api/field-work';
-import { send } from '@/common/api/http';
+import { send, unlessGone } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
+import { noteRead } from '@/common/lib/whole-record';
+import { saveRows } from './save-rows';
 
 const photoUrl = (dealerId: Id) => `${PROPS.imageApiUrl}/api/v1/ReferralProgramImages/Dealers/${dealerId}`;
 
@@ -19,13 +21,22 @@ export const CustomerReferralsService = {
     await send({ method: 'POST', url: photoUrl(dealerId), body });
   },
   async deleteTplPhoto(dealerId: Id): Promise<void> {
-    await send({ method: 'DELETE', url: photoUrl(dealerId) });
+    await unlessGone(send({ method: 'DELETE', url: photoUrl(dealerId) }));
   },
 
   /** Open ones and closed ones. */
-  getCustomerReferral: (dealerId: Id) => CustomerReferralTplAPI.getCustomerReferral({ dealer_id: dealerId }),
-  changeCustomerReferral: (referralId: Id, referral: Referral) =>
-    CustomerReferralTplAPI.changeCustomerReferral(referral, { id: referralId }),
+  async getCustomerReferral(dealerId: Id): Promise<Referral[]> {
+    const referrals = await CustomerReferralTplAPI.getCustomerReferral({ dealer_id: dealerId });
+    for (const referral of referrals) noteRead(referral);
+    return referrals;
+  },
+  changeCustomerReferral: (referral: Referral): Promise<void> =>
+    saveRows([referral], {
+      key: 'Id',
+      nameOf: ({ ReferredToName }) => ReferredToName,
+      read: () => CustomerReferralTplAPI.getCustomerReferral({ dealer_id: referral.DealerId }),
+      write: (next) => CustomerReferralTplAPI.changeCustomerReferral(next, { id: next.Id }),
+    }),
   deleteCustomerReferral: (referralId: Id) => CustomerReferralTplAPI.deleteCustomerReferral({ id: referralId }),
   getCustomerReferralsCount: (dealerId: Id) =>
     CustomerReferralTplAPI.getCustomerReferralsCount({ dealer_id: dealerId }),

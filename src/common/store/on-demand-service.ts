@@ -1,10 +1,10 @@
 import type { DealerCharge } from '@/common/api/billing';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import { type CommunicationOptions, OnDemandTierAPI } from '@/common/api/store';
-import { samePrice } from '@/common/lib/money';
 import { log } from '@/common/lib/log';
-import { same } from '@/common/lib/model';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
+import { saveRows, settlePrices } from './save-rows';
 
 /** Who calls tells the user. */
 async function logged<Answer>(what: string, work: Promise<Answer>): Promise<Answer> {
@@ -15,11 +15,6 @@ async function logged<Answer>(what: string, work: Promise<Answer>): Promise<Answ
     throw failure;
   }
 }
-
-const isChanged = (charge: DealerCharge): boolean => {
-  const before = lastRead(charge);
-  return !before || !samePrice(charge.Rate, before.Rate) || !same({ ...charge, Rate: 0 }, { ...before, Rate: 0 });
-};
 
 /** Monitoring that is paid for by the day: at which prices a dealer offers it, and what it begins with. */
 export const OnDemandService = {
@@ -32,18 +27,20 @@ export const OnDemandService = {
   getNewDealerCharge(dealer_id: Id): Promise<DealerCharge> {
     return logged('a new price', OnDemandTierAPI.newDealerCharge({ dealer_id }));
   },
-  createOnDemandTier(charge: DealerCharge): Promise<DealerCharge> {
-    return logged('storing a new price', OnDemandTierAPI.createOnDemandPricingTier(charge));
+  async createOnDemandTier(charge: DealerCharge): Promise<DealerCharge> {
+    const tier = await logged('storing a new price', OnDemandTierAPI.createOnDemandPricingTier(charge));
+    noteRead(tier);
+    return tier;
   },
-  /** Only those that were changed, and of them only that: two people may set prices at a time. */
-  async updateOnDemandTiers(tiers: readonly DealerCharge[]): Promise<DealerCharge[]> {
-    const edits = new Map(tiers.filter(isChanged).map((tier) => [tier.Id, editsOf(tier)]));
-    if (!edits.size) return [];
-    const now = await this.getOnDemandTierData(tiers[0].DealerId);
-    const saves = now
-      .flatMap((tier) => edits.get(tier.Id)?.(tier) ?? [])
-      .map((tier) => OnDemandTierAPI.updateOnDemandPricingTier(tier));
-    return logged('saving the prices', Promise.all(saves));
+  updateOnDemandTiers(tiers: readonly DealerCharge[]): Promise<void> {
+    for (const tier of tiers) settlePrices(tier, 'Rate');
+    const saving = saveRows(tiers, {
+      key: 'Id',
+      nameOf: ({ Tier }) => `Option ${Tier}`,
+      read: () => OnDemandTierAPI.showOnDemandPricing({ dealer_id: tiers[0].DealerId }),
+      write: (tier) => OnDemandTierAPI.updateOnDemandPricingTier(tier),
+    });
+    return logged('saving the prices', saving);
   },
 
   async getCommuncationOptions(dealer_id: Id): Promise<CommunicationOptions> {
@@ -51,10 +48,14 @@ export const OnDemandService = {
     noteRead(options);
     return options;
   },
-  /** Two screens set them: only what was edited in this one goes onto what the cloud holds now. */
-  async updateCommunicationOptions(options: CommunicationOptions): Promise<CommunicationOptions> {
-    const putOn = editsOf(options);
-    const now = await this.getCommuncationOptions(options.DealerId);
-    return logged('saving the options', OnDemandTierAPI.updateCommunicationOptions(putOn(now)));
+  /** Two screens set them. */
+  updateCommunicationOptions(options: CommunicationOptions): Promise<CommunicationOptions> {
+    const saving = saveEdits<CommunicationOptions, CommunicationOptions>(options, {
+      read: () => OnDemandTierAPI.showCommunicationOptions({ dealer_id: options.DealerId }),
+      async write(next) {
+        await OnDemandTierAPI.updateCommunicationOptions(next);
+      },
+    });
+    return logged('saving the options', saving);
   },
 };

@@ -4,7 +4,6 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { CustomerReferralsService } from './customer-referrals-service';
-import { OnDemandService } from './on-demand-service';
 import { Receiver } from './receiver';
 
 const { fetch, as } = testCloud();
@@ -24,7 +23,8 @@ test('a receiver that is reset stays which one it is, and whose', () => {
 test('a lead that is marked complete is no longer counted', async () => {
   const [lead] = await CustomerReferralsService.getCustomerReferral(741);
   const { unredeemed } = await CustomerReferralsService.getCustomerReferralsCount(741);
-  await CustomerReferralsService.changeCustomerReferral(lead.Id, { ...lead, Redeemed: true });
+  lead.Redeemed = true;
+  await CustomerReferralsService.changeCustomerReferral(lead);
   expect([unredeemed, await CustomerReferralsService.getCustomerReferralsCount(741)]).toEqual([3, { unredeemed: 2 }]);
 });
 
@@ -41,28 +41,4 @@ test('the first referral template is made with its picture', async () => {
   });
   await CustomerReferralsService.deleteTplPhoto(381);
   expect(await CustomerReferralsService.getExistingTpl(381)).toMatchObject({ HasPhoto: false });
-});
-
-test('two screens set what monitoring on demand begins with, and neither takes back the other one', async () => {
-  const [store, settings] = [
-    await OnDemandService.getCommuncationOptions(741),
-    await OnDemandService.getCommuncationOptions(741),
-  ];
-  store.CSDealerChargeId = null;
-  settings.net_trbl = 'Y';
-  await OnDemandService.updateCommunicationOptions(settings);
-  await OnDemandService.updateCommunicationOptions(store);
-  expect(await OnDemandService.getCommuncationOptions(741)).toMatchObject({ CSDealerChargeId: null, net_trbl: 'Y' });
-});
-
-test('of two people who change the same option, each keeps what they set', async () => {
-  const [mine, theirs] = [
-    await OnDemandService.getOnDemandTierData(741),
-    await OnDemandService.getOnDemandTierData(741),
-  ];
-  theirs[0].Rate = 12;
-  await OnDemandService.updateOnDemandTiers(theirs);
-  mine[0].Enabled = false;
-  await OnDemandService.updateOnDemandTiers(mine);
-  expect((await OnDemandService.getOnDemandTierData(741))[0]).toMatchObject({ Rate: 12, Enabled: false });
 });

@@ -111,7 +111,7 @@ function servicesBody(services: ServicesManager, hasPanel: boolean): Open {
 export function bodyOf(system: controlSystemModel): ControlSystemBody {
   const { panels, services_manager } = system;
   const [first, ...others] = panels.map(panelBody);
-  const record = without(system, 'panels', 'services_manager', 'qualifiesForProgArchive');
+  const record = without(system, 'panels', 'services_manager');
   const body = {
     control_system: {
       ...record,

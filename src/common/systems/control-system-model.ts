@@ -4,6 +4,8 @@ import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
+import { isEmptyAnswer } from '@/common/api/resource';
+import { saveEdits } from '@/common/api/save-edits';
 import type {
   ControlSystem,
   ControlSystemBody,
@@ -13,7 +15,7 @@ import type {
   TrackedOutput,
 } from '@/common/api/systems';
 import { liveRecord } from '@/common/lib/live-record';
-import { copy, sameId } from '@/common/lib/model';
+import { sameId } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
 import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
@@ -71,6 +73,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   constructor(seed: Seed) {
     super();
+    // It goes into no copy, and so is never taken for an edit.
+    Object.defineProperty(this, 'qualifiesForProgArchive', { writable: true });
     this.panels = [];
     if (seed.id) this.extendMe(seed);
     this.control_system_id = seed.control_system_id || (seed.id ?? undefined);
@@ -176,15 +180,15 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async create(onProgress?: OnProgress): Promise<this> {
-    await createOnce<controlSystemModel, ControlSystem, void>(this, this, {
+    await createOnce<controlSystemModel, ControlSystem, unknown>(this, this, {
       like: likeOf(this),
       create: async () => {
-        const { control_system } = await refusable(
-          this,
-          ControlSystemService.create(this.customer_id!, this.toJson(), onProgress),
-        );
+        const answer = await refusable(this, ControlSystemService.create(this.customer_id!, this.toJson(), onProgress));
+        if (isEmptyAnswer(answer)) return answer;
+        const { control_system } = answer;
         this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
-        await this.getExistingControlSystem().catch(() => {}); // it is there all the same
+        noteRead(this);
+        return this.getExistingControlSystem().catch(() => {}); // it is there all the same
       },
       find: findLike,
       update: ({ id, panels }, before) => {
@@ -198,22 +202,24 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 
   async update(onProgress?: OnProgress): Promise<void> {
-    const sent = copy(this);
-    const putOn = editsOf<Seed>(this);
-    const send = async () => {
-      const body = bodyOf(new controlSystemModel(putOn(await readToEdit(this))));
-      return ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
-    };
-    await refusable(this, send());
-    noteRead(this, sent);
-    await this.readAgain(onProgress).catch(() => {}); // the cloud has it all the same
+    const saving = saveEdits<Seed, Seed>(this, {
+      read: () => readToEdit(this),
+      write: async (next) => {
+        const body = bodyOf(new controlSystemModel(next));
+        await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
+        return readToEdit(this, onProgress).catch(() => {}); // the cloud has it all the same
+      },
+    });
+    await refusable(this, saving);
+    followPanel(this);
   }
 
   /** What the cloud holds now, with what was typed here since it was read last. */
   async readAgain(onProgress?: OnProgress): Promise<void> {
     const now = await readToEdit(this, onProgress);
+    const before = lastRead(this);
     take(this, editsOf<Seed>(this)(now));
-    noteRead(this, now);
+    noteRead(this, { ...before, ...now });
   }
 
   /** As the cloud has it. A save that is under way is waited for: what it sent is no edit any more. */
@@ -319,7 +325,11 @@ async function readToEdit(system: controlSystemModel, onProgress?: OnProgress): 
 function take<System extends controlSystemModel>(system: System, fields: Seed): System {
   system.extendMe(fields);
   noteRead(system);
-  // An answer may come when another system is on the screen.
-  if (toRaw(UserService.controlSystem) === toRaw(system)) UserService.setProgramming(system.panel);
+  followPanel(system);
   return system;
+}
+
+/** What can be programmed hangs on the panel. An answer may come when another system is on the screen. */
+function followPanel(system: controlSystemModel): void {
+  if (toRaw(UserService.controlSystem) === toRaw(system)) UserService.setProgramming(system.panel);
 }

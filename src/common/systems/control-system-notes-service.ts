@@ -1,15 +1,33 @@
-import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
+import { HttpFailure } from '@/common/api/http';
 import { type Id, idText } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
+import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
+import { sameId } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/whole-record';
 
 /** The technicians' notes on a system. */
 export const ControlSystemNotesService = {
-  getNotes: (controlSystemId: Id) => ControlSystemNotesAPI.getNotes({ controlSystemId }),
+  async getNotes(controlSystemId: Id): Promise<Note[]> {
+    const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId });
+    for (const note of notes) noteRead(note);
+    return notes;
+  },
   getNewNoteTemplate: (controlSystemId: Id) => ControlSystemNotesAPI.getNewNoteTemplate({ controlSystemId }),
   async create(note: Partial<Note>): Promise<void> {
     await ControlSystemNotesAPI.create(note);
   },
   async update(note: Note): Promise<void> {
-    await ControlSystemNotesAPI.update(note, { noteId: note.Id });
+    await saveEdits(note, {
+      async read() {
+        const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId: note.ControlSystemId });
+        const now = notes.find(({ Id }) => sameId(Id, note.Id));
+        if (!now) throw new HttpFailure(404);
+        return now;
+      },
+      write: async (next) => {
+        await ControlSystemNotesAPI.update(next, { noteId: note.Id });
+      },
+    });
   },
   async destroy(note: Note): Promise<void> {
     await ControlSystemNotesAPI.destroy({ noteId: idText(note.Id) });

@@ -16,6 +16,7 @@ import {
 } from '@/common/api/video';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { mustStillMay } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 import { ImagesService } from '@/common/api/images';
@@ -64,15 +65,20 @@ export const ControlSystemService = {
   update: (customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) =>
     notifying(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
 
-  destroy: (id: Id, onProgress?: OnProgress): Promise<void> =>
-    UserService.whileBusy(
-      (async () => {
-        const control_system_id = idText(id);
-        await cleanUp(control_system_id);
-        await notifying(unlessGone(ControlSystemsV2API.destroy({ control_system_id })), onProgress);
-        DashboardDataService.forceDashboardReload();
-      })(),
-    ),
+  destroy(id: Id, onProgress?: OnProgress): Promise<void> {
+    const control_system_id = idText(id);
+    async function work(): Promise<void> {
+      // Photos and backups do not come back: they stay where the system itself would.
+      const [system] = await Promise.all([
+        unlessGone(ControlSystemsV2API.show({ control_system_id })),
+        mustStillMay('canDeleteSystems'),
+      ]);
+      if (system) await cleanUp(control_system_id);
+      await ControlSystemsV2API.destroy({ control_system_id });
+      DashboardDataService.forceDashboardReload();
+    }
+    return UserService.whileBusy(notifying(work(), onProgress));
+  },
 
   video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<VideoVerification> =>
     notifying(ControlSystemsV2API.video_verification_info({ control_system_id }), onProgress),

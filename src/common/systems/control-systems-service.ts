@@ -1,6 +1,5 @@
 import type { Id } from '@/common/api/odata';
 import type { ControlSystemAnswer } from '@/common/api/systems';
-import { appProperties } from '@/common/config/app-properties';
 import { isOldZQ } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { Customer } from '@/common/customers/customer';
@@ -19,10 +18,12 @@ import { current, noteConnected, systemOf } from './current-system';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 
 /** Only where a system is edited is its SIM looked up: the cellular service is slow. */
-const EDIT_STATES = {
-  tradewell: 'app.control_system_edit',
-  fieldkit: 'dealer.customer.controlsystem.controlSystemEdit',
-};
+const EDIT_STATES: readonly string[] = [
+  'app.control_system_edit',
+  'app.control_system_edit2',
+  'app.control_system_edit_temp',
+  'dealer.customer.controlsystem.controlSystemEdit',
+];
 
 /** Whose a system is. The router reads it beside the system, and puts both into context together. */
 export interface Owner {
@@ -45,7 +46,7 @@ function simOf(system: controlSystemModel, dealer = UserService.dealerInfo): Sys
 async function findSimOf(system: controlSystemModel, dealer: DealerService): Promise<void> {
   const { panel } = system;
   const number = panel?.sim_identifier || panel?.comm_address;
-  if (!panel || !number || !hasCell(panel) || stateChange?.next !== EDIT_STATES[appProperties.type!]) return;
+  if (!panel || !number || !hasCell(panel) || !EDIT_STATES.includes(stateChange?.next ?? '')) return;
   const cellular = simOf(system, dealer);
   try {
     await cellular.findSim(number, false);

@@ -3,6 +3,7 @@ import { wire } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
+import { noteChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
@@ -65,6 +66,18 @@ test('reading a system changes nothing about which one is in context; the one th
   expect([UserService.dealerInfo, UserService.customerInfo]).toEqual([dealerInfo, customerInfo]);
 });
 
+test.each([
+  ['app.control_system_edit', 'active'],
+  ['app.control_system_edit2', 'active'],
+  ['app.control_system_edit_temp', 'active'],
+  ['dealer.customer.controlsystem.controlSystemEdit', 'active'],
+  ['app.control_system', ''],
+])('a system that is opened at %s has its SIM "%s"', async (next, status) => {
+  noteChange({ next, nextParams: {}, current: '', currentParams: {}, extra: {} });
+  await load(5014);
+  expect(ControlSystemsService.sim.status_type).toBe(status);
+});
+
 test('without the standard app exactly what belongs to it is off', async () => {
   const system = await load(5001);
   const flags = system.services_manager;
@@ -118,6 +131,14 @@ test('a new system is created, and from then on changed', async () => {
   expect((await stored(system.id!)).name).toBe('Boathouse');
 });
 
+test('a system whose creation was answered with nothing is found at once', async () => {
+  const system = await newSystem();
+  await cloud.turn('calls', { path: '2001/control_systems', method: 'POST', status: 200, body: '', done: true });
+  await system.save();
+  expect(system).toMatchObject({ isNew: false, control_system_id: system.id, name: 'Boat House' });
+  expect((await stored(system.id!)).name).toBe('Boat House');
+});
+
 test('a system whose creation got no answer is there once, with what was typed since', async () => {
   const system = await newSystem();
   system.addOutput();
@@ -143,19 +164,37 @@ test('a system whose deletion got no answer can be deleted again', async () => {
   await system.destroy();
 });
 
-test('a save keeps what a colleague changed, and what is typed while it runs', async () => {
+test.each([
+  ['the role of the user has changed', 'tech@example.com', undefined],
+  ['nobody tells what they may do', 'admin@example.com', { path: 'about_me', status: 0 }],
+  ['the system is closed to them', 'admin@example.com', { path: 'control_systems/5014', status: 403 }],
+])('where %s, a system keeps its photos and backups', async (_, email, failing) => {
+  wire.auth_token = (await cloud.as(email)).user.authentication_token;
+  if (failing) await cloud.turn('calls', failing);
+  calls = [];
+  await expect(new controlSystemModel({ id: 5014 }).destroy()).rejects.toBeInstanceOf(Error);
+  expect(calls.filter((call) => !call.startsWith('GET'))).toEqual([]);
+});
+
+test('what is typed while a save runs stays, and goes with the next one; without edits nothing is sent', async () => {
   const system = await load(5001);
-  const theirs = new controlSystemModel({ control_system_id: 5001, customer_id: 2001 });
-  await theirs.get();
-  theirs.panel!.remote_key = 'THEIRS';
-  theirs.city = 'Bend';
-  await theirs.save();
+  const writes = () => calls.filter((call) => call.startsWith('PUT')).length;
+  await system.save();
+  expect(writes()).toBe(0);
   system.name = 'Lodge';
   const saving = system.save();
   system.billing_information = 'typed meanwhile';
+  system.panel!.remote_key = 'TYPED';
   await saving;
-  expect(system).toMatchObject({ name: 'Lodge', city: 'Bend', billing_information: 'typed meanwhile' });
-  expect(await stored(5001)).toMatchObject({ name: 'Lodge', city: 'Bend', panels: [{ remote_key: 'THEIRS' }] });
+  expect(system).toMatchObject({
+    name: 'Lodge',
+    billing_information: 'typed meanwhile',
+    panel: { remote_key: 'TYPED' },
+  });
+  await system.save();
+  await system.save();
+  expect(writes()).toBe(2);
+  expect(await stored(5001)).toMatchObject({ name: 'Lodge', panels: [{ remote_key: 'TYPED' }] });
 });
 
 const button = (label: string) =>

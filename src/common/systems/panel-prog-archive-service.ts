@@ -1,8 +1,10 @@
+import { isUnanswered } from '@/common/api/http';
 import { type Id, idText } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
 import type { Open } from '@/common/api/resource';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
+import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onStateChange, states } from '@/common/router/current';
@@ -69,9 +71,14 @@ export const PanelProgArchiveService = {
     return (await PanelProgArchiveJobsApi.qualifies({ panelId })).Qualifies;
   },
 
-  /** Resolves when the order is taken: the backup itself comes later. */
+  /** Resolves when the order is taken, also where only its answer got lost: the backup itself comes later. */
   async createBackup(panelId: Id): Promise<void> {
-    await PanelProgArchiveJobsApi.createBackup({}, { panelId });
+    try {
+      await PanelProgArchiveJobsApi.createBackup({}, { panelId });
+    } catch (failure) {
+      const schedule = isUnanswered(failure) && (await PanelProgArchiveService.getSchedule(panelId).catch(log.debug));
+      if (!schedule || !schedule.InProgress) throw failure;
+    }
   },
   getBackupsForPanel: async (panel_id: Id): Promise<readonly ProgBackup[]> =>
     (await PanelODataAPI.getProgBackups({ panel_id })).value,

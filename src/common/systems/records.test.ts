@@ -34,7 +34,8 @@ test('a note is written, changed and taken away', async () => {
   const find = async () => (await ControlSystemNotesService.getNotes(5001)).find(({ Title }) => Title === 'Ladder');
   const note = await find();
   expect(note).toMatchObject({ Body: 'Behind the <shed>.', CreatorFirstName: 'Ada' });
-  await ControlSystemNotesService.update({ ...note!, Body: 'In the shed.' });
+  note!.Body = 'In the shed.';
+  await ControlSystemNotesService.update(note!);
   expect((await find())?.Body).toBe('In the shed.');
   await ControlSystemNotesService.destroy(note!);
   expect(await find()).toBeUndefined();

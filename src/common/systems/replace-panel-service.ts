@@ -46,9 +46,15 @@ class ReplacePanel {
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;
   }
+  /** Nobody stored the user codes of the old panel, so the new one can't get them. */
+  lacksCodes(panelId: Id): boolean {
+    const { replaced } = this.replacementPanelData[panelId];
+    return replaced?.canRestoreUserCodes === false && !this.backups[panelId].CodesStored;
+  }
   /** The panel has everything, or the user gives it up. */
   init(panelId: Id): void {
     delete this.replacementPanelData[panelId];
+    delete this.steps[panelId];
     delete this.backups[panelId];
     this.keep();
   }

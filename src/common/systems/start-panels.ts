@@ -5,6 +5,7 @@ import { useGate } from '@/common/programming/gate';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { onStateChange } from '@/common/router/current';
 import { ClientEventsService } from '@/common/connections/client-events';
+import { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
 import { OnlinePanelService } from './online-panel-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
@@ -22,6 +23,12 @@ useGate({
   ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,
   bringOnline: (panelId) => OnlinePanelService.bringOnline(panelId),
+  isOnlineNow(panelId) {
+    const { customer_id } = ControlSystemsService.systemOf(panelId)!;
+    return OnlinePanelService.getUpdatedOnlineStatus(
+      new controlSystemModel({ control_system_id: panelId, customer_id }),
+    );
+  },
   systemChanged: (panelId) => ControlSystemsService.noteChanged(panelId),
   isSendingAll: (panelId) =>
     PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
@@ -31,14 +38,15 @@ useGate({
     const sent = sentTo(panelId);
     const backup = sent ? ReplacePanelService.backups[panelId] : PanelProgArchiveService.cache.backup.data;
     if (!backup || !sameId(backup.PanelId, panelId)) return undefined;
+    const restore = () =>
+      sent?.replaced?.canRestoreUserCodes && !backup.CodesStored
+        ? PanelProgrammingService.restore('user_codes', { panel_id: panelId })
+        : PanelProgArchiveService.finalizeRestoral(backup);
     return {
       data: backup.Data,
       hasCodes: backup.CodesStored,
       goesTo: sent && (sent.replaced ? 'a new panel' : 'its own panel'),
-      finalize: () =>
-        sent?.replaced?.canRestoreUserCodes && !backup.CodesStored
-          ? PanelProgrammingService.restore('user_codes', { panel_id: panelId })
-          : PanelProgArchiveService.finalizeRestoral(backup),
+      finalize: sent && ReplacePanelService.lacksCodes(panelId) ? undefined : restore,
     };
   },
 });

@@ -17,6 +17,7 @@ test.each<[string, unknown, string | undefined]>([
   ['error', new HttpFailure(500, '', { error: { innererror: { stack: 'x' } } }), 'Error - 500'],
   ['error', new HttpFailure(503), 'Error - Service Unavailable'],
   ['error', { job: { status: 'error', details: { message: 'panel is busy' } } }, 'Error - Panel Is Busy'],
+  ['role not saved', new TypeError('Cannot destructure property "id"'), 'Role Not Saved'],
   ['', 'a "quoted" text', 'A Quoted Text'],
   ['', null, 'An unknown error occurred'],
   ['not saved', 'USER_CANCELLED', undefined],

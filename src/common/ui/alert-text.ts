@@ -23,9 +23,14 @@ const listed = (errors: unknown, name: (field: string) => string) =>
           .join('')
       : undefined;
 
+/** A mistake of the program. Its message is for the log, and says nothing to a user. */
+const isProgramError = (value: unknown) =>
+  value instanceof Error && /^(Type|Reference|Range|Syntax)Error$/.test(value.name);
+
 /** What an answer says of itself: the first place that holds something. */
 function detailOf(json: unknown): unknown {
   if (!isRecord(json)) return json;
+  if (isProgramError(json)) return '';
   if ('error' in json) return json.error;
   if (json.status === 'error') {
     if ('error_message' in json) return json.error_message;

@@ -6,9 +6,14 @@ import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test } from 'vitest';
 import { type Component, defineComponent, h, nextTick, ref } from 'vue';
-import { giveBack, keepUnsaved, takeTyped } from './leaving';
+import { fromText, toText } from '@/common/lib/as-text';
+import { noteChange, useRouter } from '@/common/router/current';
+import { giveBack, goBackTo, keepUnsaved, type NotedPlace, takeTyped, typedBefore } from './leaving';
 
 afterEach(() => giveBack());
+
+/** As it comes back after the end of a session, or a reload of the page. */
+const keep = () => fromText(toText([...takeTyped()])) as NotedPlace['typed'];
 
 /** A screen whose record comes late; its form serves the record `id`. */
 function open(id: number) {
@@ -45,7 +50,7 @@ test('what was typed when a session ended comes back to its own record, password
   const [name, password] = before.page.findAll('input');
   await name.setValue('Boat House');
   await password.setValue('secret');
-  const typed = takeTyped();
+  const typed = keep();
   before.page.unmount();
 
   giveBack(typed);
@@ -75,11 +80,26 @@ test('half a date stands there again as it was typed, not as an empty field', as
   const open = () => mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
   const before = open();
   await before.get('input').setValue('03/0');
-  const typed = takeTyped();
+  const typed = keep();
   before.unmount();
   giveBack(typed);
   const back = open();
   await nextTick();
   expect(back.get('input').element.value).toBe('03/0');
   back.unmount();
+});
+
+test('who is led from one place on to another finds what was typed at either', async () => {
+  const change = { next: '', nextParams: {}, current: '', currentParams: {}, extra: {} };
+  useRouter({
+    async go() {
+      noteChange(change);
+      await nextTick();
+      return true;
+    },
+  });
+  for (const text of ['Lodge', 'Boat House']) {
+    await goBackTo({ ...change, typed: [['name', [text]]] });
+    expect(typedBefore('name')).toEqual([text]);
+  }
 });

@@ -1,5 +1,6 @@
+import { checkPlain } from '@/common/lib/check-plain';
 import { screenLeft, stateChange, states } from '@/common/router/current';
-import type { GoOptions } from '@/common/router/router';
+import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
 import { Popups } from './popups';
 
@@ -29,11 +30,13 @@ const SAVING: Question = {
   ok: 'Leave',
   cancel: 'Stay',
 };
+const ENDING: Question = { ...SAVING, text: 'Your changes are still being saved. If you leave now, they may be lost.' };
 
 /** How typed text finds back to where it was typed: after a session ended, or when a save failed behind the user's back. */
 export interface Keep {
   /** Tells it from all else on its screen. */
   readonly name: () => string;
+  /** As plain data: it may outlast a reload of the page. */
   readonly take: () => readonly unknown[];
 }
 export interface Typed {
@@ -57,7 +60,7 @@ function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): P
 }
 
 /** Undefined when the save ended before the user had answered: what may be lost is another matter by then. */
-async function askWhileSaving(isSaving: () => boolean): Promise<boolean | undefined> {
+async function askWhileSaving(isSaving: () => boolean, words: Question): Promise<boolean | undefined> {
   let stop = () => {};
   let hasEnded = false;
   const end = new Promise<void>((done) => {
@@ -67,7 +70,7 @@ async function askWhileSaving(isSaving: () => boolean): Promise<boolean | undefi
       done();
     });
   });
-  const mayGo = await ask(SAVING, end);
+  const mayGo = await ask(words, end);
   stop();
   return mayGo || !hasEnded ? mayGo : undefined;
 }
@@ -76,16 +79,19 @@ async function askWhileSaving(isSaving: () => boolean): Promise<boolean | undefi
  * Before a screen, an editor or a record makes place for another: true when nothing would be lost, or it may be.
  * Without its question it asks for all that is open.
  */
-export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading): Promise<boolean> {
+export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whileSaving = SAVING): Promise<boolean> {
   const unsaved = [...open].filter((one) => one.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
   const saving = unsaved.find((one) => one.isSaving?.())?.isSaving;
-  const isGivenUp = saving ? await askWhileSaving(saving) : await ask(DISCARD);
-  if (isGivenUp === undefined) return mayLeave(isUnsaved, leading);
+  const isGivenUp = saving ? await askWhileSaving(saving, whileSaving) : await ask(DISCARD);
+  if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
   // A change of screen may ask again, when it leads elsewhere in the end.
   if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard?.();
   return isGivenUp;
 }
+
+/** Before the session ends, or the whole window leaves. */
+export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, ENDING);
 
 /** Something would be lost if this screen made place. */
 export const isTyped = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
@@ -93,23 +99,48 @@ export const isTyped = (): boolean => [...open].some(({ isUnsaved }) => isUnsave
 type Kept = ReadonlyMap<string, readonly unknown[]>;
 const kept = shallowRef(new Map<string, readonly unknown[]>());
 
-/** All that was typed on this screen and is not saved. */
-export const takeTyped = (): Kept => new Map([...open].map(({ keep }) => [keep.name(), keep.take()]));
+/** All that was typed on this screen and is not saved, with what still waits for its place there. */
+export function takeTyped(): Kept {
+  const typed = new Map([...open].map(({ keep }) => [keep.name(), keep.take()]));
+  for (const [name, waiting] of kept.value) typed.set(name, [...waiting, ...(typed.get(name) ?? [])]);
+  if (import.meta.env.DEV) checkPlain(Object.fromEntries(typed), 'typed');
+  return typed;
+}
 
 /** For the screen that opens next; without any, what nobody has asked for is dropped. */
-export function giveBack(typed: Kept = new Map()): void {
+export function giveBack(typed: Iterable<readonly [string, readonly unknown[]]> = []): void {
   kept.value = new Map(typed);
 }
 
+/** What the screen that is open by now has not asked for goes with it. */
+export function dropWithScreen(waiting = kept.value): void {
+  void screenLeft().then(() => {
+    if (kept.value === waiting) giveBack(); // and not what waits for the next one
+  });
+}
+
+/** A place with all that was typed there, as plain data. */
+export interface NotedPlace extends Pick<StateChange, 'next' | 'nextParams'> {
+  readonly typed: readonly (readonly [string, readonly unknown[]])[];
+}
+export const placeOf = (change = stateChange): NotedPlace => ({
+  next: change?.next ?? '',
+  nextParams: change?.nextParams ?? {},
+  typed: [...takeTyped()],
+});
+
+export async function goBackTo({ next, nextParams, typed }: NotedPlace, options?: GoOptions): Promise<boolean> {
+  giveBack(typed);
+  const waiting = kept.value;
+  const isThere = await states.go(next as 'login', nextParams, options);
+  dropWithScreen(waiting);
+  return isThere;
+}
+
 /** This place with all that is typed here. What it gives leads back there. */
-export function notePlace(place = stateChange): (options?: GoOptions) => Promise<boolean> {
-  const typed = takeTyped();
-  return async (options) => {
-    giveBack(typed);
-    const isThere = await states.go(place!.next as 'login', place!.nextParams, options);
-    void screenLeft().then(() => giveBack());
-    return isThere;
-  };
+export function notePlace(): (options?: GoOptions) => Promise<boolean> {
+  const place = placeOf();
+  return (options) => goBackTo(place, options);
 }
 
 /** What was typed there before, once. */
@@ -119,13 +150,19 @@ export function typedBefore<T>(name: string): readonly T[] {
   return typed as readonly T[];
 }
 
+let isWritten = false;
+/** The page is about to be loaded anew, and what is typed outlasts that: only a save under way would be cut short. */
+export const noteWritten = (now: boolean): void => {
+  isWritten = now;
+};
+
 /** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
 export function guardUnsaved(typed: Typed): void {
-  const { isUnsaved } = typed;
+  const { isUnsaved, isSaving } = typed;
   open.add(typed);
   // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
   const warn = (event: Event) => {
-    if (isUnsaved()) event.preventDefault();
+    if (isUnsaved() && (!isWritten || isSaving?.())) event.preventDefault();
   };
   addEventListener('beforeunload', warn);
   onScopeDispose(() => {

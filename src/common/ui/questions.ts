@@ -1,5 +1,7 @@
-import { BottomSheet, Dialog } from 'quasar';
+import { appProperties } from '@/common/config/app-properties';
+import { BottomSheet, Dialog, type QDialogOptions } from 'quasar';
 import type { App } from 'vue';
+import type { Choice, Manner } from './popups';
 
 interface Part {
   install: (into: { $q: unknown; parentApp: App }) => void;
@@ -16,11 +18,81 @@ const asParent = (app: App) =>
     },
   }) as App;
 
-/** Quasar's questions for an app that has started without them. */
-const questions = {
-  install(app: App): void {
-    for (const part of PARTS) part.install({ $q: app.config.globalProperties.$q, parentApp: asParent(app) });
-  },
+/** Puts Quasar's questions into an app that has started without them. */
+export function install(app: App): void {
+  for (const part of PARTS) part.install({ $q: app.config.globalProperties.$q, parentApp: asParent(app) });
+}
+
+const isPhone = () => appProperties.type === 'fieldkit';
+
+/** The phone's answers are plain words, which its styles arrange as iOS and Android do. */
+const answer = (label: string, danger?: boolean) => ({
+  label,
+  color: danger ? 'negative' : 'primary',
+  ...(isPhone() ? { flat: true } : { unelevated: true }),
+});
+const refusal = (label: string) => ({ label, ...(isPhone() ? { flat: true } : { outline: true, color: 'dark' }) });
+
+/** What a screen reader says as the question opens. */
+const spoken = (title: string, text = '') => ({ 'aria-label': [title, text].filter(Boolean).join(' ') });
+
+/** Every way of closing it settles; undefined when the user takes no answer, or `until` is over before. */
+export const ask = <R, P = void>(
+  question: QDialogOptions,
+  answered: (picked: P) => R,
+  until?: Promise<unknown>,
+): Promise<R | undefined> =>
+  new Promise((done) => {
+    const dialog = Dialog.create(question)
+      .onOk((picked: P) => done(answered(picked)))
+      .onCancel(() => done(undefined));
+    void until?.then(() => dialog.hide());
+  });
+
+export const tell = (title: string, message: string, ok: string): Promise<void> =>
+  ask({ title, message, ...spoken(title, message), ok: answer(ok) }, () => {});
+
+export async function confirm(
+  title: string,
+  message: string,
+  ok: string,
+  { danger, cancel = 'Cancel', until }: Manner,
+): Promise<boolean> {
+  const buttons = {
+    ok: answer(ok, danger),
+    cancel: refusal(cancel),
+    focus: 'cancel',
+    noBackdropDismiss: true,
+  } as const;
+  const isMeant = await ask({ title, message, ...spoken(title, message), ...buttons }, () => true, until);
+  return isMeant ?? false;
+}
+
+/** The kit calls a list what holds buttons. */
+const asButtons = {
+  onShow: () => document.querySelector('.q-bottom-sheet [role="list"]')?.removeAttribute('role'),
 };
 
-export { BottomSheet, Dialog, questions };
+export async function choose<V>(title: string, choices: readonly Choice<V>[]): Promise<V | undefined> {
+  if (!isPhone()) {
+    const options = { model: '0', items: choices.map(({ label }, i) => ({ label, value: String(i) })) };
+    const question = { title, ...spoken(title), options, ok: answer('OK'), cancel: refusal('Cancel') };
+    return ask(question, (picked: string) => choices[Number(picked)].value);
+  }
+  const actions = choices.map(({ label, icon, danger }, id) => ({
+    label,
+    icon,
+    id,
+    classes: danger ? 'text-negative' : '',
+  }));
+  return new Promise((done) => {
+    let picked: V | undefined;
+    // The empty entry draws the line before "Cancel".
+    const ways = [...actions, {}, { label: 'Cancel' }];
+    BottomSheet.create({ message: title, ...spoken(title), ...asButtons, actions: ways })
+      .onOk(({ id }: { id?: number }) => {
+        if (id !== undefined) picked = choices[id].value;
+      })
+      .onDismiss(() => done(picked));
+  });
+}

@@ -4,6 +4,7 @@ import { type CustomerMapRow, DashboardDataService } from '@/common/reports/dash
 import { stateChange, states } from '@/common/router/current';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
+import { closedBecause } from '@/common/session/working-hours';
 import { dropErrors, openDialog } from '@/common/ui/popups';
 import ClaimSystem from './claim-system.vue';
 
@@ -44,6 +45,7 @@ const look = singleFlight(
     const { dealer_id, customer_id, control_system_id } = params;
     const isOpen = () => states.current.value.params.control_system_id === control_system_id;
     if (!control_system_id) return;
+    if (closedBecause()) return watchClaim();
     try {
       await claimFirst(params, isOpen);
     } catch (failure) {

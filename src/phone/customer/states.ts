@@ -4,6 +4,7 @@ export const customerStates = defineStates({
   'dealer.customernew': {
     url: '/customers/new',
     title: 'New Customer',
+    allow: (me) => me.canAddCustomers(),
     view: () => import('./customer-edit.vue'),
   },
   'dealer.customer': {

@@ -10,8 +10,8 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { ODataService } from '@/common/reports/odata-service';
 import { useStates } from '@/common/router/use-states';
+import { isForUser } from '@/common/session/allowed';
 import { UserService } from '@/common/session/user-service';
-import { closedBecause } from '@/common/session/working-hours';
 import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
@@ -42,9 +42,13 @@ export function useDealerHome() {
   const recentSystems = ref(RecentActivityService.getList(RECENT));
 
   // They are only counted: the home is complete without them.
-  const upgrades = useReading('upgrades', () => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId));
-  const requests = useReading('requests', () =>
-    ServiceRequestService.getTechServiceRequest(UserService.user!.person_id),
+  const upgrades = useReading('upgrades', () => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId), {
+    isLater: !isForUser('dealer.3gUpgrade'),
+  });
+  const requests = useReading(
+    'requests',
+    () => ServiceRequestService.getTechServiceRequest(UserService.user!.person_id),
+    { isLater: !isForUser('dealer.workRequests') },
   );
 
   /** Who has stopped waiting is led nowhere and asked nothing. */
@@ -107,7 +111,6 @@ export function useDealerHome() {
     recentSystems,
     numScheduledUpgrades: computed(() => upgrades.value?.length ?? 0),
     numOpenRequests: computed(() => requests.value?.filter(({ Status }) => Status === 'open').length ?? 0),
-    closedBecause: computed(closedBecause),
     showRecentSystems,
     findNearestCustomer,
     exit,

@@ -5,6 +5,7 @@ export const homeStates = defineStates({
   'dealer.findACustomer': {
     url: '/customer/find',
     title: 'Find a Customer',
+    allow: (me) => me.canViewCustomers(),
     view: () => import('./find-customer.vue'),
   },
 });

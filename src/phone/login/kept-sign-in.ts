@@ -1,6 +1,7 @@
 import { device } from '@/common/device/device';
 import type { SignInRow } from '@/common/device/sign-in-row';
 import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { reactive } from 'vue';
 
@@ -41,16 +42,28 @@ export const readRow = (): Promise<SignInRow | undefined> =>
 type Choices = Omit<SignInRow, 'username' | 'token'>;
 const none: Choices = { keepMeSignedIn: false, biometry: null, pin: null };
 
+/** The id of the row's user. It lies beside the table, whose columns are those of earlier versions of the app. */
+const ROW_USER = 'row_user';
+
+/** The row is that of the signed-in user, also where their address was corrected since. Earlier versions noted no id. */
+function isOwn({ username, token }: SignInRow): boolean {
+  const { user, email, auth_token } = UserService;
+  const id = localStorage.getItem(ROW_USER);
+  return id ? sameId(id, user?.id) : token === auth_token || username === email;
+}
+
 /** The row of the signed-in user; another user's counts as none. */
 export async function ownRow(): Promise<Choices> {
   const row = await readRow();
-  return row && row.username === UserService.email ? row : none;
+  return row && isOwn(row) ? row : none;
 }
 
 /** Deletes the row, unless it is a colleague's. */
-export async function clearRow(username: string | undefined): Promise<void> {
+export async function clearRow(): Promise<void> {
   const row = await readRow();
-  if (!row || row.username === username) await device.clearRow();
+  if (row && !isOwn(row)) return;
+  await device.clearRow();
+  localStorage.removeItem(ROW_USER);
 }
 
 /**
@@ -58,12 +71,13 @@ export async function clearRow(username: string | undefined): Promise<void> {
  * colleague stays, with the count of wrong PINs.
  */
 export async function writeRow(change: Partial<Choices> = {}): Promise<void> {
-  const { email: username, auth_token: token } = UserService;
-  if (!username || !token) return;
+  const { email: username, auth_token: token, user } = UserService;
+  if (!username || !token || !user) return;
   const { keepMeSignedIn, biometry, pin } = { ...(await ownRow()), ...change };
-  if (!keepMeSignedIn && !biometry && !pin) return clearRow(username);
+  if (!keepMeSignedIn && !biometry && !pin) return clearRow();
   misses.forget();
   await device.writeRow({ username, token, keepMeSignedIn, biometry, pin });
+  localStorage.setItem(ROW_USER, String(user.id));
 }
 
 /** After a new password the old token lets nobody in. */

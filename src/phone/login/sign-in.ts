@@ -25,7 +25,7 @@ async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
   const { user } = UserService;
   localStorage.setItem(NAME, user?.email ?? '');
   await writeRow({ keepMeSignedIn }).catch(log.debug); // who is signed in may go on without it
-  if (await goBack(user?.email ?? '')) return;
+  if (user && (await goBack(user))) return;
   await states.go('dealer.home', { dealer_id: user?.accessible_id });
 }
 

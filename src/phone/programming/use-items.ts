@@ -28,8 +28,8 @@ interface Kind {
   readonly concept: ConceptKey;
   /** What is asked of the panel along with the list, as it shares its numbers. */
   readonly alsoRefreshed?: readonly ConceptKey[];
-  /** New items take their number from the wireless ones, and begin with these fields. */
-  readonly begins: { readonly wireless: boolean; readonly fields: Item };
+  /** New items are wireless ones, as long as there are numbers for them. */
+  readonly beginsWireless?: boolean;
   /** What the panel made of a sent or deleted item is asked of the panel itself. */
   readonly refreshesAfter?: boolean;
   /** Where changing an item takes more than the right to program. */
@@ -49,7 +49,7 @@ const nameOf = ({ number = '', name = '' }: Item) => `${number} ${String(name).t
 
 /** A list of a panel's programming, of which one item at a time is open: edited in place, sent alone, or taken back. */
 export function useItems(panel: Panel, kind: Kind) {
-  const { concept, alsoRefreshed = [], begins } = kind;
+  const { concept, alsoRefreshed = [], beginsWireless } = kind;
   const { panel_id } = panel;
   const name = PANEL_CONCEPTS[concept].single_name!;
   const small = name.toLowerCase();
@@ -73,14 +73,16 @@ export function useItems(panel: Panel, kind: Kind) {
   /** A panel that is not connected may ask something first: no message lies over the question. */
   const shown = <T>(work: Promise<T>, message: string) => (isConnected() ? Popups.busy(work, message, WAITING) : work);
 
-  const mayEdit = (item: Item) => UserService.canEditProgramming() && kind.mayEdit?.(item) !== false;
+  /** The open item can be changed. What was typed into it stays when the hours of the user's role end. */
+  const isEdited = ref(false);
   const titleOf = (item: Item) =>
-    item.isNew ? `New ${name}` : `${mayEdit(item) ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
+    item.isNew ? `New ${name}` : `${isEdited.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
 
   function open(item: Item, typed?: Item): void {
     startOpening(); // a new item that comes late doesn't take its place
     item.isOpen = true;
     kind.opened?.(item);
+    isEdited.value = Boolean(typed) || (UserService.canEditProgramming() && kind.mayEdit?.(item) !== false);
     title.value = titleOf(item); // as it was called before
     begun = copy(item);
     toRestore = typed;
@@ -102,7 +104,7 @@ export function useItems(panel: Panel, kind: Kind) {
   const isSent = (item: Item) => [...underway.keys()].some((sent) => isSameContent(sent, item));
   function isTyped(): boolean {
     const item = current.value;
-    if (!isOpen.value || !item || !mayEdit(item)) return false;
+    if (!isOpen.value || !item || !isEdited.value) return false;
     return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isSent(item);
   }
   const isUnsaved = () => isTyped() || isSending.value;
@@ -157,11 +159,11 @@ export function useItems(panel: Panel, kind: Kind) {
 
   async function add(): Promise<void> {
     const isLate = startOpening();
-    const creating = panel.newItem(concept, begins.wireless, false);
+    const creating = panel.newItem(concept, beginsWireless, false);
     try {
       const item = await Popups.busy(creating, `Creating ${name}...`, startOpening);
       if (isLate()) await panel.deleteItem(concept, item, false);
-      else open(Object.assign(item, begins.fields));
+      else open(item);
     } catch (failure) {
       if (!isLate()) tell(failure, `Error creating ${small}.`);
     }
@@ -266,7 +268,8 @@ export function useItems(panel: Panel, kind: Kind) {
     /** Else more of the list is on its way. */
     isWhole: computed(() => !panel.rest[concept]),
     readSoFar: computed(() => panel.readSoFar[concept]),
-    available: computed(() => panel.itemsAvailable(concept) ?? 0),
+    /** How many more there can be, as soon as that is known. */
+    available: computed(() => panel.itemsAvailable(concept)),
     current,
     isOpen,
     opened,
@@ -281,8 +284,8 @@ export function useItems(panel: Panel, kind: Kind) {
         (isConnected() || isOffline(panel_id)),
     ),
     isConnected: computed(isConnected),
-    /** The open item can be changed. */
-    mayEdit: computed(() => mayEdit(current.value ?? {})),
+    mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
+    mayEdit: isEdited,
     /** It answers only once it has been connected. */
     mustConnect: computed(() => isOnline(panel_id) && !isConnected()),
     sends: computed(() => !isOffline(panel_id)),

@@ -11,7 +11,7 @@ import { readable } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { useSystem } from '@/common/systems/use-system';
 import { named, tell } from '@/common/ui/failures';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { dropWithScreen, giveBack, takeTyped } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { until } from '@vueuse/core';
 import { computed, shallowRef, watch } from 'vue';
@@ -67,6 +67,7 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
     () => [entry.value.hardware_model, entry.value.software_version].join(),
     () => {
       giveBack(takeTyped());
+      dropWithScreen();
       panel.value = undefined;
       load();
     },

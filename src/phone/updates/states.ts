@@ -4,6 +4,7 @@ export const updatesStates = defineStates({
   'dealer.3gUpgrade': {
     url: '/home/3g-upgrade',
     title: 'Requested Upgrades',
+    allow: (me) => me.canViewCustomers(),
     view: () => import('../work-requests/upgrades.vue'),
   },
   'dealer.customer.controlsystem.remote-update': {

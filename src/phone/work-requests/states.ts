@@ -4,6 +4,7 @@ export const workRequestsStates = defineStates({
   'dealer.workRequests': {
     url: '/work-requests',
     title: 'To Do List',
+    allow: (me) => me.canViewCustomers(),
     view: () => import('./to-do-list.vue'),
   },
   'dealer.workRequests.modal': {

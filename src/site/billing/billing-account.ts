@@ -1,6 +1,7 @@
 import type { AccountSummary, CostOrder, PaymentCustomer, PaymentSource, PendingPayment } from '@/common/api/billing';
 import { HttpFailure, isRefusal } from '@/common/api/http';
-import type { Open } from '@/common/api/resource';
+import { isEmptyAnswer, type Open } from '@/common/api/resource';
+import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -54,6 +55,8 @@ export class BillingAccount extends liveRecord<object>() {
   customerId: number | '' = '';
   orbiCustomerId = '';
   isAutoPayment = false;
+  /** It was on until its payment method was replaced or deleted. */
+  hasAutoPayEnded = false;
   hasConfirmedPayment = false;
   errors: string[] = [];
   scheduledPayments: PendingPayment[] = [];
@@ -85,9 +88,10 @@ export class BillingAccount extends liveRecord<object>() {
       ]);
       if (isLate()) return answers;
       const [summary, customer, autopay, pending] = answers;
+      if (isEmptyAnswer(summary)) throw new HttpFailure(-1);
       this.initBillingAccount(this.safeObj(summary));
       this.initPaymentAccount(this.safeObj(customer));
-      this.initAutoPayment(autopay);
+      this.initAutoPayment(this.safeObj(autopay));
       this.scheduledPayments = pending;
       this.settle(answers);
       this.isLoading = false;
@@ -109,7 +113,7 @@ export class BillingAccount extends liveRecord<object>() {
     this.dealerCode = summary.dealerCode;
   }
   initPaymentAccount(account: PaymentCustomer): void {
-    this.paymentSources = account.payment_sources;
+    this.paymentSources = account.payment_sources || [];
     this.customerId = account.id;
     this.orbiCustomerId = account.orbipay_id ?? '';
     this.paymentSource = this.getActivePaymentSource();
@@ -119,6 +123,18 @@ export class BillingAccount extends liveRecord<object>() {
   }
   initAutoPayment(autopay?: { Enabled?: boolean } | null): void {
     this.isAutoPayment = autopay?.Enabled === true;
+    const source = String(this.paymentSource?.id ?? '');
+    const before = tabStore.get(this.noteName);
+    this.hasAutoPayEnded = !this.isAutoPayment && before !== undefined && before !== source;
+    if (!this.hasAutoPayEnded) tabStore.set(this.noteName, this.isAutoPayment ? source : '');
+  }
+  /** The method that Auto Pay charges is noted here: to replace or delete it, the whole page is left. */
+  private get noteName(): string {
+    return `auto_pay_${this.dealerId}`;
+  }
+  dismissAutoPayEnd(): void {
+    tabStore.set(this.noteName, '');
+    this.hasAutoPayEnded = false;
   }
 
   /**
@@ -229,7 +245,7 @@ export class BillingAccount extends liveRecord<object>() {
     const { dealerCode, paymentSource } = this;
     const work = PaymentsService.updateAutoPayment(dealerCode, enabled, paymentSource?.id ?? null);
     await this.see(work, () => this.isAutoPayment === enabled);
-    this.isAutoPayment = enabled;
+    this.initAutoPayment({ Enabled: enabled });
   }
 
   async deletePaymentSource(): Promise<void> {
@@ -255,7 +271,7 @@ export class BillingAccount extends liveRecord<object>() {
   }
   /** The payments side leaves one at most. */
   getActivePaymentSource(): PaymentSource | null {
-    return (this.paymentSources || []).find(({ is_deactivated }) => !is_deactivated) ?? null;
+    return this.paymentSources.find(({ is_deactivated }) => !is_deactivated) ?? null;
   }
   getSourceDisplayName(): string {
     if (!this.paymentSource) return '';

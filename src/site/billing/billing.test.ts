@@ -206,6 +206,27 @@ test('Auto Pay that was switched, and a method that was deleted, count as such t
   expect(account).toMatchObject({ paymentSource: null, isAutoPayment: false });
 });
 
+test('that Auto Pay has ended with its payment method is said until somebody has read it', async () => {
+  const account = await loaded();
+  await account.chargeAccount(10, EMAIL);
+  await account.setAutoPayment(true);
+  await account.setAutoPayment(false);
+  expect((await loaded()).hasAutoPayEnded).toBe(false);
+  await account.setAutoPayment(true);
+  await account.deletePaymentSource();
+  const after = await loaded();
+  expect(after.hasAutoPayEnded).toBe(true);
+  after.dismissAutoPayEnd();
+  expect((await loaded()).hasAutoPayEnded).toBe(false);
+});
+
+test('an empty answer is no balance of nothing, but a dealer who has never paid by itself', async () => {
+  for (const path of ['CustomerAccount', 'autopay']) await turn('calls', { path, status: 200, body: '' });
+  expect(await loaded()).toMatchObject({ isAutoPayment: false, paymentSources: [], currentBalance: 25.75 });
+  await turn('calls', { path: 'payment/details', status: 200, body: '' });
+  await expect(loaded()).rejects.toMatchObject({ status: -1 });
+});
+
 describe('a payment in its dialog', () => {
   let payment: ReturnType<typeof usePayment>;
   let account: BillingAccount;

@@ -40,6 +40,15 @@ test('a choice made before the stored settings came stays, and wipes out nothing
   await expect.poll(stored).toMatchObject({ showMap: true, pagination: { itemsPerPage: '25' } });
 });
 
+test('a choice is stored beside what was chosen in another tab, and that stays there', async () => {
+  const { settings, isReady } = open();
+  await vi.waitUntil(() => isReady.value);
+  UserSettingsService.updateUserSettings(741, 'Tradewell', { ...(await stored()), searchFilter: 'Lodge' });
+  settings.showMap = true;
+  await expect.poll(stored).toMatchObject({ showMap: true, searchFilter: 'Lodge' });
+  expect(settings.searchFilter).toBe('');
+});
+
 test('settings that could not be read are not written over, and are read on the next visit', async () => {
   await turn('calls', { path: 'SettingsJson', status: 500 });
   const first = open();

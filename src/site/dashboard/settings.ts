@@ -1,9 +1,10 @@
 import { hasStatus } from '@/common/api/http';
 import type { UserSettings } from '@/common/api/roles';
+import { saveEdits } from '@/common/api/save-edits';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { editsOf, isEdited, noteRead } from '@/common/lib/whole-record';
+import { editsOf, isEdited, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { UserSettingsService } from '@/common/session/user-settings-service';
 import type { Order } from '@/common/widgets/columns';
@@ -58,12 +59,29 @@ async function read(dealerId: number): Promise<void> {
   Object.assign(settings, edited);
 }
 
+const whoseIs = (dealerId: number) => `${dealerId} ${UserService.user?.person_id}`;
+
+/** Stores what was changed here. The other tabs of the same person keep theirs, and this one does not change with them. */
+async function write(dealerId: number, whose: string, settings: UserSettings): Promise<void> {
+  if (whoseIs(dealerId) !== whose || !isEdited(settings)) return;
+  const sent = copy(settings);
+  const edited = copy(settings);
+  noteRead(edited, lastRead(settings) as UserSettings);
+  await saveEdits(edited, {
+    read: async () => ({ ...defaults(), ...(await stored(dealerId)) }),
+    write: async (next) => UserSettingsService.updateUserSettings(dealerId, APP, next),
+  });
+  noteRead(settings, sent);
+}
+/** One after the other: each reads what the one before has stored. */
+let writing = Promise.resolve();
+
 /** The maker's staff and parent dealers look into many dealers' pages: theirs is always arranged the same at first. */
 const isKept = () => !UserService.isParentDealerLogin() && !UserService.isSupervisorAccessible();
 
 export function useArrangement() {
   const dealerId = UserService.dealer_id!;
-  const whose = `${dealerId} ${UserService.user?.person_id}`;
+  const whose = whoseIs(dealerId);
   if (arrangement.whose !== whose) arrangement.open(whose);
   const { settings } = arrangement;
 
@@ -74,8 +92,7 @@ export function useArrangement() {
   }
   watch(settings, () => {
     if (!arrangement.isRead || !isEdited(settings)) return;
-    UserSettingsService.updateUserSettings(dealerId, APP, copy(settings));
-    noteRead(settings);
+    writing = writing.then(() => write(dealerId, whose, settings)).catch(log.debug);
   });
   return { arrangement, settings, isReady };
 }

@@ -7,30 +7,27 @@ export interface Tab {
 }
 
 /**
- * The tabs of one form, for `<form-tabs :tabs>`. A button that takes them as its `form` opens the tab where something is
+ * The tabs of one form, for `<form-tabs :tabs>`. From now on whoever checks the form is led to the tab where something is
  * wrong. `tells` says from when on the tabs show that.
  */
 export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () => true) {
   const all = computed(list);
   const open = ref(all.value[0].name);
-  /** Who may only read can't mend it. */
-  const isWrong = (name: string) => !form.isReadonly && tells() && form.form(name)?.invalid === true;
+  const isInvalid = (name: string) => form.form(name)?.invalid === true;
 
-  function check(): boolean {
+  form.check = () => {
     form.submitted = true;
     if (!form.invalid) return true;
-    if (!isWrong(open.value)) open.value = all.value.find(({ name }) => isWrong(name))?.name ?? open.value;
+    if (!isInvalid(open.value)) open.value = all.value.find(({ name }) => isInvalid(name))?.name ?? open.value;
     // A field takes the keyboard only where it is seen.
     void nextTick(() => form.form(open.value)?.wrong()[0]?.lead());
     return false;
-  }
+  };
 
   return reactive({
     all,
     open,
-    isWrong,
-    check,
-    dropRefusals: () => form.dropRefusals(),
-    isReadonly: computed(() => form.isReadonly),
+    /** Who may only read can't mend it. */
+    isWrong: (name: string) => !form.isReadonly && tells() && isInvalid(name),
   });
 }

@@ -1,6 +1,7 @@
 import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
+import { sameId } from '@/common/lib/model';
 import type { Decision, StateChange } from '@/common/router/router';
 import { LoginService } from '@/common/sign-in/login-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
@@ -8,6 +9,7 @@ import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { comeBackTo } from '@/common/session/way-back';
 import { askAhead } from '@/common/systems/ask-ahead';
 import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
 import { followDealer, lastDealer } from '../resolves';
 import { noteLink, speakForLink } from '../video/verification/dealer-token';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
@@ -64,14 +66,24 @@ export async function comeBack(change: StateChange): Promise<Decision> {
   return elsewhere;
 }
 
+/** Who is signed in decides whether somebody else may take their place. */
+async function givesWay({ id, email }: SignedInUser): Promise<boolean> {
+  const mine = UserService.isAuthenticated() ? (UserService.user ?? (await ownerOf())) : undefined;
+  if (!mine || sameId(mine.id, id)) return true;
+  const text = `You are signed in as ${mine.email}. This link signs you in as ${email}.`;
+  return Popups.confirm('Sign In as Another User?', text, 'Sign In', { cancel: 'Stay' });
+}
+
 /**
  * The address brings a session, from the phone or from a link. It takes the place of the tab's own once the cloud knows
- * it, and leaves the address before anything else happens.
+ * it, and leaves the address before anything else happens. The phone hands over to its own user: nobody is asked.
  */
 export async function takeOver({ next, nextParams, current, extra }: StateChange): Promise<Decision> {
   const { email: _, auth_token, ...rest } = extra;
+  const isFromPhone = rest.headless !== undefined && isHandedOver(next);
   const me = await ownerOf(auth_token);
   if (!me) return { to: 'page.login' };
+  if (!isFromPhone && !(await givesWay(me))) return { to: next, params: nextParams, extra: rest };
   UserService.logout();
   UserService.login(me.email, auth_token);
   if (UserService.isDealerTechnician(me) && !isHandedOver(next)) return signOut('page.404');
@@ -84,27 +96,24 @@ export async function takeOver({ next, nextParams, current, extra }: StateChange
     const to = UserService.isParentDealerLogin() ? 'app.dealer.dealers' : 'app.dealer.dashboard';
     return { to, params: { dealer_id: nextParams.dealer_id } };
   }
-  if (rest.headless !== undefined && isHandedOver(next)) noteFromPhone();
+  if (isFromPhone) noteFromPhone();
   return { to: next, params: nextParams, extra: rest };
 }
 
-/** Without a session of its own a tab joins the verifier's. If there is none, who signs in comes to these cameras. */
+/**
+ * Without a link and a session of its own a tab joins the verifier's. If there is none, who signs in comes to these
+ * cameras.
+ */
 export async function enterVideo(change: StateChange): Promise<Decision> {
-  if (UserService.isAuthenticated() || (await joinSession())) {
-    speakForLink(change.extra.vv);
-    return undefined;
-  }
+  if (speakForLink(change.extra.vv) || UserService.isAuthenticated() || (await joinSession())) return undefined;
   comeBackTo(change);
   return { to: 'page.login' };
 }
 
-/** A central station's link holds no user's session, but its dealer's. Who is signed in here stays so. */
+/** A central station's link holds no user's session, but its dealer's: it speaks on this page alone. */
 export async function openVideo({ next, nextParams, extra }: StateChange): Promise<Decision> {
-  const { email, auth_token, ...rest } = extra;
-  if (!UserService.isAuthenticated()) UserService.login(email, auth_token);
-  else if (UserService.auth_token !== auth_token) {
-    if (!(await ownerOf(auth_token))) return { to: 'page.login' };
-    noteLink(rest.vv, auth_token);
-  }
+  const { email: _, auth_token, ...rest } = extra;
+  if (UserService.isAuthenticated() && !(await ownerOf(auth_token))) return { to: 'page.login' };
+  noteLink(rest.vv, auth_token);
   return { to: next, params: nextParams, extra: rest };
 }

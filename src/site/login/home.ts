@@ -13,7 +13,7 @@ export async function openHome(user: User, isLate = () => false): Promise<void> 
   const { to, toParams } = await LoginService.TWLoginRouter(user);
   if (isLate()) return;
   if (to === 'page.vvhold') await (await import('./shared-session')).shareSession();
-  if (await goBack(user.email)) return;
+  if (await goBack(user)) return;
   await states.go(to, toParams);
 }
 

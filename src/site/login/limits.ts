@@ -1,6 +1,7 @@
 import { tabStore } from '@/common/device/tab-store';
 import { states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
+import { isForUser } from '@/common/session/allowed';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
 
@@ -18,8 +19,6 @@ export function toSignIn(change: StateChange): Decision {
 
 /** What the phone hands over to. */
 export const isHandedOver = (state: string): boolean => states.rowOf(state)?.handedOver !== undefined;
-
-export const isForUser = (state: string): boolean => states.rowOf(state)?.allow?.(UserService) ?? true;
 
 /** Without its id a record can't be opened. Its form would take it for a new one. */
 export function lacksId({ next, nextParams }: StateChange): boolean {

@@ -20,7 +20,7 @@ import { useSystemChoice } from './system-choice';
 interface Typed {
   readonly type: ClassName;
   readonly reason: string;
-  readonly chosen: ReadonlySet<number>;
+  readonly chosen: readonly number[];
   readonly edits: readonly ImageEdit[];
 }
 const NAME = 'mass change';
@@ -33,7 +33,7 @@ export function useMassProgramming(form: Form) {
   const type = ref(typed?.type ?? null);
   const reason = ref(typed?.reason ?? '');
   const choice = useSystemChoice(dealer_id, type);
-  if (typed) choice.chosen = typed.chosen;
+  if (typed) choice.chosen = new Set(typed.chosen);
   /** In the open dialog. The page follows once that closes. */
   let ticked: ReadonlySet<number> | undefined;
   const chosen = () => ticked ?? choice.chosen;
@@ -65,7 +65,7 @@ export function useMassProgramming(form: Form) {
   const hasInput = () => reason.value !== '' || chosen().size > 0 || image.value?.isEdited === true;
   const take = (): Typed[] =>
     hasInput()
-      ? [{ type: type.value!, reason: reason.value, chosen: chosen(), edits: image.value?.edits(true) ?? edits }]
+      ? [{ type: type.value!, reason: reason.value, chosen: [...chosen()], edits: image.value?.edits(true) ?? edits }]
       : [];
   function discard(): void {
     isGivenUp = true;

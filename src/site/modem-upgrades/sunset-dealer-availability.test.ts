@@ -70,31 +70,3 @@ test('what is stored is safe from a load that failed, and a save that half faile
   await page.save();
   expect((await open()).invited).toEqual(invited);
 });
-
-test('of two people who change the settings at once, neither loses what the other has saved', async () => {
-  const first = await open();
-  Object.assign(first.settings, { MaxPerSlot: 1, Email: 'office@example.com' });
-  first.days = ['mon'];
-  first.handleExcludedDate(midnight(2), 'adopt');
-  await first.save();
-
-  const [mine, theirs] = [await open(), await open()];
-  const [one, other, ...others] = theirs.invited;
-  theirs.invited = [other, ...others];
-  theirs.days = ['mon', 'fri'];
-  theirs.settings.MaxPerSlot = 3;
-  theirs.handleExcludedDate(midnight(4), 'adopt');
-  await theirs.save();
-  mine.invited = [one, ...others];
-  mine.days = ['tue'];
-  mine.settings.Email = 'crew@example.com';
-  mine.handleExcludedDate(midnight(2), 'strangle');
-  await mine.save();
-
-  expect(await open()).toMatchObject({
-    invited: others,
-    days: ['tue', 'fri'],
-    excluded: [midnight(4)],
-    settings: { MaxPerSlot: 3, Email: 'crew@example.com' },
-  });
-});

@@ -1,15 +1,18 @@
 import { hasStatus } from '@/common/api/http';
+import { keepEdits } from '@/common/api/keep-edits';
 import type { ModemUpgradeSettings, QualifiedCustomer } from '@/common/api/modems';
+import { saveEdits } from '@/common/api/save-edits';
 import {
   ModemUpgradeCustomersService,
   ModemUpgradeSettingsService,
   ModemUpgradeUnavailableDatesService,
 } from '@/common/field-work/modem-upgrades';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { allEnded } from '@/common/lib/all-ended';
+import { same } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 
@@ -60,11 +63,7 @@ async function storedSettings(dealerId: number): Promise<ModemUpgradeSettings | 
   }
 }
 
-/** So that of a list only the entries count that were added or removed here. */
-const rows = <T>(ids: readonly T[]) => ids.map((id) => ({ id }));
-const idsOf = <T>(entries: readonly { id: T }[]) => entries.map(({ id }) => id);
-
-/** What the cloud holds now. */
+/** What the cloud holds now, as the dialog edits it. */
 async function read(DealerId: number) {
   const [customers, invited, dates, stored] = await Promise.all([
     ModemUpgradeCustomersService.getModemUpgradeQualifiedCustomers(DealerId),
@@ -73,7 +72,9 @@ async function read(DealerId: number) {
     storedSettings(DealerId),
   ]);
   const chosen = new Set(invited.map(({ CustomerId }) => CustomerId));
-  const held = {
+  return {
+    isNew: !stored,
+    customers: customers as readonly QualifiedCustomer[],
     settings: {
       ...blank(DealerId),
       ...stored,
@@ -81,101 +82,76 @@ async function read(DealerId: number) {
       CustomMessage: stored?.CustomMessage ?? '',
       DefaultMessage: STANDARD_MESSAGE,
     },
-    days: rows(fromText(DAYS, stored?.DaysAvailable)),
-    hours: rows(fromText(HOURS, stored?.HoursAvailable)),
+    days: fromText(DAYS, stored?.DaysAvailable) as readonly string[],
+    hours: fromText(HOURS, stored?.HoursAvailable) as readonly string[],
     /** The first moments of the days on which there are no visits. */
-    excluded: rows(dates.map(({ UnavailableDate }) => new Date(UnavailableDate).toISOString()).toSorted()),
-    invited: rows(idsOf(customers).filter((id) => chosen.has(id))),
+    excluded: dates.map(({ UnavailableDate }) => new Date(UnavailableDate).toISOString()).toSorted(),
+    /** The ids of those invited. */
+    invited: customers.map(({ id }) => id).filter((id) => chosen.has(id)) as readonly number[],
   };
-  return { isNew: !stored, customers, held };
 }
-type Held = Awaited<ReturnType<typeof read>>['held'];
+type Program = Awaited<ReturnType<typeof read>>;
 
-/** As the dialog edits them. */
-async function openSettings(DealerId: number) {
-  const { isNew, customers, held: opened } = await read(DealerId);
+function writeSettings({ isNew, settings, days, hours }: Program): Promise<unknown> {
+  const record = {
+    ...settings,
+    MaxPerSlot: Number(settings.MaxPerSlot),
+    CustomMessage: settings.CustomMessage || STANDARD_MESSAGE,
+    DaysAvailable: toText(DAYS, days),
+    HoursAvailable: toText(HOURS, hours),
+  };
+  return isNew
+    ? ModemUpgradeSettingsService.createModemUpgradeSettings(record)
+    : ModemUpgradeSettingsService.updateModemUpgradeSettings(record);
+}
 
-  function edits(): (now: Held) => Held {
-    const { settings, days, hours, excluded, invited } = page;
-    const edited: Held = {
-      settings,
-      days: rows(days),
-      hours: rows(hours),
-      excluded: rows(excluded),
-      invited: rows(invited),
-    };
-    noteRead(edited, opened);
-    return editsOf(edited);
-  }
-
-  /** Each of the three replaces all that is stored, also what a colleague has changed since the dialog was opened. */
-  async function send(): Promise<void> {
-    const putOn = edits();
-    const { isNew, customers, held } = await read(DealerId);
-    const { settings, days, hours, excluded, invited } = putOn(held);
-    const record = {
-      ...settings,
-      MaxPerSlot: Number(settings.MaxPerSlot),
-      CustomMessage: settings.CustomMessage || STANDARD_MESSAGE,
-      DaysAvailable: toText(DAYS, idsOf(days)),
-      HoursAvailable: toText(HOURS, idsOf(hours)),
-    };
-    const chosen = new Set(idsOf(invited));
-    const results = await Promise.allSettled([
-      isNew
-        ? ModemUpgradeSettingsService.createModemUpgradeSettings(record)
-        : ModemUpgradeSettingsService.updateModemUpgradeSettings(record),
+/** Each of the three replaces all that is stored of its kind. */
+async function write(next: Program, now: Program): Promise<void> {
+  const { customers, excluded, settings } = next;
+  const invited = new Set(next.invited);
+  const isEdited = (...names: (keyof Program)[]) => names.some((name) => !same(next[name], now[name]));
+  await allEnded([
+    isEdited('settings', 'days', 'hours') && writeSettings(next),
+    isEdited('invited') &&
       ModemUpgradeCustomersService.batchCreateModemUpgradeCustomers(
         customers
-          .filter(({ id }) => chosen.has(id))
+          .filter(({ id }) => invited.has(id))
           .map(({ id, dealer_id }) => ({ DealerId: dealer_id, CustomerId: id })),
-        DealerId,
+        settings.DealerId,
       ),
+    isEdited('excluded') &&
       ModemUpgradeUnavailableDatesService.batchCreateModemUpgradeUnavailableDates(
-        idsOf(excluded).map((SelectedDate) => ({ SelectedDate })),
-        DealerId,
+        excluded.map((SelectedDate) => ({ SelectedDate })),
+        settings.DealerId,
       ),
-    ]);
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) throw failed.reason;
-  }
-
-  const page = reactive({
-    settings: { ...opened.settings },
-    days: idsOf(opened.days) as readonly string[],
-    hours: idsOf(opened.hours) as readonly string[],
-    excluded: idsOf(opened.excluded),
-    customers: customers as readonly QualifiedCustomer[],
-    /** The ids of those invited. */
-    invited: idsOf(isNew ? customers : opened.invited) as readonly number[],
-
-    handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
-      const others = page.excluded.filter((one) => one !== date);
-      if (action === 'strangle') page.excluded = others;
-      else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
-    },
-    async save(): Promise<void> {
-      await named('Error saving Sunset Upgrade Settings.', send());
-      alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
-    },
-  });
-  return page;
+  ]);
 }
-
-/** Days and customers are chosen by buttons, too. They wait under this name while a session ends. */
-const LISTS = 'lists of the sunset upgrades';
 
 /** When customers may have their modems changed, and which of them are invited to choose a time. */
 export function useSunsetDealerAvailability() {
   const dealerId = UserService.dealer_id!;
+  // Days and customers are chosen by buttons, too.
+  const redo = keepEdits('sunset upgrades', () => reading.value);
+
   const reading = useReading('settings', async () => {
-    const page = await openSettings(dealerId);
-    return Object.assign(page, typedBefore<object>(LISTS)[0]);
+    const page = reactive({
+      ...(await read(dealerId)),
+
+      handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
+        const others = page.excluded.filter((one) => one !== date);
+        if (action === 'strangle') page.excluded = others;
+        else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
+      },
+      async save(): Promise<void> {
+        const saving = saveEdits<Program, Program>(page, { read: () => read(dealerId), write });
+        await named('Error saving Sunset Upgrade Settings.', saving);
+        alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
+      },
+    });
+    noteRead(page);
+    if (page.isNew) page.invited = page.customers.map(({ id }) => id);
+    redo(page);
+    return page;
   });
-  const take = () => {
-    const { excluded, invited } = reading.value ?? {};
-    return excluded ? [{ excluded, invited }] : [];
-  };
-  keepToo(LISTS, take);
   return reading;
 }

@@ -1,5 +1,6 @@
 import { createOnce } from '@/common/api/create-once';
 import type { NewsItem } from '@/common/api/news';
+import { saveEdits } from '@/common/api/save-edits';
 import { setting } from '@/common/config/environment';
 import { NEWS_ITEMS } from '@/common/config/features';
 import { PROPS } from '@/common/config/props';
@@ -9,6 +10,7 @@ import type { Form } from '@/common/forms/form';
 import { whileClosed } from '@/common/forms/while-closed';
 import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
 import { lastRun } from '@/common/lib/last-run';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
@@ -43,6 +45,7 @@ const blank = (): Draft => ({
 });
 
 const hasNoEnd = ({ end_date }: NewsItem) => new Date(end_date) > new Date(2999, 0, 1);
+const toDraft = (item: NewsItem): Draft => ({ ...item, end_date: hasNoEnd(item) ? '' : item.end_date });
 const toSend = ({ end_date, ...item }: Draft) => ({
   ...item,
   end_date: end_date || new Date(NEWS_ITEMS.NO_END_DATE_EPOCH).toISOString(),
@@ -87,6 +90,7 @@ export function useNewsItems(form: Form) {
   );
 
   function edit(item: Draft, as: typeof state.value): void {
+    noteRead(item);
     curNewsItem.value = item;
     state.value = as;
     opened.value++;
@@ -105,7 +109,7 @@ export function useNewsItems(form: Form) {
     async write() {
       written = opened.value;
       if (state.value === 'new') await named('Unable to create news item', create());
-      else await NewsItemsService.update(toSend(curNewsItem.value));
+      else await update(curNewsItem.value);
     },
     name: () => curNewsItem.value.title || 'The news item',
     of: () => curNewsItem.value.id ?? state.value,
@@ -120,6 +124,13 @@ export function useNewsItems(form: Form) {
   const take = () => (state.value === 'new' ? [curNewsItem.value] : []);
   keepToo(BEGUN, take);
 
+  const update = (draft: Draft) =>
+    saveEdits(draft, {
+      read: async () => toDraft(await NewsItemsService.read(draft.id!)),
+      write: async (next) => {
+        await NewsItemsService.update(toSend(next));
+      },
+    });
   function create(): Promise<unknown> {
     const { value: draft } = curNewsItem;
     const sent = { ...toSend(draft), image_url: draft.image_url || PICTURES.news };
@@ -147,8 +158,7 @@ export function useNewsItems(form: Form) {
     }
   }
 
-  const editNewsItem = ({ id }: NewsItem) =>
-    fetchInto(id, 'edit', (now) => ({ ...now, end_date: hasNoEnd(now) ? '' : now.end_date }));
+  const editNewsItem = ({ id }: NewsItem) => fetchInto(id, 'edit', toDraft);
   const openNewsItemView = (item: NewsItem) => openDialog(NewsItemView, { item });
 
   /** A day as its field has it: a text that reads the same everywhere. The item holds the moment it begins here. */

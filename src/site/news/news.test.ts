@@ -26,7 +26,7 @@ async function open(email: string) {
   const { user } = await as(email);
   wire.auth_token = user.authentication_token;
   UserService.setUser(await LoginService.getMyInformation());
-  const form = { pristine() {}, set() {}, control() {}, edits: () => [] } as never;
+  const form = { pristine() {}, set() {}, control() {}, within: () => [], edits: () => [] } as never;
   const news = effectScope().run(() => useNewsItems(form))!;
   await vi.waitFor(() => expect(news.newsItems.value).toBeDefined());
   return news;

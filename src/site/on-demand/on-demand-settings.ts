@@ -1,5 +1,9 @@
+import type { DealerCharge } from '@/common/api/billing';
+import { createOnce } from '@/common/api/create-once';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { allEnded } from '@/common/lib/all-ended';
+import { log } from '@/common/lib/log';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -7,7 +11,6 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { mayLeave } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive } from 'vue';
 import { usePaymentAccount } from '../store/payment-account';
@@ -38,25 +41,22 @@ export function useOnDemandSettings(form: Form) {
     return dealer.stripe_connected;
   });
 
-  /** An option whose answer was lost is on offer all the same. */
-  async function findNewTiers(): Promise<boolean> {
-    const { tierData } = settings.value!;
+  async function createTier(): Promise<DealerCharge> {
+    const charge = await named('Cannot create a new option.', OnDemandService.getNewDealerCharge(dealer_id));
+    return OnDemandService.createOnDemandTier({ ...charge, Enabled: true });
+  }
+  /** One that is stored, but not shown yet. */
+  async function findNewTier(): Promise<DealerCharge | undefined> {
     const stored = await OnDemandService.getOnDemandTierData(dealer_id);
-    const added = stored.filter((tier) => !tierData.some(({ Id }) => Id === tier.Id));
-    tierData.push(...added);
-    tierData.sort((one, other) => one.Tier - other.Tier);
-    return added.length > 0;
+    return stored.find((tier) => !settings.value!.tierData.some(({ Id }) => Id === tier.Id));
   }
 
   async function write(): Promise<void> {
     const { tierData, communications_object } = settings.value!;
-    // To its end, also where one fails: the next save must not overtake what is still on its way.
-    const ends = await Promise.allSettled([
+    await allEnded([
       OnDemandService.updateOnDemandTiers(tierData),
       OnDemandService.updateCommunicationOptions(communications_object),
     ]);
-    const failed = ends.find((end) => end.status === 'rejected');
-    if (failed) throw failed.reason;
     for (const text of ['Price options updated.', 'Report options updated.']) alerts.push({ type: 'success', text });
   }
   const editor = useEditor(form, {
@@ -79,16 +79,21 @@ export function useOnDemandSettings(form: Form) {
     edit: () => states.go(EDIT, { dealer_id }),
     /** It is on offer at once, whatever becomes of the other edits. */
     async addTier(): Promise<void> {
-      try {
-        const charge = await named('Cannot create a new option.', OnDemandService.getNewDealerCharge(dealer_id));
-        const creating = OnDemandService.createOnDemandTier({ ...charge, Enabled: true });
-        settings.value!.tierData.push(await named('Could not create new option.', creating));
-      } catch (failure) {
-        if (!(await findNewTiers().catch(() => false))) throw failure;
-      }
+      const { tierData } = settings.value!;
+      const creating = createOnce<object, DealerCharge, DealerCharge>(
+        tierData,
+        {},
+        { like: ['on-demand price', dealer_id], create: createTier, find: findNewTier, update: async (tier) => tier },
+      );
+      const made = await named('Could not create new option.', creating).catch(async (failure) => {
+        // No answer doesn't mean that it was not made.
+        const found = await findNewTier().catch(log.debug);
+        if (!found) throw failure;
+        return found;
+      });
+      tierData.push(made);
+      tierData.sort((one, other) => one.Tier - other.Tier);
     },
-    async connectStripe(): Promise<void> {
-      if (await mayLeave()) payment.leave();
-    },
+    connectStripe: () => payment.leave(),
   });
 }

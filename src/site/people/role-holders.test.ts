@@ -2,8 +2,10 @@ import { testCloud } from '../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { giveRole, takeRole } from './role-holders';
+import { takeFrom } from './roles/leave-role';
 
 const SAL = 41008;
 const { fetch, as, turn } = testCloud();
@@ -50,4 +52,11 @@ test('who has left the role while the answer was lost is no administrator', asyn
   await turn('calls', { path: 'remove/users', status: 0, done: true });
   await takeRole(await role(1105), SAL, 'operator');
   expect(await standing()).toBe('operator free');
+});
+
+test('who was given another role by a colleague meanwhile keeps it', async () => {
+  await giveRole(await role(1102), SAL);
+  await takeFrom(await role(1105), [{ id: SAL, email: 'sales@example.com' }], { [SAL]: 'admin' });
+  expect(await standing()).toBe('technician 1102');
+  expect(alerts.at(-1)?.text).toContain('sales@example.com');
 });

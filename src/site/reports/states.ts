@@ -9,9 +9,16 @@ const ofHub = {
 } satisfies Partial<StateConfig>;
 const dealerAudit = { ...ofHub, view: () => import('./audit/dealer-audit.vue') };
 
-/** One page shows them all, each has a file of what it lists. */
-const quickReport = (file: () => Promise<unknown>) => ({
+type Check = NonNullable<StateConfig['allow']>;
+const seesCustomers: Check = (me) => me.canViewCustomers() || me.canViewCustomersList();
+const seesSystems: Check = (me) => me.canViewSystems() || me.canViewCustomersList();
+const seesCameras: Check = (me) => me.canViewVideoDevice();
+const seesAppUsers: Check = (me) => me.canViewUsers();
+
+/** One page shows them all, each has a file of what it lists. All name customers; what else they tell must be open, too. */
+const quickReport = (file: () => Promise<unknown>, ...more: readonly Check[]) => ({
   ...ofHub,
+  allow: ((me) => [ofHub.allow, seesCustomers, ...more].every((sees) => sees(me))) satisfies Check,
   async view(): Promise<Component> {
     const [{ default: page }, report] = await Promise.all([import('./lists/quick-report.vue'), file()]);
     return { render: () => h(page, { report: (report as { default: never }).default }) };
@@ -23,7 +30,7 @@ export const reportsStates = defineStates({
   'app.dealer.camera-status-report': {
     url: '/camera-status-report/:report_type',
     title: 'Camera Info',
-    ...quickReport(() => import('./lists/cameras')),
+    ...quickReport(() => import('./lists/cameras'), seesSystems, seesCameras),
   },
   'app.dealer.systems-without-apps': {
     url: '/systems-without-apps',
@@ -44,42 +51,42 @@ export const reportsStates = defineStates({
   'app.dealer.all-app-users': {
     url: '/all-app-users',
     title: 'All App Users',
-    ...quickReport(() => import('./lists/app-users')),
+    ...quickReport(() => import('./lists/app-users'), seesAppUsers),
   },
   'app.dealer.low-cell-signal-users': {
     url: '/low-cell-signal-users',
     title: 'Low Cell Signal Users',
-    ...quickReport(() => import('./lists/low-cell-signal')),
+    ...quickReport(() => import('./lists/low-cell-signal'), seesSystems),
   },
   'app.dealer.non-lte-users': {
     url: '/non-lte-users',
     title: 'Non Lte Users',
-    ...quickReport(() => import('./lists/not-lte')),
+    ...quickReport(() => import('./lists/not-lte'), seesSystems),
   },
   'app.dealer.systems-without-app-use-for-month': {
     url: '/systems-without-app-use-for-month',
     title: 'Systems Without App Use For Month',
-    ...quickReport(() => import('./lists/without-app-use')),
+    ...quickReport(() => import('./lists/without-app-use'), seesSystems, seesAppUsers),
   },
   'app.dealer.system-added-today': {
     url: '/system-added-today',
     title: 'System Added Today',
-    ...quickReport(() => import('./lists/added-today')),
+    ...quickReport(() => import('./lists/added-today'), seesSystems),
   },
   'app.dealer.installs-by-salespersons': {
     url: '/installs-by-salesperson',
     title: 'Installs by SalesPerson',
-    ...quickReport(() => import('./lists/installs-by-salespersons')),
+    ...quickReport(() => import('./lists/installs-by-salespersons'), seesSystems),
   },
   'app.dealer.installs-by-installers': {
     url: '/installs-by-installers',
     title: 'Installs by Installers',
-    ...quickReport(() => import('./lists/installs-by-installers')),
+    ...quickReport(() => import('./lists/installs-by-installers'), seesSystems),
   },
   'app.dealer.installs-by-type': {
     url: '/installs-by-type',
     title: 'Installs By Type',
-    ...quickReport(() => import('./lists/installs-by-type')),
+    ...quickReport(() => import('./lists/installs-by-type'), seesSystems),
   },
   'app.dealer.customer_list': {
     url: '/customers',

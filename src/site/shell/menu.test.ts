@@ -68,13 +68,15 @@ test.each([
   expect(home()?.dealer_id).toBe(logo);
 });
 
-test('from a dealer that is still being created the menu leads to the last one', async () => {
+test('a dealer that is still being created does not stand under the name of the one chosen before', async () => {
   await signIn('kvr.admin@example.org', 741);
   followDealer();
   const blank = new DealerService({ dealer_id: 'new' });
   await blank.get();
   UserService.enterDealer(blank);
-  expect(paramsOf({ label: 'KVR Search Home', to: 'app.dealer.search' })).toMatchObject({ dealer_id: '741' });
+  followDealer();
+  expect(UserService.selectedDealer).toBeUndefined();
+  expect(paramsOf({ label: 'KVR Search Home', to: 'app.dealer.search' })).toMatchObject({ dealer_id: '1' });
 });
 
 test('who may only view orders finds them under "Tools"', async () => {

@@ -3,6 +3,8 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
+import { mayEnd } from '@/common/ui/leaving';
 
 type Edit = 'app.dealer.store_edit' | 'app.dealer.salesapp_edit' | 'app.dealer.ondemand_settings_edit';
 
@@ -12,7 +14,11 @@ export function usePaymentAccount(edit: Edit) {
   const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
   const isLeft = lastRun()();
   return {
-    leave(): void {
+    /** Nothing leads back from a service in trouble: then one stays, and is told. */
+    async leave(): Promise<void> {
+      const asking = CompanyStoreService.getStripeConnectedStatus(dealer_id);
+      await named('The Stripe account could not be connected', asking);
+      if (isLeft() || !(await mayEnd())) return;
       const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
       location.assign(CompanyStoreService.getStripeURI(back));
     },

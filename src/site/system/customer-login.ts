@@ -1,4 +1,7 @@
 import { wait } from '@/common/lib/wait';
+import { createOnce } from '@/common/api/create-once';
+import { isUnanswered } from '@/common/api/http';
+import type { JobGroup } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import type { TempAppUserStatus, User } from '@/common/api/people';
 import { AboutMeV2API } from '@/common/api/sign-in';
@@ -26,10 +29,13 @@ async function findSystem(systemId?: Id): Promise<controlSystemModel> {
   return system.showControlSystem();
 }
 
+const readLogins = async () => (await LoginService.getLoggedInPerson()).map(({ user }) => user);
+const isOf = (customerId: Id) => (user: User) =>
+  user.accessible_type === 'Customer' && sameId(user.accessible_id, customerId);
+
 /** Who asked may have logins of this customer's beside the temporary one. */
 async function findLogin(customerId: Id, { DestroyJobData: made }: TempAppUserStatus): Promise<User> {
-  const all = (await LoginService.getLoggedInPerson()).map(({ user }) => user);
-  const own = all.filter((user) => user.accessible_type === 'Customer' && sameId(user.accessible_id, customerId));
+  const own = (await readLogins()).filter(isOf(customerId));
   if (own.length === 1) return own[0];
   const found = await Promise.all(own.map(({ authentication_token: auth_token }) => AboutMeV2API.get({ auth_token })));
   const login = own[found.findIndex(({ user }) => sameId(user.id, made?.TempAppUserId))];
@@ -37,11 +43,36 @@ async function findLogin(customerId: Id, { DestroyJobData: made }: TempAppUserSt
   return login;
 }
 
+/** The cloud takes some seconds to make a login: so often it is looked for. */
+const LOOKS = 10;
+
+/** Orders the login. Where the answer gets lost, it looks for the login itself, and so does the next try. */
+function order(system: controlSystemModel, known: readonly number[]): Promise<JobGroup | User> {
+  async function find(before: readonly number[]): Promise<User | undefined> {
+    for (let look = 1; ; look++) {
+      const login = (await readLogins()).filter(isOf(system.customer_id!)).find(({ id }) => !before.includes(id));
+      if (login || look === LOOKS) return login;
+      await wait(PROPS.initialConnectionWatcherInterval);
+    }
+  }
+  async function create(): Promise<JobGroup | User> {
+    try {
+      return await TempAppUserService.create(system);
+    } catch (failure) {
+      const login = isUnanswered(failure) && (await find(known).catch(log.debug));
+      if (!login) throw failure;
+      return login;
+    }
+  }
+  const like = ['temporary login', system.id];
+  return createOnce({}, known, { like, isOneOfMany: true, create, find, update: async (login: User) => login });
+}
+
 /**
  * Makes a login that sees the system as its customer does, and ends by itself. `refused` hears that none could be
  * asked for, `created` that its making has ended.
  */
-export function useCustomerLogin(systemId: Id | undefined, refused: () => void, created: () => void) {
+export function useCustomerLogin(systemId: Id | undefined, refused: (failure: unknown) => void, created: () => void) {
   const progress = shallowRef<Progress>({ is: 'waiting' });
   const isLeft = lastRun()();
 
@@ -57,27 +88,33 @@ export function useCustomerLogin(systemId: Id | undefined, refused: () => void, 
 
   async function start(): Promise<void> {
     let system: controlSystemModel;
-    let group: { Id: Id };
+    let made: JobGroup | User;
     try {
-      system = await findSystem(systemId);
+      const [found, logins] = await Promise.all([findSystem(systemId), readLogins()]);
       if (isLeft()) return;
-      group = await TempAppUserService.create(system);
+      system = found;
+      made = await order(
+        system,
+        logins.map(({ id }) => id),
+      );
     } catch (failure) {
-      log.error(failure);
-      if (!isLeft()) refused();
+      if (!isLeft()) refused(failure);
       return;
     }
+    if (isLeft()) return;
+    const open = ({ authentication_token }: User, until?: string) => {
+      const address = `${PROPS.hearthviewUrl}/systems/${system.id}?auth_token=${encodeURIComponent(authentication_token)}`;
+      progress.value = { is: 'open', name: system.name ?? '', address, until };
+    };
     try {
-      const status = await follow(group.Id);
+      if ('authentication_token' in made) {
+        created();
+        return open(made);
+      }
+      const status = await follow(made.Id);
       if (!status || isLeft()) return;
       created();
-      const login = await findLogin(system.customer_id!, status);
-      progress.value = {
-        is: 'open',
-        name: system.name ?? '',
-        address: `${PROPS.hearthviewUrl}/systems/${system.id}?auth_token=${encodeURIComponent(login.authentication_token)}`,
-        until: status.DestroyJobData?.DestructionTime,
-      };
+      open(await findLogin(system.customer_id!, status), status.DestroyJobData?.DestructionTime);
     } catch (failure) {
       log.error(failure);
       progress.value = { is: 'failed' };

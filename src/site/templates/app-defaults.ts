@@ -1,8 +1,10 @@
 import { hasStatus } from '@/common/api/http';
+import { saveEdits } from '@/common/api/save-edits';
 import type { DealerDefaults } from '@/common/api/templates';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { allEnded } from '@/common/lib/all-ended';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService, type New } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
@@ -42,29 +44,28 @@ export function useAppDefaults(form: Form) {
   }
   const reading = useReading('defaults', load, { failed: 'Error getting default template' });
 
-  /** On what is there by now: a colleague may have stored the first, or changed it. */
   async function store(kind: Kind): Promise<void> {
     const records = reading.value!;
-    const putOn = editsOf(records[kind] as New<DealerDefaults[Kind]>);
-    const { isNew: isFirst, ...record } = putOn(await read(kind));
-    const saved = isFirst
-      ? await DealerDefaultsService.createDealerDefaults(dealer_id, kind, record)
-      : await DealerDefaultsService.updateDealerDefaults(dealer_id, kind, record as DealerDefaults[Kind]);
+    const saved = await saveEdits<object, object>(records[kind], {
+      read: () => read(kind),
+      finish(next) {
+        // This difference alone has a first one stored, though nobody has edited it.
+        const { isNew: _, ...stored } = next as { isNew?: true };
+        return stored;
+      },
+      write: (next, now) =>
+        isNew(now)
+          ? DealerDefaultsService.createDealerDefaults(dealer_id, kind, next as New<DealerDefaults[Kind]>)
+          : DealerDefaultsService.updateDealerDefaults(dealer_id, kind, next as DealerDefaults[Kind]),
+    });
     put(records, kind, saved);
-  }
-
-  /** All are tried; fails with the first that failed. */
-  async function inBoth(work: (kind: Kind) => Promise<unknown>): Promise<void> {
-    const results = await Promise.allSettled(KINDS.map(work));
-    const refused = results.find((result) => result.status === 'rejected');
-    if (refused) throw refused.reason;
   }
 
   const editor = useEditor(form, {
     mayEdit: UserService.canEditDealerSettings(),
     name: () => 'Hearthview defaults',
     of: () => 'app defaults',
-    write: () => inBoth(store),
+    write: () => allEnded(KINDS.map(store)),
     failed: 'Error saving Hearthview defaults',
     saved: () => 'Hearthview Defaults Saved',
     leave: () => {}, // it stays open
@@ -78,7 +79,7 @@ export function useAppDefaults(form: Form) {
       const remove = async (kind: Kind) =>
         isNew(reading.value![kind]) ? undefined : DealerDefaultsService.deleteDealerDefaults(dealer_id, kind);
       try {
-        await named('Error clearing Hearthview defaults', inBoth(remove));
+        await named('Error clearing Hearthview defaults', allEnded(KINDS.map(remove)));
         alerts.push({ type: 'success', text: 'Hearthview Defaults Cleared' });
       } finally {
         await reading.read();

@@ -1,4 +1,5 @@
 import { createOnce, mayBeTried } from '@/common/api/create-once';
+import { saveEdits } from '@/common/api/save-edits';
 import type { FieldTemplate, PanelImageTemplate, ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { isZNLPlus } from '@/common/config/panel-models';
@@ -6,7 +7,7 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { type Edits, noteRead, putEdits, takeEdits } from '@/common/lib/whole-record';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import type { PanelDefinition } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -36,13 +37,14 @@ const headOf = ({ name, hardware_model, customer_id, customer_name, rate_plan }:
   rate_plan,
 });
 
-type TemplateHead = Pick<ProgrammingTemplate, 'name' | 'hardware_model'>;
-
-/** What was changed here, to be put on the template as it stands by then. */
-interface Edits {
-  readonly fields: (now: object) => FieldTemplate;
+/** A template as it is edited here. That of an image has only its head as fields. */
+interface Edited extends FieldTemplate {
   readonly image: readonly ImageEdit[];
-  readonly draft: symbol;
+}
+/** What waits while a session ends. */
+interface Kept {
+  readonly edits: Edits<Edited>;
+  readonly draft: number;
 }
 
 /** An image as the template has it. What can't be read is made anew. */
@@ -68,18 +70,18 @@ export function useTemplateEditor(form: Form) {
   /** Of an image that isn't open yet. */
   let typedIntoImage: readonly ImageEdit[] = [];
 
-  /** A template of either kind as a list of fields. That of an image has only its head. */
-  function asList(template: ProgrammingTemplate = blank): FieldTemplate {
-    const fields = 'template_data' in template ? { ...blank, ...headOf(template) } : template;
-    return { ...fields, ...(!template.customer_id && { customer_id: 0, customer_name: '' }) };
+  /** Nothing is changed in its image yet. */
+  function toEdit(template: ProgrammingTemplate = blank): Edited {
+    const customer = !template.customer_id && { customer_id: 0, customer_name: '' };
+    if ('template_data' in template) return { ...blank, ...headOf(template), ...customer, image: [] };
+    return { ...fieldList({ ...template, ...customer }, blank).body, image: [] };
   }
-  function edits(isKept = false): Edits {
+  function edited(isKept = false): Edited {
     const { template, body } = list.value!;
-    const edited = isImage.value
+    const fields = isImage.value
       ? { ...copy(template), rate_plan: isCellular.value ? template.rate_plan : null }
       : body;
-    noteRead(edited, asList(stored.value));
-    return { fields: editsOf(edited), image: image.value?.edits(isKept) ?? typedIntoImage, draft: form.draft };
+    return { ...fields, image: image.value?.edits(isKept) ?? typedIntoImage };
   }
 
   async function readAll(): Promise<ProgrammingTemplate[]> {
@@ -90,7 +92,7 @@ export function useTemplateEditor(form: Form) {
     return [...lists, ...images];
   }
   const isThis = (one: ProgrammingTemplate) => sameId(one.Id, id) && one.hardware_model === hardware_model;
-  const likeOf = (one: TemplateHead) => ['template', dealer_id, one.name, one.hardware_model];
+  const likeOf = (one: ProgrammingTemplate) => ['template', dealer_id, one.name, one.hardware_model];
 
   const name = `template ${id} ${hardware_model}`;
   async function read(): Promise<FieldList | undefined> {
@@ -102,12 +104,13 @@ export function useTemplateEditor(form: Form) {
     stored.value = all.find(isThis);
     others.value = all.filter((one) => one !== stored.value && !mayBeTried(...likeOf(one)));
     if (id && !stored.value) return void states.closeTo('page.404');
-    const shown = asList(stored.value);
-    const [typed] = typedBefore<Edits>(name);
-    const found = fieldList(typed ? typed.fields(shown) : shown, blank);
-    found.isEdited = typed !== undefined;
-    typedIntoImage = typed?.image ?? [];
-    if (typed) form.draft = typed.draft;
+    const [kept] = typedBefore<Kept>(name);
+    const shown = toEdit(stored.value);
+    const { image: changes, ...fields } = kept ? putEdits(kept.edits, shown) : shown;
+    const found = fieldList(fields, blank);
+    found.isEdited = kept !== undefined;
+    typedIntoImage = changes;
+    if (kept) form.draft = kept.draft;
     return found;
   }
   const reading = useReading('template', read);
@@ -141,23 +144,35 @@ export function useTemplateEditor(form: Form) {
     return panel !== undefined && receiverCommunicationOf(imageOf(panel, enabled!)) === 'CELL';
   });
 
-  /** A template travels whole: what a colleague has changed meanwhile stays. */
   async function write(): Promise<unknown> {
     if (isImage.value && image.value?.isEmpty !== false) throw refusal('Tick at least one field for the template.');
     // Of one that is gone the cloud says so.
-    if (stored.value) return send((await readAll()).find(isThis) ?? stored.value);
+    if (stored.value) return update(toEdit(stored.value), async () => (await readAll()).find(isThis) ?? stored.value!);
     const { template } = list.value!;
-    return createOnce<TemplateHead, ProgrammingTemplate, unknown>(template, template, {
+    return createOnce<Edited, ProgrammingTemplate, unknown>(template, edited(), {
       like: likeOf(template),
-      create: () => send(),
+      create: (sent) => send(sent),
       find: async ({ name, hardware_model }) =>
         (await readAll()).find((one) => one.name === name && one.hardware_model === hardware_model),
-      update: (made) => send(made),
+      update: (made, before) => update(before, async () => made),
     });
   }
-  async function send(now?: ProgrammingTemplate): Promise<unknown> {
-    const { fields, image: changes } = edits();
-    const body = fields(asList(now));
+  /** `before` is what the edits began with. */
+  async function update(before: Edited, read: () => Promise<ProgrammingTemplate>): Promise<void> {
+    const record = edited();
+    noteRead(record, before);
+    let now: ProgrammingTemplate;
+    await saveEdits<Edited, Edited>(record, {
+      async read() {
+        now = await read();
+        return { ...toEdit(now), image: before.image };
+      },
+      async write(next) {
+        await send(next, now);
+      },
+    });
+  }
+  async function send({ image: changes, ...body }: Edited, now?: ProgrammingTemplate): Promise<unknown> {
     if (!image.value) {
       return now
         ? DealerDefaultsService.updateDealerDefaults(dealer_id, LISTS, body)
@@ -175,6 +190,11 @@ export function useTemplateEditor(form: Form) {
     return ProgrammingTemplateService.createProgTpl(panel, enabled, made, IMAGES);
   }
 
+  function keepEdits(): Kept {
+    const record = edited(true);
+    noteRead(record, toEdit(stored.value));
+    return { edits: takeEdits(record), draft: form.draft };
+  }
   const isDirty = () => form.dirty || list.value?.isEdited === true || image.value?.isEdited === true;
   function discard(): void {
     form.pristine();
@@ -184,7 +204,7 @@ export function useTemplateEditor(form: Form) {
     name: () => `The template ${list.value?.template.name ?? ''}`.trim(),
     guard: {
       isUnsaved: isDirty,
-      keep: { name: () => name, take: () => (list.value && isDirty() ? [edits(true)] : []) },
+      keep: { name: () => name, take: () => (list.value && isDirty() ? [keepEdits()] : []) },
     },
     discard,
     write,

@@ -151,8 +151,9 @@ test('defaults of the app are stored first and changed later; what one save has 
       .sort();
   };
   await turn('calls', { path: 'services_defaults', method: 'PUT', status: 503 });
+  defaults.reading.value!.services_defaults.light_control_enabled = true;
   expect(await saved()).toEqual(['POST app_user_defaults', 'PUT services_defaults']);
   expect(alerts.splice(0)).toMatchObject([{ text: 'Error saving Hearthview defaults' }]);
-  expect(await saved()).toEqual(['PUT app_user_defaults', 'PUT services_defaults']);
+  expect(await saved()).toEqual(['PUT services_defaults']);
   expect(alerts).toMatchObject([{ text: 'Hearthview Defaults Saved' }]);
 });

@@ -1,4 +1,4 @@
-import { PanelFirmwaresAPI } from '@/common/api/updates';
+import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
 import { named } from '@/common/ui/failures';
 import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
@@ -29,8 +29,13 @@ function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName,
 export function useBulkRemoteUpdate() {
   const hasFirmware = ref(true);
   const list = useListed(async () => {
-    const catalogue = await named('Error retrieving panel firmware versions', PanelFirmwaresAPI.query());
-    hasFirmware.value = catalogue.length > 0;
+    let catalogue: readonly PanelFirmware[] = [];
+    hasFirmware.value = true;
+    try {
+      catalogue = await named('Error retrieving panel firmware versions', PanelFirmwaresAPI.query());
+    } finally {
+      hasFirmware.value = catalogue.length > 0;
+    }
     return outdated(catalogue);
   });
 

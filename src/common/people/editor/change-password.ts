@@ -3,7 +3,7 @@ import { showRefusals } from '@/common/forms/refusals';
 import { whileClosed } from '@/common/forms/while-closed';
 import { lastRun } from '@/common/lib/last-run';
 import { LoginService } from '@/common/sign-in/login-service';
-import { UserService } from '@/common/session/user-service';
+import { ownAddress } from '@/common/sign-in/password';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { onScopeDispose, reactive, ref } from 'vue';
@@ -26,7 +26,7 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
   async function verify(isLeft: () => boolean): Promise<boolean> {
     isVerified.value = false;
     try {
-      await LoginService.signIn(UserService.email!, typed.own);
+      await LoginService.signIn(await ownAddress(), typed.own);
       return true;
     } catch (words) {
       if (isLeft()) return false;

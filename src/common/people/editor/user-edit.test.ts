@@ -1,6 +1,7 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
 import { type Permission, UsersV2API } from '@/common/api/people';
+import { CustomerControlSystemsV2API } from '@/common/api/systems';
 import { Customer } from '@/common/customers/customer';
 import { DealerService } from '@/common/customers/dealer-service';
 import { type Form, useForm } from '@/common/forms/form';
@@ -8,11 +9,14 @@ import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { enableAutoUnmount, mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defineComponent } from 'vue';
+import { CustomerUser } from '../customer-user';
+import { PersonsService } from '../persons-service';
 import { useChangePassword } from './change-password';
-import { prepareRows, setGrant } from './permissions';
+import { noGrants, prepareRows, setGrant } from './permissions';
 import { type UserEdit, useUserEdit } from './user-edit';
 
 const LODGE_DESK = 41204;
@@ -164,6 +168,58 @@ test('an app user whom the reports do not know yet has name and address, and can
   editor.person.first_name = 'Front';
   await editor.saveAppUser();
   expect((await UsersV2API.show({ user_id: LODGE_DESK })).user.first_name).toBe('Front');
+});
+
+test.each([
+  ['the own login', LODGE_DESK, LODGE_DESK],
+  ['a login that was added', 41202, 41201],
+])('the reports lag behind: who is renamed by %s keeps the new address', async (_, edited, own) => {
+  await turn('lag', { seconds: 3600 });
+  const { user } = await UsersV2API.show({ user_id: own });
+  await PersonsService.update({ id: user.person_id, email_address: 'new@home.example.com' });
+  const editor = await open(PINE_LAKE, edited);
+  editor.person.first_name = 'Front';
+  await editor.saveAppUser();
+  const now = (await UsersV2API.show({ user_id: own })).user;
+  expect([now.email, now.first_name]).toEqual(['new@home.example.com', 'Front']);
+});
+
+test('a system that the reports do not know yet stays open to its app user', async () => {
+  await turn('lag', { seconds: 3600 });
+  const panel = { hardware_model: 'ZN40', comm_type: 'persistent', serial_number: '00a0beef' } as const;
+  const panels_attributes = [{ ...panel, account_prefix: '1', account_number: '77' }];
+  const { control_system } = await CustomerControlSystemsV2API.create(
+    { control_system: { name: 'Annex', panels_attributes } },
+    { customer_id: PINE_LAKE },
+  );
+  const user = new CustomerUser();
+  await user.get(LODGE_DESK);
+  user.user_permissions!.push({ ...noGrants(), arming_enabled: true, panel_id: control_system.id! });
+  await user.update();
+  const before = await rightsOf();
+
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  editor.deselectAllPanels();
+  await editor.saveAppUser();
+  expect(await rightsOf()).toEqual(before.slice(-1));
+});
+
+test('ticks that waited while a session ended leave alone what a colleague changed', async () => {
+  const first = await open(PINE_LAKE, LODGE_DESK);
+  const { panel_id, arming_enabled, reports_enabled } = first.rows[0];
+  first.grantClicked(first.rows[0], 'arming_enabled', !arming_enabled);
+  const typed = takeTyped();
+  first.cancel();
+  const theirs = await open(PINE_LAKE, LODGE_DESK);
+  theirs.grantClicked(theirs.rows[0], 'reports_enabled', !reports_enabled);
+  await theirs.saveAppUser();
+
+  giveBack(typed);
+  const mine = await open(PINE_LAKE, LODGE_DESK);
+  await expect.poll(() => mine.rows[0].arming_enabled).toBe(!arming_enabled);
+  await mine.saveAppUser();
+  const now = (await rightsOf()).find((row) => row.panel_id === panel_id);
+  expect(now).toMatchObject({ arming_enabled: !arming_enabled, reports_enabled: !reports_enabled });
 });
 
 test('"All" under System Access leaves out a system that went to somebody else', async () => {

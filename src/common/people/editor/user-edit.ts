@@ -2,10 +2,13 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
+import { saveEdits } from '@/common/api/save-edits';
+import { Customer } from '@/common/customers/customer';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
-import { copy, same, sameId } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -14,7 +17,7 @@ import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
-import type { PermissionEntry } from '../base-user';
+import { isAddress, type PermissionEntry } from '../base-user';
 import { CustomerUser } from '../customer-user';
 import { PersonUsersService } from '../person-users-service';
 import { PersonsService } from '../persons-service';
@@ -25,6 +28,12 @@ type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
 
 export const NOT_SAVED = 'The app user could not be saved.';
 export const SAVED = 'The app user was saved.';
+
+/** What was ticked, and what the user was allowed before. */
+interface Rights {
+  readonly ticked: PermissionEntry[];
+  readonly before: PermissionEntry[] | undefined;
+}
 
 const nobody = (): Partial<Person> => ({ id: undefined, email_address: '', first_name: '', last_name: '' });
 
@@ -37,7 +46,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   const user = new CustomerUser();
   /** Who owns the login. Without an id nobody knows yet, and names and address can't be changed. */
   const person = reactive(nobody());
-  let savedPerson = nobody();
   /** Of the person, for whom this is a further login. */
   const chosen = shallowRef<PersonUserRow | null>(null);
   const createWithExistingAddress = ref(false);
@@ -52,9 +60,15 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     hasTicked.value = false;
   };
   const rightsName = `rights of ${who}`;
+  const takeRights = (): Rights => ({ ticked: copy(rows()), before: lastRead(user)?.user_permissions });
+  function redo({ ticked, before }: Rights): void {
+    user.user_permissions = ticked;
+    noteRead(user, { ...lastRead(user), user_permissions: before });
+    prepare();
+  }
   guardUnsaved({
     isUnsaved: () => hasTicked.value,
-    keep: { name: () => rightsName, take: () => (hasTicked.value ? [copy(user.user_permissions)] : []) },
+    keep: { name: () => rightsName, take: () => (hasTicked.value ? [takeRights()] : []) },
     discard: forgetTicks,
     isSaving: () => form.isReadonly,
   });
@@ -70,18 +84,18 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   watch(() => systems.value, prepare);
 
   function setPerson(now: Partial<Person>): void {
-    savedPerson = { ...nobody(), ...now };
-    Object.assign(person, savedPerson);
+    Object.assign(person, nobody(), now);
+    noteRead(person);
   }
 
   /** The other customers whose app the same person uses. */
   async function readPerson(): Promise<{ id: number; name: string }[]> {
     const { id, person_id, email, first_name, last_name, hidden } = user;
-    // A login that was just made is not in the reports yet. One that was added has an address of its own.
+    // The reports know what was just made or changed only later. But a login that was added has an address of its own.
     setPerson({ id: hidden ? undefined : person_id, email_address: email, first_name, last_name });
     const row = await named('error retrieving existing users', PersonUsersService.getByUserId(id!));
     if (!row) return [];
-    setPerson(PersonUsersService.convertToVLAPIPerson(row));
+    if (hidden) setPerson({ ...person, id: row.person_id, email_address: row.person_email_address });
     const logins = await named('error retrieving linked users', PersonUsersService.getByPersonId(row.person_id));
     const others = logins.filter((one) => one.customer_id && one.customer_id !== user.accessible_id);
     const byId = new Map(others.map((one) => [one.customer_id!, { id: one.customer_id!, name: one.customer_name! }]));
@@ -131,8 +145,8 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     () => reading.value,
     async () => {
       await nextTick(); // the fields come back first, and another authority level takes rights away
-      const [typed] = typedBefore<PermissionEntry[]>(rightsName);
-      if (typed) changeRights(() => Object.assign(user, { user_permissions: typed }));
+      const [typed] = typedBefore<Rights>(rightsName);
+      if (typed) changeRights(() => redo(typed));
     },
   );
 
@@ -150,16 +164,35 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     setPerson({ ...person, id: user.person_id });
   }
 
+  /** Only what was edited here: where the person is known from the reports, the rest may be old. */
   async function savePerson(): Promise<void> {
-    const sent = copy(person);
-    if (!sent.id || same(sent, savedPerson)) return;
-    await named('Error saving person', PersonsService.update(sent));
-    if (!user.hidden) user.email = sent.email_address;
-    savedPerson = sent;
+    if (!person.id) return;
+    const { email, first_name, last_name, hidden } = user; // as the cloud holds them since the login was saved
+    const saving = saveEdits(person, {
+      read: async () => ({ ...lastRead(person), first_name, last_name, ...(!hidden && { email_address: email }) }),
+      write({ id, ...next }, now: Partial<Person>) {
+        const edited = Object.entries(next).filter(([name, value]) => value !== now[name as keyof Person]);
+        return PersonsService.update({ id, ...Object.fromEntries(edited) });
+      },
+    });
+    await named('Error saving person', saving);
+    if (hidden) return;
+    user.email = person.email_address;
+    noteRead(user, { ...lastRead(user), email: user.email });
+  }
+
+  /** Who may use a system that went to somebody else loses it now. One that only the reports don't know yet stays. */
+  async function keepNewSystems(): Promise<void> {
+    const unknown = rows().filter(({ system_name, panel_access }) => !system_name && panel_access === false);
+    if (!unknown.length) return;
+    const systems = await new Customer().getControlSystems(customer_id);
+    const panels = new Set(systems.flatMap(({ control_system }) => control_system.panels.map(({ id }) => id)));
+    for (const row of unknown) row.panel_access = panels.has(row.panel_id);
   }
 
   /** Trying again goes on where it ended: nobody gets two logins. */
   async function saveAppUser(): Promise<void> {
+    await keepNewSystems();
     if (user.id) await user.update();
     else await createUser();
     prepare();
@@ -173,7 +206,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     of: () => who,
     failed: NOT_SAVED,
     saved: () => SAVED,
-    fieldOf: (name) => (name === 'email' ? 'email_address' : name),
+    fieldOf: (name) => (isAddress(name) && ['person', 'email_address'].find((one) => form.control(one))) || name,
     discard: forgetTicks,
   });
 
@@ -209,7 +242,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       }),
     deselectAllPanels: () =>
       changeRights(() => {
-        for (const row of rows()) setAccess(row, false);
+        for (const row of rows()) if (row.system_name !== undefined) setAccess(row, false);
       }),
     grantClicked: (row: PermissionEntry, field: keyof Grants, isOn: boolean) =>
       changeRights(() => {

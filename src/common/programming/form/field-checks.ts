@@ -4,6 +4,7 @@ import { numberRangeToCSV } from '@/common/lib/slots';
 import { toRaw, watch } from 'vue';
 import { looselyEqual } from '../compare';
 import { takenItems } from '../concepts';
+import { isHostZone, WHOSE_ZONE } from '../gates';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import { mayBeSentAgain } from '../write';
@@ -14,6 +15,7 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
   const length = panel.getFieldMetaProperty(concept, field, 'ZEROPAD') ?? 0;
   const value = zpad(String((entity[field] ?? '') as string), length);
   if (!value) return undefined;
+  if (concept === 'zone_informations' && field === 'number' && isHostZone(panel, entity)) return WHOSE_ZONE;
   // One sensor can be several zones, each a contact of its own.
   const isOther = (item: Item) => field === 'serial_no' && !looselyEqual(item.contact_no, entity.contact_no);
   const isShared = panel.isSharedConcept(concept) && panel.getOverlapMask().includes(Number(value));

@@ -1,3 +1,4 @@
+import { HttpFailure } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
@@ -95,6 +96,20 @@ test('what the cloud refused stands at the field until the user comes back to it
   await nextTick();
   expect([panel.errors.zone_informations!['007'], page.find('output').text()]).toEqual([{}, 'false']);
   expect(zone.name).toBe('ATTIC');
+});
+
+test('what was refused counts no more once the item is as the panel has it', async () => {
+  const zone = open({ number: '007', name: 'ATTIC' }, 'name');
+  zone.name = 'CELLAR';
+  await nextTick();
+  const refusal = new HttpFailure(422, undefined, { errors: { number: ['belongs to another'], name: ['is taken'] } });
+  panel.handleError(refusal, 'zone_informations', { ...zone });
+  await nextTick();
+  expect([isWrong(), page.find('output').text()]).toEqual([true, 'true']);
+  zone.name = 'ATTIC';
+  await nextTick();
+  await nextTick();
+  expect([isWrong(), page.find('output').text()]).toEqual([false, 'false']);
 });
 
 test('what was typed into a new item stays when its form is opened again', () => {

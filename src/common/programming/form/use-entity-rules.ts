@@ -1,10 +1,10 @@
 import type { Form } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
-import { GYBusService } from '@/common/lib/bus-addresses';
 import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { begun, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
+import { connectingFields, followConnection } from '../wiring';
 import type { EntityProps } from './entity';
 
 const isPresent = (value: unknown) => value !== undefined && value !== null && value !== '';
@@ -73,10 +73,6 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       touch();
       for (const [name, group] of watched) if (name !== 'number') run(group, 'hideRules');
     }
-    const slot = slotOf(now);
-    if (slot && concept === 'device_informations' && panel.isZQ580Family(panel.panel_model))
-      slot.isGYDeviceNum = GYBusService.GYBusNumbers.includes(now!);
-    if (panel.isSharedConcept(concept)) panel.updateItemsAvailable(concept);
     if (isPresent(before)) mark();
   }
 
@@ -90,6 +86,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       run(group, 'overrideFieldRules');
       const isTyped = isSameEntity && (props.entity.isNew || isPresent(before));
       if (!incoming.isMerging && (isTyped || isBeginning())) run(group, 'defaultRules');
+      if (!field && !incoming.isMerging && isSameEntity) followConnection(panel, concept, props.entity, name, before);
       run(group, 'hideRules', 'disableRules');
     } finally {
       depth--;
@@ -103,7 +100,8 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       run(group, 'hideRules', 'disableRules');
     }
 
-  for (const name of new Set([...watched.keys(), ...(number.value === undefined ? [] : ['number'])])) {
+  const alsoWatched = number.value === undefined ? [] : ['number', ...connectingFields(concept)];
+  for (const name of new Set([...watched.keys(), ...alsoWatched])) {
     watch(
       () => ({ entity: toRaw(props.entity), value: props.entity[name] }),
       (now, before) => {
@@ -113,6 +111,17 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       { immediate: true, flush: 'sync' },
     );
   }
+  // What was refused is taken back: the panel has nothing against what it holds.
+  const isEdited = () =>
+    props.entity.isNew === true ||
+    (number.value === undefined ? panel.isDirty(concept) : panel.isDirty(concept, 'number', number.value));
+  if (!field)
+    watch(isEdited, (isIt) => {
+      if (isIt) return;
+      panel.clearErrors(concept, props.entity.number as string | undefined);
+      mark();
+    });
+
   // Its fields are there by then, and have seen how it was marked.
   onMounted(mark);
   watch(() => [form.invalid, toRaw(props.entity)], mark);

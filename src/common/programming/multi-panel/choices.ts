@@ -1,5 +1,8 @@
+import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
+import { findItem } from '../compare';
+import { itemsOf } from '../concepts';
 import type { Item } from '../types';
 import { evalComparison, evalComparisonArray, interpolateValue, type Operator } from './comparison';
 import type { OfferedPanel } from './multi-panel-service';
@@ -15,24 +18,21 @@ export interface PanelFilter {
   displayTemplate?: string;
 }
 
-/** The value of a "CONCEPTS" field may be that of any item of the list. */
-export interface Condition {
-  field: `ITEM.${string}` | `CONCEPTS.${string}.${string}`;
-  operator: Operator;
-  value: unknown;
-  /** Keep what matched, for the words that are shown. */
-  storeMatchingValue?: boolean;
-}
-
-interface PanelOption {
-  /** `{{ name }}` is a member of the record that it tells of. */
-  displayTemplate: string;
-  conditions: readonly Condition[];
+/** What is copied goes to this number on each system, whatever has it there. */
+export interface DuplicateCheck {
+  concept: ConceptKey;
+  number: Id | undefined;
+  /** What would be replaced, or nothing where that is no loss. */
+  tell: (held: Item) => string;
 }
 export interface PanelOptions {
   /** Things of each system to choose among. */
-  nestedList?: PanelOption & {
+  nestedList?: {
     property: ConceptKey;
+    /** `{{ name }}` is a member of the item. */
+    displayTemplate: string;
+    /** Whether there is such a choice for a system. Without it there is for each. */
+    isFor?: (panel: OfferedPanel) => boolean;
     /** Those whose value of this field is in the system's `nestedListData` start ticked. */
     field: string;
     selectionLimit?: number;
@@ -43,8 +43,7 @@ export interface PanelOptions {
     /** Why one can't be chosen. */
     lockedBy?: (item: Item) => string | undefined;
   };
-  /** Something there that the change would run into. */
-  duplicateCheck?: PanelOption;
+  duplicateCheck?: DuplicateCheck;
 }
 
 const memberOf = (record: object, name: string): unknown => (record as Record<string, unknown>)[name];
@@ -81,38 +80,16 @@ export function reachable(judged: readonly Judged[]): Judged[] {
   return judged.filter(({ panel }) => (first.online ? panel.online : panel.id === first.id));
 }
 
-/** A text that is a number counts as that number. */
-const plain = (value: unknown) => (Number.isNaN(Number(value)) ? value : Number(value));
-
-/** What of a system meets the condition: of a concept's list the first item that does. */
-function match(panel: OfferedPanel, { field, operator, value }: Condition): { readonly found: unknown } | undefined {
-  const holds = (own: unknown) => evalComparison(plain(value), operator, plain(own));
-  const [, name, member] = field.split('.');
-  const held = memberOf(panel, name);
-  if (!member) return holds(held) ? { found: held } : undefined;
-  if (!held) return undefined; // nobody has read it
-  if (Array.isArray(held)) {
-    const item = held.find((one: object) => holds(memberOf(one, member)));
-    return item && { found: item };
-  }
-  const own = memberOf(held, member);
-  return holds(own) ? { found: own } : undefined;
-}
-
-/** What the conditions of an option found for this system, or nothing where one doesn't hold. */
-export function evalOptionConditions(panel: OfferedPanel, conditions: readonly Condition[]): unknown {
-  let result: unknown = true;
-  for (const condition of conditions) {
-    const met = match(panel, condition);
-    if (!met) return undefined;
-    if (condition.storeMatchingValue) result = met.found;
-  }
-  return result || undefined;
+/** What the change would replace on another system, as far as its list is read. */
+export function duplicateOn(panel: OfferedPanel, check?: DuplicateCheck): string {
+  if (!check?.number || panel.templateSystem) return '';
+  const held = findItem(itemsOf(panel, check.concept), 'number', check.number);
+  return held ? check.tell(held) : '';
 }
 
 /** The things to choose among, of a system for which there is such a choice. */
 export function nestedOf(panel: OfferedPanel, option?: PanelOptions['nestedList']) {
-  if (!option || !evalOptionConditions(panel, option.conditions)) return undefined;
+  if (!option || option.isFor?.(panel) === false) return undefined;
   const items = panel.isBusy(option.property) ? undefined : (memberOf(panel, option.property) as Item[] | undefined);
   return { items };
 }

@@ -1,7 +1,17 @@
+import { named } from '@/common/ui/failures';
 import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { computed, reactive, ref, watch } from 'vue';
+import { itemsOf as listOf } from '../concepts';
 import type { Item } from '../types';
-import { judge, nestedOf, type PanelFilter, type PanelOptions, reachable } from './choices';
+import {
+  type DuplicateCheck,
+  duplicateOn,
+  judge,
+  nestedOf,
+  type PanelFilter,
+  type PanelOptions,
+  reachable,
+} from './choices';
 import type { OfferedPanel } from './multi-panel-service';
 
 export interface MultiPanelListProps {
@@ -44,6 +54,23 @@ export function useMultiPanelList(
   const offered = computed(() => reachable(judged.value).filter(({ isShown }) => isShown));
   const selected = computed(() => offered.value.flatMap(({ panel }) => (panel.selected ? [panel] : [])));
   watch(selected, told.selection, { immediate: true });
+
+  const duplicates = computed(() => props.options?.duplicateCheck);
+  /** A system on which something would be replaced opens, and says so. */
+  async function warnOf(panel: OfferedPanel, { concept }: DuplicateCheck): Promise<void> {
+    if (panel.templateSystem) return;
+    if (!listOf(panel, concept) && !panel.isBusy(concept))
+      await named('Error getting programming info', panel.fetch(concept));
+    if (duplicateOn(panel, duplicates.value)) opened.add(panel.id);
+  }
+  watch(
+    [selected, duplicates],
+    ([now, check], [before, last]) => {
+      const known = (check === last && before) || [];
+      if (check) for (const panel of now) if (!known.includes(panel)) void warnOf(panel, check);
+    },
+    { immediate: true },
+  );
 
   const itemsOf = (panel: OfferedPanel): readonly Item[] => nestedOf(panel, props.options?.nestedList)?.items ?? [];
   const chosenOn = (panel: OfferedPanel) => itemsOf(panel).flatMap((item) => (item.selected ? [item.number] : []));

@@ -4,10 +4,11 @@ import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { programmingCloud } from '../testing';
-import { type Condition, evalOptionConditions, type PanelFilter, type PanelOptions } from './choices';
+import type { Item } from '../types';
+import { duplicateOn, type PanelFilter, type PanelOptions } from './choices';
 import { evalComparison, interpolateValue } from './comparison';
 import { type MultiPanelListProps, useMultiPanelList } from './multi-panel-list';
-import { MultiPanelService, type OfferedPanel } from './multi-panel-service';
+import { MultiPanelService } from './multi-panel-service';
 
 const [RESORT, STORAGE] = [2001, 2007];
 const [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE, KITCHEN] = [5001, 5002, 5003, 5004, 5005];
@@ -70,7 +71,7 @@ async function offer(own: number, given: Partial<MultiPanelListProps> = {}) {
   return { props, list, selected: () => selected, panel: (id: number) => props.panels!.find((one) => one.id === id)! };
 }
 const family: PanelFilter = { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' };
-const firmware = (value: string): PanelFilter => ({
+const firmware = (value: number): PanelFilter => ({
   field: 'ITEM.software_version',
   operator: '>=',
   value,
@@ -92,13 +93,13 @@ test.each([
 });
 
 test('a system that a change rules out loses its tick for good, also the own one', async () => {
-  const { props, list, panel, selected } = await offer(BOILER_HOUSE, { filters: [firmware('100')] });
+  const { props, list, panel, selected } = await offer(BOILER_HOUSE, { filters: [firmware(100)] });
   panel(MAIN_LODGE).selected = true;
-  props.filters = [firmware('171')];
+  props.filters = [firmware(171)];
   await nextTick();
   expect([selected(), [...list.opened]]).toEqual([[MAIN_LODGE], [BOILER_HOUSE]]);
   list.setSelected(false);
-  props.filters = [firmware('100')];
+  props.filters = [firmware(100)];
   await nextTick();
   expect(selected()).toEqual([]);
 });
@@ -108,7 +109,6 @@ test('what is chosen beforehand is ticked when the list has come, and again for 
     property: 'profiles',
     field: 'number',
     displayTemplate: '{{ name }}',
-    conditions: [],
   };
   const { props, panel } = await offer(MAIN_LODGE, { options: { nestedList }, nextManUp: true });
   const other = panel(STAFF_HOUSE);
@@ -122,27 +122,21 @@ test('what is chosen beforehand is ticked when the list has come, and again for 
   expect(ticked()).toEqual(['002']);
 });
 
-const isTwelve: Condition = { field: 'CONCEPTS.user_codes.number', operator: '==', value: '0012' };
-const twelve = { number: 12, name: 'COOK' };
-test.each<[string, object, Condition[], unknown]>([
-  [
-    'a user with that number',
-    { user_codes: [{ number: 1 }, twelve] },
-    [{ ...isTwelve, storeMatchingValue: true }],
-    twelve,
-  ],
-  ['no user with that number', { user_codes: [{ number: 1 }] }, [isTwelve], undefined],
-  ['users that nobody has read', {}, [isTwelve], undefined],
-  ['another system', { templateSystem: false }, [{ field: 'ITEM.templateSystem', operator: '!=', value: true }], true],
-  ['the own one', { templateSystem: true }, [{ field: 'ITEM.templateSystem', operator: '!=', value: true }], undefined],
-])('conditions find %s', (_, system, conditions, found) => {
-  expect(evalOptionConditions(system as OfferedPanel, conditions)).toEqual(found);
+const check = { concept: 'user_codes', number: '0012', tell: ({ name }: Item) => String(name) } as const;
+test('a system that is ticked says what the copy would replace there, whatever ticked it', async () => {
+  const { list, panel } = await offer(MAIN_LODGE, { options: { duplicateCheck: check }, filters: [family] });
+  panel(STAFF_HOUSE).user_codes = [{ number: 12, name: 'COOK' }];
+  list.setSelected(true);
+  const replaced = () => list.selected.map((one) => duplicateOn(one, check));
+  await vi.waitFor(() => expect(replaced()).toEqual(['', 'USER 12', 'COOK', '']));
+  await vi.waitFor(() => expect(new Set(list.opened)).toEqual(new Set([CONFERENCE, STAFF_HOUSE])));
 });
 
 test.each([
   ['171', '>=', '100', true],
   ['99', '>=', '100', true], // texts
   [99, '>=', '100', false],
+  ['99', '>=', 100, false], // an old firmware
   [null, '<', 1, true],
   [undefined, '<=', 1, false],
   ['5', '==', 5, true],
@@ -164,7 +158,6 @@ test('the systems that were ticked are ticked again after a new sign-in, with wh
     property: 'profiles',
     field: 'number',
     displayTemplate: '{{ name }}',
-    conditions: [],
     read: (panel) => panel.fetch('profiles'),
   };
   const before = await offer(MAIN_LODGE, { options: { nestedList } });

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { DAYS } from './days';
 import { daysTold, weekTold } from './told';
 
-const open = (...days: string[]) => Object.fromEntries(days.map((day) => [`${day}_open`, '2000-01-03T08:00:00Z']));
+const dayOf = (day: string) => `2000-01-0${DAYS.findIndex(({ prefix }) => prefix === day) + 2}`;
+const open = (...days: string[]) => Object.fromEntries(days.map((day) => [`${day}_open`, `${dayOf(day)}T08:00:00Z`]));
 const atSunset = {
   sun_open_use_twilight_scheduling: true,
   sun_open_twilight_period: 'sunset',
@@ -22,12 +24,18 @@ test('each time tells its own day, also where a night ends on the next', () => {
   ]);
 });
 
+const off = Object.fromEntries(['sat', 'sun'].map((day) => [`${day}_off`, `${dayOf(day)}T23:00:00Z`]));
+const opensAndCloses = { mon_open: '2000-01-03T17:00:00Z', mon_close: '2000-01-03T08:30:00Z' };
 test.each([
-  [open('mon', 'tue', 'wed', 'thu', 'fri'), 'Mon - Fri, 8:00 AM'],
-  [open('sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'), 'Every day, 8:00 AM'],
-  [open('mon', 'wed', 'thu', 'sat'), 'Mon, Wed, Thu, Sat, 8:00 AM'],
-  [{ ...open('mon'), ...atSunset }, 'Sun, Mon'],
-  [{}, ''],
-])('a week in a few words: %#', (schedule, told) => {
-  expect(weekTold(schedule, 'time_schedules')).toBe(told);
+  ['time_schedules', open('mon', 'tue', 'wed', 'thu', 'fri'), 'Mon - Fri, 8:00 AM'],
+  ['time_schedules', open('sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'), 'Every day, 8:00 AM'],
+  ['time_schedules', open('mon', 'wed', 'thu', 'sat'), 'Mon, Wed, Thu, Sat, 8:00 AM'],
+  ['time_schedules', { ...open('mon'), ...atSunset }, 'Sun, Mon'],
+  ['schedules', opensAndCloses, 'Mon, 8:30 AM'], // it arms then
+  ['schedules', { mon_close: '2000-01-04T01:00:00Z' }, 'Tue, 1:00 AM'],
+  ['schedules', { mon_open: opensAndCloses.mon_open }, 'Disarms Mon, 5:00 PM'],
+  ['output_schedules', off, 'Off Sun, Sat, 11:00 PM'],
+  ['schedules', {}, ''],
+] as const)('a week of %s in a few words: %#', (concept, schedule, told) => {
+  expect(weekTold(schedule, concept)).toBe(told);
 });

@@ -16,13 +16,15 @@ function hourTold(schedule: Open, field: string): string {
   return schedule[field] ? faceClock(schedule[field] as string, 12).replace(/^0/, '') : '';
 }
 
-/** A night that ends on the next day says so. */
-function timeTold(schedule: Open, { abbr, date }: DayRow, field?: string): string {
-  const hour = field && hourTold(schedule, field);
-  if (!hour) return '';
+/** The day on which the time falls: a night ends on the next. */
+function dayOf(schedule: Open, { abbr, date }: DayRow, field: string): string {
   const isDated = date !== undefined && schedule[sunFields(field).use] !== true;
-  const own = isDated ? DAYS[new Date(schedule[field] as string).getUTCDay()].abbr : abbr;
-  return `${titlecase(own)} ${hour}`;
+  return isDated ? DAYS[new Date(schedule[field] as string).getUTCDay()].abbr : abbr;
+}
+
+function timeTold(schedule: Open, row: DayRow, field?: string): string {
+  const hour = field && hourTold(schedule, field);
+  return hour ? `${titlecase(dayOf(schedule, row, field))} ${hour}` : '';
 }
 
 /** Each day in its row: "Mon 8:00 AM" to "Mon 5:00 PM". */
@@ -34,16 +36,36 @@ export const daysTold = (schedule: Open, concept: ScheduleConcept) =>
   }));
 export type DayTold = ReturnType<typeof daysTold>[number];
 
-/** Enough to choose by: "Mon - Fri, 8:00 AM". The time is left out where the days differ. */
+/** "Mon - Fri, 8:00 AM". The time is left out where the days differ. */
+function timesTold(schedule: Open, concept: ScheduleConcept, side: 'beginField' | 'endField'): string {
+  const hours = new Map(
+    rowsOf(concept).flatMap((row) => {
+      const field = row.date && row[side];
+      const hour = field && hourTold(schedule, field);
+      return hour ? [[dayOf(schedule, row, field), hour] as const] : [];
+    }),
+  );
+  if (!hours.size) return '';
+  const places = DAYS.flatMap(({ abbr }, place) => (hours.has(abbr) ? [place] : []));
+  const [first, last] = [places[0], places.at(-1)!];
+  const nameAt = (place: number) => titlecase(DAYS[place].abbr);
+  const isRow = places.length > 2 && last - first === places.length - 1;
+  const days = isRow ? `${nameAt(first)} - ${nameAt(last)}` : places.map(nameAt).join(', ');
+  const hour = new Set(hours.values()).size === 1 ? [...hours.values()].slice(0, 1) : [];
+  return [places.length === DAYS.length ? 'Every day' : days, ...hour].join(', ');
+}
+
+/** The time that a schedule is there for, the other one, and what that does. */
+const PURPOSE = {
+  time_schedules: ['beginField', 'endField', 'Closes'],
+  schedules: ['endField', 'beginField', 'Disarms'],
+  favorite_schedules: ['beginField', 'endField', ''],
+  output_schedules: ['beginField', 'endField', 'Off'],
+} as const satisfies Record<ScheduleConcept, unknown>;
+
+/** Enough to choose by. Of a schedule that only does the other thing it says that: "Disarms Mon, 5:00 PM". */
 export function weekTold(schedule: Open, concept: ScheduleConcept): string {
-  const begins = rowsOf(concept).flatMap(({ abbr, date, beginField }, place) => {
-    const hour = date && hourTold(schedule, beginField);
-    return hour ? [{ day: titlecase(abbr), hour, place }] : [];
-  });
-  if (!begins.length) return '';
-  const [first, last] = [begins[0], begins.at(-1)!];
-  const isRow = begins.length > 2 && last.place - first.place === begins.length - 1;
-  const days = isRow ? `${first.day} - ${last.day}` : begins.map(({ day }) => day).join(', ');
-  const hour = begins.every((one) => one.hour === first.hour) ? [first.hour] : [];
-  return [begins.length === DAYS.length ? 'Every day' : days, ...hour].join(', ');
+  const [main, other, does] = PURPOSE[concept];
+  const rest = timesTold(schedule, concept, other);
+  return timesTold(schedule, concept, main) || (rest && `${does} ${rest}`);
 }

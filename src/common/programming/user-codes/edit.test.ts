@@ -4,7 +4,7 @@ import type { PanelRecord } from '../gates';
 import { Panel } from '../panel';
 import type { Item } from '../types';
 import { beginUser, finishUser, isLinkedUser } from './edit';
-import { isPeriodWrong, userCodeFields, userCodeRules } from './fields';
+import { isPeriodWrong, ownNumber, userCodeFields } from './fields';
 import { UserCode } from './user-code';
 
 const PROFILES = [
@@ -21,11 +21,10 @@ function panelOf(model: string, options: Item = { arm_mode: 'N' }): Panel {
   panel.setConcept('user_codes', [{ number: '0004', name: 'ANNA' }]);
   return panel;
 }
-const entryOf = (hardware_model: string, software_version = 212, arming_system = 'AREA'): PanelRecord => ({
+const entryOf = (hardware_model: string, software_version = 212): PanelRecord => ({
   hardware_model,
   hardware_family: hardware_model.startsWith('ZQ') ? 'ZQ580' : 'ZN20',
   software_version: String(software_version),
-  arming_system,
 });
 
 test.each([
@@ -44,20 +43,9 @@ test.each([
   expect(shown.map(([field]) => field).join()).toBe(expected);
 });
 
-test.each([
-  ['ZN20', 'AREA', 30, '4-4'],
-  ['ZN40', 'AREA', 99, '4-4'],
-  ['SkyvaneV', 'AREA', 20, '4-4'],
-  ['ZQ580', 'AREA', 9999, '3-12'],
-  ['ZQ580', 'HOME', 9999, '4-4'],
-])('a %s armed by %s has users up to %i, with codes of %s digits', (model, arming, last, digits) => {
-  const { number, code } = userCodeRules(panelOf(model), entryOf(model, 212, arming), { number: '0001' });
-  expect([number.max, `${code.minlength}-${code.maxlength}`]).toEqual([last, digits]);
-});
-
 test('a new user can not take the number of another', () => {
-  const { number } = userCodeRules(panelOf('ZN40'), entryOf('ZN40'), { number: '4', isNew: true });
-  expect([number.checks.taken(), number.messages.taken]).toEqual([false, 'User number already in use: ANNA']);
+  const { checks, messages } = ownNumber(panelOf('ZN40'), { number: '4', isNew: true });
+  expect([checks.taken(), messages.taken]).toEqual([false, 'User number already in use: ANNA']);
 });
 
 test('who has a profile of the end-user app is managed there, whatever was opened before', () => {

@@ -1,5 +1,6 @@
 import { hasZonesOnly, isLargePanel } from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
+import { armsByAreas } from '../arming';
 import { PanelCapabilitiesService, type PanelRecord } from '../gates';
 import type { Panel } from '../panel';
 import { isLinked } from '../sequence';
@@ -26,10 +27,9 @@ export const isLinkedUser = (panel: Panel, user: Item): boolean => heldProfiles(
 
 /** On top of what the panel gives a new user. Only the phone begins with a master. */
 export function beginUser(panel: Panel, user: Item, where: 'phone' | 'site'): void {
-  const hasOwnAreas = panel.system_options?.arm_mode === 'N';
   if ('areas' in user) {
-    if (!hasOwnAreas) user.areas = '1-6';
-    if (hasZonesOnly(panel.panel_model) && (hasOwnAreas || where === 'site')) user.areas = '1';
+    if (hasZonesOnly(panel.panel_model)) user.areas = '1';
+    else if (!armsByAreas(panel)) user.areas = '1-6';
   }
   if (where === 'phone' && user.user_level) user.user_level = MASTER;
   if (user.profile1) user.profile1 = ''; // it may be one that only the end-user app gives

@@ -16,6 +16,10 @@ export interface Choice extends Open {
 /** The fields that hold a user's profiles. */
 export const SLOTS = ['profile1', 'profile2', 'profile3', 'profile4'];
 export const isTemporary = ({ temp_code }: Open): boolean => temp_code === true || Number(temp_code) === 1;
+/** Each area of its own: "1-3" becomes "1,2,3". */
+export function listAreas(user: Open): void {
+  if (typeof user.areas === 'string') user.areas = numberRangeToCSV(user.areas).join(',');
+}
 const tickedOf = (choices: readonly Choice[]) => choices.filter((choice) => choice.selected);
 
 /**
@@ -25,7 +29,8 @@ const tickedOf = (choices: readonly Choice[]) => choices.filter((choice) => choi
 export function UserCode(item: Open, family: string, choices: readonly Open[]) {
   const record = reactive(item);
   const hasAreas = isSmallPanel({ hardware_family: family });
-  if (hasAreas) record.areas = numberRangeToCSV((record.areas as string | null) ?? '').join(',');
+  if (hasAreas) record.areas ??= '';
+  listAreas(record);
 
   const held = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));
   const isHeld = ({ number }: Open) => held().some((one) => sameId(one, number));

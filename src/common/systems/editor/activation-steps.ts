@@ -45,7 +45,7 @@ export function useActivationSteps(
   }
 
   /** A number that nobody has looked up says nothing of its SIM. */
-  const isLookedUp = () => number.value === (fields.number ?? '');
+  const isLookedUp = () => editor.cellular.isLookedUp && number.value === (fields.number ?? '');
   function nextStep(): ActivationStep {
     if (!isLookedUp()) return 'Get Status';
     return ProgramDefaultWorkflowService.whereToNextActivation(editor.cellular.sim, defaultSent);
@@ -78,6 +78,7 @@ export function useActivationSteps(
       return true;
     },
     async Ok() {
+      if (!(await editor.maySaveSim())) return false;
       await templates.changePlans(template);
       // The SIM was found after the system had been saved.
       if (isEdited(editor.controlSystem) && !(await editor.saveAndStay())) tellRefusal();
@@ -89,6 +90,9 @@ export function useActivationSteps(
     number,
     get status(): string {
       return isLookedUp() ? fields.sim.status_type : '';
+    },
+    get holder(): string {
+      return isLookedUp() ? fields.holder : '';
     },
     get cellButtonText(): ActivationStep {
       return shown().step;

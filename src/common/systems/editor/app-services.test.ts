@@ -73,6 +73,7 @@ test.each([
   ['network', undefined, true],
   ['cell', 'ZN', false],
   ['cell', 'FIRSTNET BACKUP', true],
+  ['cell', undefined, undefined], // the SIM could not be looked up
   ['', undefined, false],
 ] as const)('advanced reports by "%s" with the plan %s: %s', (comm_type, selected_rate_plan, isSupported) => {
   const editor = editorWith([appServices], { panel: { programming_type: 'ZQ580', comm_type } });

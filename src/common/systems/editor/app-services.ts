@@ -23,7 +23,8 @@ export interface AppServices {
   readonly automationEdit: boolean;
   /** The arming app can be offered. */
   showArmingApp(): boolean;
-  isAdvancedReportsSupported(): boolean;
+  /** Undefined as long as nobody knows the plan of the SIM. */
+  isAdvancedReportsSupported(): boolean | undefined;
   selectFeaturePackage(name: FeaturePackage): void;
   toggleAutomation(isOn: boolean): void;
   toggleAutomationEdit(isOn: boolean): void;
@@ -97,7 +98,9 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     isAdvancedReportsSupported() {
       const { programming_type, comm_type } = editor.panel;
       if (!isProgrammedAsZQ(programming_type) || !comm_type) return false;
-      return !isCellular(editor.panel) || REPORTING_PLANS.includes(editor.cellular.sim.selected_rate_plan ?? '');
+      if (!isCellular(editor.panel)) return true;
+      const { ratePlan } = editor.cellular;
+      return ratePlan === undefined ? undefined : REPORTING_PLANS.includes(ratePlan);
     },
 
     selectFeaturePackage(name) {

@@ -54,3 +54,48 @@ test('the stored photo is shown, and a new one takes its place', async () => {
   await CompetitorUpgradeService.uploadImage(741, 5019, new File(['newer'], 'a.jpg', { type: 'image/jpeg' }));
   expect(await photo()).toBe('newer');
 });
+
+test('a record that could not be read keeps its fields closed until it is, and is not overwritten', async () => {
+  await cloud.turn('calls', { path: 'CompetitorUpgrades', status: 503 });
+  const editor = editorWith([competitorUpgradeWork], {
+    system: { id: 5019 },
+    services: { competitor_upgrade_program: true },
+  });
+  await editor.getCompetitorUpgradeInfo();
+  expect(editor.competitorReading).toMatchObject({ hasFailed: true, value: undefined });
+  await editor.saveCompetitorUpgrade();
+  await editor.competitorReading.read();
+  expect(editor.competitorReading).toMatchObject({ hasFailed: false, value: true });
+  expect(editor.competitorUpgradeInfo).toMatchObject({ CompetitorName: 'other', CompetitorCellId: '5035550199' });
+});
+
+test('what is typed for a system that takes part from now on is sent, though the first read failed', async () => {
+  await cloud.turn('calls', { path: 'CompetitorUpgrades', status: 503, times: 2 });
+  const editor = editorWith([competitorUpgradeWork], { system: { id: 5019 } });
+  await editor.getCompetitorUpgradeInfo();
+  editor.controlSystem.services_manager.competitor_upgrade_program = true;
+  editor.competitorUpgradeInfo.CompetitorName = 'napco';
+  await expect(editor.saveCompetitorUpgrade()).rejects.toMatchObject({ status: 503 });
+  await editor.saveCompetitorUpgrade();
+  expect(await CompetitorUpgradeService.getCompUpgradeInfo(741, 5019)).toMatchObject({
+    CompetitorName: 'napco',
+    CompetitorCellId: '5035550199',
+  });
+});
+
+test('a rebate whose record got no answer is asked for once, with what was typed since', async () => {
+  const editor = editorWith([competitorUpgradeWork], {
+    system: { id: 5013 },
+    services: { competitor_upgrade_program: true },
+  });
+  await editor.getCompetitorUpgradeInfo();
+  Object.assign(editor.competitorUpgradeInfo, { CompetitorName: 'bosch', CompetitorCellId: '5035550197' });
+  await cloud.turn('calls', { path: 'CompetitorUpgrades', method: 'POST', status: 0, done: true });
+  await expect(editor.saveCompetitorUpgrade()).rejects.toMatchObject({ status: -1 });
+  editor.competitorUpgradeInfo.CompetitorName = 'napco';
+  await editor.saveCompetitorUpgrade();
+  expect(await CompetitorUpgradeService.getCompUpgradeInfo(741, 5013)).toMatchObject({
+    CompetitorName: 'napco',
+    CompetitorCellId: '5035550197',
+  });
+});

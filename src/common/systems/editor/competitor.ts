@@ -1,34 +1,88 @@
 import type { CompetitorUpgrade } from '@/common/api/systems';
 import { hasStatus } from '@/common/api/http';
+import { saveEdits } from '@/common/api/save-edits';
 import { earnsRebate, isZNLPlus } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { DAYS_FOR_COMP_PROGRAMING } from '@/common/config/workflow';
-import { log } from '@/common/lib/log';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
+import { type Reading, useReading } from '@/common/ui/reading';
 import { CompetitorUpgradeService } from '../competitor-upgrade-service';
 import type { ControlSystemEditor } from './editor';
 
 /** A system that takes the place of another maker's, for a rebate. */
 export interface CompetitorUpgradeWork {
-  /** `isNew` is missing as long as nobody knows whether the cloud has a record: then none is sent. */
+  /** `isNew` is missing as long as nobody knows whether the cloud has a record. */
   competitorUpgradeInfo: Partial<CompetitorUpgrade> & { isNew?: boolean };
   /** The picked photo. */
   competitorInfo: { img: File | null };
   eligibleForCompetitorUpgradeProg(): boolean;
+  /** The fields wait for it where the system takes part already: they would seem empty. */
+  readonly competitorReading: Reading<true>;
   /** Always resolves. */
   getCompetitorUpgradeInfo(): Promise<void>;
   /** The stored photo. */
   getCompetitorImageSrc(): string | undefined;
+  /** Part of a save, once the system is there. */
+  saveCompetitorUpgrade(): Promise<void>;
 }
 
 const DAY = 86_400_000;
+const FAILED = 'Unable to update the Competitor Upgrade information.';
 
 export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUpgradeWork {
   const { dealer_id } = UserService;
   const oldest = Date.now() - DAYS_FOR_COMP_PROGRAMING.NUM * DAY;
 
+  async function readRecord() {
+    const record = await CompetitorUpgradeService.getCompUpgradeInfo(dealer_id!, editor.controlSystem.id!);
+    return { ...record, isNew: false };
+  }
+
+  /** What was typed before it came stays. */
+  async function read(): Promise<void> {
+    try {
+      const record = await readRecord();
+      editor.competitorUpgradeInfo = { ...record, ...editor.competitorUpgradeInfo, isNew: false };
+      noteRead(editor.competitorUpgradeInfo, record);
+    } catch (failure) {
+      if (!hasStatus(failure, 404)) throw failure;
+      editor.competitorUpgradeInfo.isNew = true;
+    }
+  }
+
+  const { isNew, services_manager: services } = editor.controlSystem;
+  const reading = useReading<true>(
+    'competitor upgrade',
+    async () => {
+      await read();
+      return true;
+    },
+    { first: !isNew && services.competitor_upgrade_program ? undefined : true, failed: '', isLater: true },
+  );
+
+  type Record = typeof editor.competitorUpgradeInfo;
+  async function write(record: Record, send: typeof CompetitorUpgradeService.sendRebateInfo): Promise<void> {
+    const { isNew: _, CompetitorName = '', CompetitorCellId = '', ...others } = record;
+    const id = editor.controlSystem.id!;
+    await send(dealer_id!, id, { ...others, CompetitorName, CompetitorCellId, ControlSystemId: id });
+  }
+
+  async function save(record: Record): Promise<void> {
+    const { sendRebateInfo, changeRebateInfo } = CompetitorUpgradeService;
+    if (!record.isNew) {
+      await saveEdits(record, { read: readRecord, write: (next) => write(next, changeRebateInfo) });
+      return;
+    }
+    await write(record, sendRebateInfo);
+    record.isNew = false;
+    noteRead(record);
+  }
+
   return {
-    competitorUpgradeInfo: editor.controlSystem.isNew ? { isNew: true } : {},
+    competitorUpgradeInfo: isNew ? { isNew: true } : {},
     competitorInfo: { img: null },
 
     eligibleForCompetitorUpgradeProg() {
@@ -41,21 +95,35 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
       );
     },
 
-    async getCompetitorUpgradeInfo() {
-      const { id } = editor.controlSystem;
-      try {
-        const record = await CompetitorUpgradeService.getCompUpgradeInfo(dealer_id!, id!);
-        // With what was typed meanwhile.
-        editor.competitorUpgradeInfo = { ...record, ...editor.competitorUpgradeInfo, isNew: false };
-      } catch (failure) {
-        if (hasStatus(failure, 404)) editor.competitorUpgradeInfo.isNew = true;
-        else log.error('The competitor upgrade can not be read', failure);
-      }
-    },
+    competitorReading: reading,
+    getCompetitorUpgradeInfo: reading.read,
 
     getCompetitorImageSrc() {
       if (editor.competitorUpgradeInfo.isNew !== false) return undefined;
       return `${PROPS.imageApiUrl}/Uploads/CompetitorUpgrades/${editor.controlSystem.id}/upgrade-image/upgrade-image.jpg`;
+    },
+
+    async saveCompetitorUpgrade() {
+      const { controlSystem, competitorInfo } = editor;
+      const { isNew, CompetitorName, CompetitorCellId } = editor.competitorUpgradeInfo;
+      if (!controlSystem.services_manager.competitor_upgrade_program) return;
+      if (isNew !== false) {
+        if (!CompetitorName && !CompetitorCellId && !competitorInfo.img) return;
+        // A colleague may have made the record meanwhile, or an earlier try that got no answer.
+        await named(FAILED, read());
+      }
+      if (competitorInfo.img) {
+        const upload = CompetitorUpgradeService.uploadImage(dealer_id!, controlSystem.id!, competitorInfo.img);
+        await named('Unable to upload the Competitor Upgrade image.', upload);
+      }
+      try {
+        await named(FAILED, save(editor.competitorUpgradeInfo));
+      } catch (failure) {
+        if (!hasStatus(failure, 422)) throw failure;
+        alerts.push({ type: 'error', text: `${FAILED} Duplicate Competitor Cell Identifier.` });
+        throw { data: { errors: { competitor_cell_identifier: 'Duplicate competitor cell identifier' } } };
+      }
+      competitorInfo.img = null;
     },
   };
 }

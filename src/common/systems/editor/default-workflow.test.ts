@@ -4,7 +4,7 @@ import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
 import { useActivationSteps } from './activation-steps';
@@ -77,9 +77,10 @@ test.each([
   ['Home Standard', 0],
 ])('an active SIM takes the plans of "%s" only if it has both', async (name, changes) => {
   const panel = { comm_type: 'cell', sim_identifier: '89148000000000000007' };
-  const { cloud, editor, steps } = await choose(name, 5013, 2002, panel);
+  const { editor, steps } = await choose(name, 5013, 2002, panel);
   await editor.getSimStatus();
+  const change = vi.spyOn(editor.cellular, 'modifySIM');
   ControlSystemsService.sim.selected_rate_plan = '315';
   await steps.defaultScreenButtonClick();
-  expect(cloud.calls.filter((call) => call.endsWith('/sims/modify'))).toHaveLength(changes);
+  expect(change).toHaveBeenCalledTimes(changes);
 });

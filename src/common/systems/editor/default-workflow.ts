@@ -1,6 +1,6 @@
 import type { CommType } from '@/common/api/systems';
 import type { ProgrammingTemplate } from '@/common/api/templates';
-import type { SimState } from '@/common/sims/system-sim';
+import { isActive, type SimState } from '@/common/sims/system-sim';
 import type { LoadedPanel } from '../control-system-model';
 
 /** What happens with a template that was chosen. Where both are named, the second comes after the first. */
@@ -39,7 +39,6 @@ const KINDS: Readonly<Record<string, 'cellular' | 'other'>> = {
   DD: 'other',
 };
 
-const ACTIVE = ['active', 'active-pending'];
 const TO_ACTIVATE = ['new', 'inactive', 'inactive-pending'];
 
 /** What has to happen before, and after, a panel is programmed from a template. */
@@ -52,7 +51,7 @@ export const ProgramDefaultWorkflowService = {
     const kind = KINDS[receiver_communication];
     if (!comm_type || !kind) return '';
     const steps = STEPS[comm_type][kind];
-    const active = ACTIVE.includes(status_type);
+    const active = isActive(status_type);
     const holds = {
       activeWithPlans: active && rate_plan && text_plan,
       active,
@@ -63,7 +62,7 @@ export const ProgramDefaultWorkflowService = {
   },
 
   whereToNextActivation({ status_type }: Pick<SimState, 'status_type'>, defaultSent: boolean): ActivationStep {
-    if (ACTIVE.includes(status_type)) return defaultSent ? 'Ok' : 'Send Default';
+    if (isActive(status_type)) return defaultSent ? 'Ok' : 'Send Default';
     return TO_ACTIVATE.includes(status_type) ? 'Activate' : 'Get Status';
   },
 };

@@ -82,19 +82,18 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
   });
 
   const isNumberHeld = ref(false);
-  const isOnDscBus = ref(false);
+  const isOnHostBus = ref(false);
   if (!editor.controlSystem.isNew) {
-    PanelCapabilitiesService.isSkyvaneDSC(editor.panel).then(
-      (is) => (isOnDscBus.value = is),
+    PanelCapabilitiesService.isEcpOrDsc(editor.panel).then(
+      (is) => (isOnHostBus.value = is),
       (failure) => log.debug('All zones are offered', failure),
     );
   }
   /** Kept until a zone comes or goes: a panel may have 500. */
   const offeredZones = computed(() => {
     const { panel } = editor;
-    const isForeign = isOnDscBus.value || PanelCapabilitiesService.isSkyvaneECP(panel);
     return panel.sensor_activity_zones
-      .filter(({ number }) => !isForeign || Number(number) > LAST_ZONE_OF_PANEL)
+      .filter(({ number }) => !isOnHostBus.value || Number(number) > LAST_ZONE_OF_PANEL)
       .toSorted((one, other) => Number(one.number) - Number(other.number));
   });
 

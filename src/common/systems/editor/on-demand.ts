@@ -1,14 +1,15 @@
 import type { DealerCharge } from '@/common/api/billing';
 import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import { PanelOD, type PanelOnDemand } from '@/common/api/store';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
 import { lastRun } from '@/common/lib/last-run';
 import { takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy, same } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { copy } from '@/common/lib/model';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
 import { tell } from '@/common/ui/failures';
@@ -16,11 +17,16 @@ import type { ControlSystemEditor } from './editor';
 
 /** Monitoring that is paid for by the month in which it was wanted. */
 export interface OnDemandMonitoring {
-  /** Missing where the dealer offers none, and until both lists are read. */
+  /**
+   * Missing where the dealer offers none, and until both lists are read. A panel has none in the cloud until somebody
+   * changes this service.
+   */
   panelOnDemand?: PanelOnDemand;
+  /** The user has changed this service. */
+  readonly isOnDemandChanged: boolean;
   /** What the dealer offers. */
   dealerCharges: readonly DealerCharge[];
-  /** Makes a record when the panel has none and the dealer offers something. Always resolves. */
+  /** Always resolves. */
   getPanelOnDemand(panelId: Id): Promise<void>;
   /** Part of a save; resolves also when it fails, and tells. */
   savePanelOnDemand(): Promise<void>;
@@ -51,20 +57,10 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
   const dealer_id = UserService.dealer_id!;
   const office = UserService.customerInfo?.email ?? null;
   const begin = lastRun();
-  /** Its answer brings the record's id. */
-  let creation: Promise<void> | undefined;
 
-  async function create(record: PanelOnDemand): Promise<void> {
-    const sent = copy(record);
-    const { DealerCharges: _, ...now } = await PanelOD.save(sent);
-    takeOver(record, now, sent);
-    noteRead(record, now);
-  }
-
-  /** Who may only look makes no record. */
-  function firstRecord(panelId: Id): PanelOnDemand | undefined {
+  function blankRecord(panelId: Id): PanelOnDemand | undefined {
     const [charge] = editor.dealerCharges;
-    if (!charge || !UserService.canEditSystems()) return undefined;
+    if (!charge) return undefined;
     return {
       PanelId: Number(panelId),
       DealerChargesId: charge.Id,
@@ -74,9 +70,38 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
     };
   }
 
+  async function create(record: PanelOnDemand): Promise<void> {
+    const sent = copy(record);
+    const { DealerCharges: _, ...now } = await PanelOD.save(sent);
+    takeOver(record, now, sent);
+    noteRead(record, now);
+  }
+
+  async function save(record: PanelOnDemand): Promise<void> {
+    const isThere = async () => Boolean(record.Id ?? (await findRecord(record.PanelId)));
+    if (!(await isThere())) {
+      try {
+        return await create(record);
+      } catch (failure) {
+        // A colleague may have made it at the same moment, and an answer may be lost: then it takes what was chosen here.
+        if (!(await isThere())) throw failure;
+      }
+    }
+    await saveEdits(record, {
+      read: () => readRecord(record.PanelId),
+      finish: (next) => ({ ...next, CustomerEmail: next.CustomerEmail || record.CustomerEmail }),
+      write: async (next) => {
+        await PanelOD.update(next, { id: next.Id });
+      },
+    });
+  }
+
   return {
     panelOnDemand: undefined,
     dealerCharges: [],
+    get isOnDemandChanged() {
+      return editor.panelOnDemand !== undefined && isEdited(editor.panelOnDemand);
+    },
 
     async getPanelOnDemand(panelId) {
       const isLate = begin();
@@ -84,32 +109,22 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
         const [found, charges] = await Promise.all([findRecord(panelId), readCharges(dealer_id)]);
         if (isLate()) return;
         editor.dealerCharges = charges.filter(({ Enabled }) => Enabled);
-        editor.panelOnDemand = found ?? firstRecord(panelId);
+        const record = found ?? blankRecord(panelId);
+        if (!record) return;
+        record.CustomerEmail ||= office;
+        noteRead(record);
+        editor.panelOnDemand = record;
       } catch (failure) {
         log.debug('Monitoring on demand can not be read', failure);
-        return;
       }
-      const { panelOnDemand: record } = editor;
-      if (!record) return;
-      if (!record.Id) {
-        creation = create(record).catch((failure) => log.debug('Monitoring on demand has no record yet', failure));
-        return;
-      }
-      noteRead(record);
-      record.CustomerEmail ||= office;
     },
 
     async savePanelOnDemand() {
-      await creation;
       const { panelOnDemand: record, panel } = editor;
       if (!record || isProgrammedAsZQ(panel.programming_type)) return;
+      if (!record.Id && !editor.isOnDemandChanged) return;
       try {
-        if (!record.Id) return await create(record);
-        const putOn = editsOf(record);
-        const now = await readRecord(record.PanelId);
-        const next = putOn(now);
-        if (!same(next, now)) await PanelOD.update(next, { id: record.Id });
-        noteRead(record, next);
+        await save(record);
       } catch (failure) {
         tell(failure, 'Error saving Panel On Demand data');
       }

@@ -47,6 +47,19 @@ test.each([
   expect(editor.totalCost?.toFixed(2)).toBe(total?.toFixed(2));
 });
 
+test.each([
+  [CELL, APP, undefined, true],
+  [CELL, APP, '317', false],
+  [CELL, {}, undefined, false],
+  [NETWORK, APP, undefined, false],
+] as const)('with %o, %o and the plan %s the total says that a plan is missing: %s', (panel, services, plan, says) => {
+  const editor = editorWith([appServices, pricing], { panel, services });
+  expect(editor.isPlanMissing).toBe(false); // nor is there a total
+  editor.priceList = pricesOf(741);
+  ControlSystemsService.cellular.sim.selected_rate_plan = plan;
+  expect(editor.isPlanMissing).toBe(says);
+});
+
 test('beside each choice stands what it costs', () => {
   const panel = { comm_type: 'persistent_w_cell_backup', sim_identifier: '1', programming_type: 'ZN40' } as const;
   const editor = editorWith([appServices, pricing], { panel, services: APP });

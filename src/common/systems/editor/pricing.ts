@@ -17,6 +17,8 @@ export interface Pricing {
   priceList?: PriceList;
   /** Of all that is chosen. */
   readonly totalCost: number | undefined;
+  /** The total lacks the plan of the SIM, which nobody knows yet. */
+  readonly isPlanMissing: boolean;
   /** The words beside a choice; none where its price is unknown, hidden or depends on a connection still to be chosen. */
   priceLine(choice: Priced): string | undefined;
   getRatePlanPrice(plan: string | null | undefined): number | undefined;
@@ -71,9 +73,12 @@ export function pricing(editor: ControlSystemEditor): Pricing {
   const services = () => editor.controlSystem.services_manager;
   const priceOf = (key: PriceKey | undefined) => (key && editor.priceList?.[key]) || 0;
   /** A plan that was chosen before the connection changed costs nothing. */
-  const planPrice = () =>
-    (isCellular(editor.panel) && editor.getRatePlanPrice(editor.cellular.sim.selected_rate_plan)) || 0;
+  const planPrice = () => (isCellular(editor.panel) && editor.getRatePlanPrice(editor.cellular.ratePlan)) || 0;
   const isCell = () => editor.panel.comm_type === 'cell';
+  const hasPlan = () => {
+    const { arming_app_enabled, full_app_enabled } = services();
+    return arming_app_enabled ? isCell() : full_app_enabled && isCellular(editor.panel);
+  };
 
   function fullAppPrice(): number {
     const { comm_type, comm_address, sim_identifier } = editor.panel;
@@ -137,6 +142,9 @@ export function pricing(editor: ControlSystemEditor): Pricing {
       const { comm_type, hardware_model } = editor.panel;
       // How it was connected before "Video Only" was chosen goes with the save.
       return editor.priceList && comm_type && !isVideoOnly(hardware_model) ? total() : undefined;
+    },
+    get isPlanMissing() {
+      return editor.totalCost !== undefined && hasPlan() && editor.cellular.ratePlan === undefined;
     },
     priceLine(choice) {
       const { comm_type, hardware_model } = editor.panel;

@@ -1,5 +1,5 @@
 import { copy, same } from '@/common/lib/model';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { type Edits, lastRead, noteRead, putEdits, takeEdits } from '@/common/lib/whole-record';
 import { states } from '@/common/router/current';
 import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
 import { nextTick, onScopeDispose, watch } from 'vue';
@@ -26,16 +26,16 @@ function withoutKey({ panels, ...system }: Partial<controlSystemModel>) {
   const { remote_key: _, ...panel } = panels![0];
   return { ...system, panels: [panel] };
 }
-type Edits = ReturnType<typeof editsOf<ReturnType<typeof withoutKey>>>;
+type SystemEdits = Edits<ReturnType<typeof withoutKey>>;
 
 /** All that differs from what the cloud has, whatever changed it: a field, a dialog, or what followed from a choice. */
-function editsIn(system: controlSystemModel): Edits {
+function editsIn(system: controlSystemModel): SystemEdits {
   const [edited, before] = [withoutKey(system), lastRead(system)];
   if (before) noteRead(edited, withoutKey(before));
-  return editsOf(edited);
+  return takeEdits(edited);
 }
-function redo(system: controlSystemModel, putOn: Edits): void {
-  const { panels, ...fields } = putOn(system);
+function redo(system: controlSystemModel, edits: SystemEdits): void {
+  const { panels, ...fields } = putEdits(edits, system);
   Object.assign(system.panel!, panels[0]);
   Object.assign(system, fields);
 }
@@ -50,7 +50,7 @@ export function keepRecord({ controlSystem, sysForm, mayEdit }: ControlSystemEdi
   void nextTick(() => {
     opened = copy(chosen(controlSystem)); // the editor itself puts some of it right as the form appears
     // Its fields have done their part by now, and changed others on the way.
-    for (const { edits, draft } of typedBefore<{ edits: Edits; draft: symbol }>(name())) {
+    for (const { edits, draft } of typedBefore<{ edits: SystemEdits; draft: number }>(name())) {
       redo(controlSystem, edits);
       sysForm.draft = draft;
     }

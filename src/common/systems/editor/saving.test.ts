@@ -11,6 +11,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
 import { useControlSystemEditor } from './editor';
+import { useSimFields } from './sim-fields';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -32,6 +33,7 @@ async function open(id: number | 'new', customerId: number, changes?: object) {
     dirty: false,
     pristine: () => void (form.dirty = false),
     edits: () => [],
+    within: () => [],
     check: () => false,
     set(name: string, _: string, words: unknown) {
       if (name in wrong) wrong[name] = words;
@@ -191,6 +193,31 @@ test('what a save would switch off, and a SIM that nobody asked about, are quest
   expect([ask.mock.calls.length, went.length]).toEqual([3, 2]);
 });
 
+test('without a known plan nothing is switched off', async () => {
+  const { editor, stored } = await open(5001, 2001);
+  const ask = vi.spyOn(Popups, 'confirm');
+  editor.controlSystem.name = 'Lodge';
+  await editor.checkSettingsForSave();
+  expect(ask).not.toHaveBeenCalled();
+  expect(await stored(5001)).toMatchObject({ name: 'Lodge', services_manager: { real_time_events_enabled: true } });
+});
+
+test('a SIM that was moved here is registered for this system from then on', async () => {
+  const { cloud, editor } = await open(5014, 2002);
+  const number = '89148000000000005001';
+  editor.panel.sim_identifier = number;
+  await editor.getSimStatus();
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValue(true);
+  cloud.calls.length = 0;
+  await editor.checkSettingsForSave();
+  expect(cloud.writes()).toEqual([]);
+  await editor.checkSettingsForSave();
+  await editor.getSimStatus();
+  expect(editor.cellular.holder).toBe("account 1-5014, O'Neil Garage");
+  await editor.checkSettingsForSave();
+  expect(ask).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   ['', false],
   ['rate_plan', true],
@@ -222,6 +249,19 @@ test('a MicroSkyvane whose SIM can not be looked up is not saved', async () => {
   await editor.checkSettingsForSave();
   expect(texts().at(-1)).toBe('Error getting SIM status');
   expect([cloud.writes(), went]).toEqual([[], []]);
+});
+
+test.each([
+  ['that nobody has looked up', undefined],
+  ['that was taken out', ''],
+])('a MicroSkyvane with a SIM %s is saved, and no activation is ordered', async (_, number) => {
+  const { cloud, editor, went } = await open(5024, 2011);
+  if (number !== undefined) useSimFields(editor).number = number;
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  cloud.calls.length = 0;
+  alerts.length = 0;
+  await editor.checkSettingsForSave();
+  expect([texts(), cloud.calls.filter((call) => call.includes('activate')), went.length]).toEqual([[], [], 1]);
 });
 
 test('what is wrong stands at its field; what has none is told', async () => {

@@ -1,5 +1,4 @@
 import type { DoorEntry } from '@/common/api/systems';
-import { hasStatus } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { getHardwareFamilyFromHardwareModel, isLargePanel, isSetUpBySim } from '@/common/config/panel-models';
 import { useEditor } from '@/common/forms/editor';
@@ -13,12 +12,11 @@ import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
-import { GIVEN_PLANS, type SystemSim } from '@/common/sims/system-sim';
+import { GIVEN_PLANS, isActive, type SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
-import { CompetitorUpgradeService } from '../competitor-upgrade-service';
 import { OnlinePanelService } from '../online-panel-service';
 import { isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
@@ -68,8 +66,6 @@ const QUESTIONS = {
   ],
 } as const;
 
-const isActive = (status: string) => status === 'active' || status === 'active-pending';
-
 /** The fields of a SIM whose plan was changed are gone until it is looked up again. */
 export async function findSimAgain(cellular: SystemSim): Promise<void> {
   if (cellular.sim.status_type === 'Modifying...') await cellular.lookAgain().catch(log.debug); // told by the look-up
@@ -87,29 +83,31 @@ export function saving(editor: ControlSystemEditor): Saving {
   async function isConfirmed(): Promise<boolean> {
     const { panel, pristineControlSystem: before } = editor;
     const { services_manager: services } = controlSystem;
-    if (services.real_time_events_enabled && !editor.isAdvancedReportsSupported()) {
+    if (services.real_time_events_enabled && editor.isAdvancedReportsSupported() === false) {
       if (!(await Popups.confirm(...QUESTIONS.reports, 'Save'))) return false;
       services.real_time_events_enabled = false;
     }
     const { sim_identifier: sim } = panel;
     const isKnown = sim === before.panel!.sim_identifier || (sim && sim === acceptedSim);
-    if (isKnown || editor.simStatusRequested || !isCellular(panel)) return true;
-    if (!(await Popups.confirm(...QUESTIONS.sim, 'Save'))) return false;
-    acceptedSim = sim;
-    return true;
+    if (!isKnown && !editor.simStatusRequested && isCellular(panel)) {
+      if (!(await Popups.confirm(...QUESTIONS.sim, 'Save'))) return false;
+      acceptedSim = sim;
+    }
+    return editor.maySaveSim();
   }
 
   /** What the cellular service knows of the system has changed. */
   function isSimChanged(): boolean {
     const { sim, cellular_available } = cellular;
     const { panel, pristineControlSystem: before } = editor;
-    const isOurs = sim.isAvailable && sim.status_type.toLowerCase() === 'active' && cellular_available;
+    const isOurs = sim.isAvailable && cellular.status.toLowerCase() === 'active' && cellular_available;
     if (!isCellular(panel) || !isOurs) return false;
     return (
       controlSystem.name !== before.name ||
       !sameId(panel.account_number, before.panel!.account_number) ||
       ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty) ||
-      editor.microSkyvanePlanChanged
+      editor.microSkyvanePlanChanged ||
+      cellular.otherHolder() !== undefined // it was moved here
     );
   }
 
@@ -120,29 +118,6 @@ export function saving(editor: ControlSystemEditor): Saving {
     const known = before.services_manager.real_time_events_enabled ? before.panel!.device_informations : [];
     const isKnown = (door: DoorEntry) => known.some(({ number, tracked }) => tracked && sameId(number, door.number));
     return panel.device_informations.filter((door) => door.tracked && !isKnown(door));
-  }
-
-  async function saveCompetitorUpgrade(): Promise<void> {
-    const { competitorUpgradeInfo: record, competitorInfo } = editor;
-    if (!controlSystem.services_manager.competitor_upgrade_program || record.isNew === undefined) return;
-    const id = controlSystem.id!;
-    if (competitorInfo.img) {
-      const upload = CompetitorUpgradeService.uploadImage(dealer_id, id, competitorInfo.img);
-      await named('Unable to upload the Competitor Upgrade image.', upload);
-    }
-    const { isNew, CompetitorName = '', CompetitorCellId = '', ...others } = record;
-    const sent = { ...others, CompetitorName, CompetitorCellId, ControlSystemId: id };
-    const send = isNew ? CompetitorUpgradeService.sendRebateInfo : CompetitorUpgradeService.changeRebateInfo;
-    const failed = 'Unable to update the Competitor Upgrade information.';
-    try {
-      await named(failed, send(dealer_id, id, sent));
-    } catch (failure) {
-      if (!hasStatus(failure, 422)) throw failure;
-      alerts.push({ type: 'error', text: `${failed} Duplicate Competitor Cell Identifier.` });
-      throw { data: { errors: { competitor_cell_identifier: 'Duplicate competitor cell identifier' } } };
-    }
-    record.isNew = false;
-    competitorInfo.img = null;
   }
 
   /** Why the SIM keeps its old plan. */
@@ -156,7 +131,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     try {
       await controlSystem.keepFor(send()); // the SIM comes first, and may take its time
       tellPlan('The plan of the SIM was not changed, the rest was saved');
-      await saveCompetitorUpgrade();
+      await editor.saveCompetitorUpgrade();
     } catch (failure) {
       tellPlan('The plan of the SIM was not changed');
       void findSimAgain(cellular);
@@ -193,7 +168,7 @@ export function saving(editor: ControlSystemEditor): Saving {
         () => (isAwaited() ? leave() : stay()),
         () => write(send),
       ),
-    saveAndStay: () => save(stay),
+    saveAndStay: async () => (await editor.maySaveSim()) && save(stay),
 
     async saveControlSystem() {
       const { panel } = editor;
@@ -227,11 +202,22 @@ export function saving(editor: ControlSystemEditor): Saving {
         services.video_level = 'none';
         editor.changeVideoLevel();
       }
-      if (isSimChanged()) refusedPlan = await cellular.modifySIM();
+      if (!isSimChanged()) return;
+      // The SIM is filed under the system's account, which a colleague may have changed.
+      if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
+      refusedPlan = await cellular.modifySIM();
     },
 
     async activateMicroSkyvane(findSIM) {
-      await named('Error getting SIM status', findSIM(cellular.sim.identifier ?? '', false));
+      const { sim_identifier, comm_address } = editor.panel;
+      // Without a look-up so far it may be known by its phone number alone.
+      const number = sim_identifier || (cellular.sim.identifier ?? comm_address);
+      if (!number) return;
+      const lookUp = async () => {
+        await findSIM(number, false);
+        if (cellular.sim.status_type === 'error') throw new Error('The plans for this SIM could not be read');
+      };
+      await named('Error getting SIM status', lookUp());
       const isReady = isActive(cellular.sim.status_type) || (await editor.activateSIMwithValidations());
       if (!isReady) throw controlSystem.errors;
     },

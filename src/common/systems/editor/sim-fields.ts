@@ -1,9 +1,9 @@
 import { isSetUpBySim } from '@/common/config/panel-models';
 import { billing } from '@/common/filters/services';
 import { titlecase } from '@/common/filters/text';
+import { ungrouped } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
-import type { SimState } from '@/common/sims/system-sim';
-import { reactive, shallowRef } from 'vue';
+import { reactive } from 'vue';
 import type { ControlSystemEditor } from './editor';
 
 /** Where a SIM that is being changed will end. */
@@ -20,10 +20,7 @@ export function useSimFields(editor: Screen) {
   const { cellular } = editor;
   const sim = () => cellular.sim;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
-  /** What was looked up, and for which number, since another one was typed. */
-  const before = shallowRef<{ readonly sim: SimState; readonly number: string | null }>();
-  const isLookedUp = () => before.value?.sim !== sim() || before.value.number === editor.panel.sim_identifier;
-  const isReady = () => isLookedUp() && sim().isAvailable && cellular.cellular_available;
+  const isReady = () => cellular.isLookedUp && sim().isAvailable && cellular.cellular_available;
   /** The names of fields that must be filled in first. */
   const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);
 
@@ -42,19 +39,22 @@ export function useSimFields(editor: Screen) {
       return editor.panel.sim_identifier;
     },
     set number(now: string | null) {
-      if (before.value?.sim !== sim()) before.value = { sim: sim(), number: editor.panel.sim_identifier };
-      editor.panel.sim_identifier = now;
-      sim().identifier = now ?? '';
+      const number = now && ungrouped(now); // what was scanned has passed no field
+      editor.panel.sim_identifier = number;
+      sim().identifier = number ?? '';
     },
     get status(): string {
-      if (!isLookedUp()) return '';
-      const { status_type } = sim();
-      const next = editor.pollingFirstNetSimActive && NEXT[status_type];
-      return titlecase(status_type) + (next ? ` (${next})` : '');
+      const { status } = cellular;
+      const next = editor.pollingFirstNetSimActive && NEXT[status];
+      return titlecase(status) + (next ? ` (${next})` : '');
+    },
+    /** Beside the status: a wrong digit may lead to the SIM of somebody else. */
+    get holder(): string {
+      return cellular.holder;
     },
 
     get hasPlans() {
-      return isLookedUp() && sim().isAvailable && WITH_PLANS.includes(sim().status_type);
+      return cellular.isLookedUp && sim().isAvailable && WITH_PLANS.includes(sim().status_type);
     },
     get hasPackages(): boolean {
       return this.hasPlans && !isMicro() && !sim().isLTE;

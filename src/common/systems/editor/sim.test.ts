@@ -111,6 +111,103 @@ test('a deactivated SIM is saved with its system, one that is refused is not', a
   leave();
 });
 
+test.each([
+  ['activate', 'inactive', 422, false],
+  ['activate', 'inactive', 503, true],
+  ['deactivate', 'active', 422, false],
+  ['deactivate', 'active', 0, true],
+] as const)(
+  'to %s a FirstNet SIM that is %s, answered with %i, leaves it pending: %s',
+  async (way, is, status, stays) => {
+    const number = '89011000000000000006';
+    const { editor, cloud, leave } = await withSim(number);
+    await cloud.turn('sim', { number, status: is });
+    editor.panel.account_number = 4711;
+    await editor.getSimStatus();
+    ControlSystemsService.sim.selected_rate_plan = 'FIRSTNET BACKUP';
+    await cloud.turn('calls', { path: `/sims/${way}`, status });
+    await (way === 'activate' ? editor.activateSIMwithValidations() : editor.deactivateSIMwithValidations());
+    await expect.poll(() => ControlSystemsService.sim.status_type).toBe(is);
+    expect(editor.disableButtonFirstNet).toBe(stays);
+    leave();
+  },
+);
+
+const LODGE = '89148000000000005001';
+type Opened = Awaited<ReturnType<typeof openEditor>>;
+/** A cellular system with that SIM, or with its own. */
+async function openWith(id: number | 'new', sim?: string): Promise<Opened> {
+  const opened = await openEditor(MODULES, id, 2002);
+  const { controlSystem, panel } = opened.editor;
+  controlSystem.name ??= 'Barn';
+  Object.assign(panel, { comm_type: 'cell', account_number: panel.account_number ?? 4711 });
+  if (sim) panel.sim_identifier = sim;
+  return opened;
+}
+
+test.each([
+  ['new', true],
+  ['new', false],
+  [5014, false],
+] as const)(
+  'before a live SIM of another system is saved with system %s the user is asked once, looked up or not: %s',
+  async (id, isLookedUp) => {
+    const { editor, leave } = await openWith(id, LODGE);
+    if (isLookedUp) await editor.getSimStatus();
+    const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(false).mockResolvedValue(true);
+    expect([await editor.maySaveSim(), await editor.maySaveSim(), await editor.maySaveSim()]).toEqual([
+      false,
+      true,
+      true,
+    ]);
+    const question = [expect.any(String), expect.stringContaining('account 1-5001, Main Lodge'), 'Save'];
+    expect(confirm.mock.calls).toEqual([question, question]);
+    leave();
+  },
+);
+
+test.each<[what: string, id: number | 'new', sim: string | undefined, way: (at: Opened) => unknown]>([
+  [
+    'a SIM that is not active any more',
+    'new',
+    LODGE,
+    ({ cloud }) => cloud.turn('sim', { number: LODGE, status: 'inactive' }),
+  ],
+  [
+    'a SIM whose past can not be read',
+    'new',
+    LODGE,
+    ({ cloud }) => cloud.turn('calls', { path: '/sims/history', status: 0 }),
+  ],
+  [
+    'its own SIM, and another name and account',
+    5014,
+    undefined,
+    async ({ editor }) => {
+      await editor.getSimStatus();
+      editor.controlSystem.name = 'Shed';
+      editor.panel.account_number = 777;
+    },
+  ],
+  [
+    'an account that was changed after its SIM was activated',
+    'new',
+    '89148000000000000001',
+    async ({ editor }) => {
+      await editor.getSimStatus();
+      ControlSystemsService.sim.selected_rate_plan = '313';
+      await editor.activateSIMwithValidations();
+      editor.panel.account_number = 4712;
+    },
+  ],
+])('with %s nobody is asked before system %s is saved', async (_, id, sim, way) => {
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  const opened = await openWith(id, sim);
+  await way(opened);
+  expect([await opened.editor.maySaveSim(), confirm.mock.calls]).toEqual([true, []]);
+  opened.leave();
+});
+
 test('a FirstNet SIM is asked for every three minutes, until it has changed', async () => {
   const { editor, leave } = await withSim('89011000000000000006');
   await editor.getSimStatus();

@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { isSetUpBySim } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
@@ -9,6 +10,7 @@ import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
+import { isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
 import { saveOrTell } from './refresh';
 
@@ -23,6 +25,8 @@ export interface SimWork {
   getSimStatus(): Promise<void>;
   /** The record takes the phone number. Rejects when the look-up failed, which is told by then. */
   findSIM(simID: string, renameSystem?: boolean, hideNotification?: boolean): Promise<void>;
+  /** To be called before a save: a live SIM of another system is taken over only on purpose. */
+  maySaveSim(): Promise<boolean>;
   /** A MicroSkyvane has its serial and account number from its SIM. */
   simChanged(identifier: string | null | undefined): void;
   /** False when the form is wrong, and then nothing was sent. */
@@ -54,6 +58,7 @@ function accountOf(identifier: string): number {
 export function simWork(editor: ControlSystemEditor): SimWork {
   const begin = lastRun();
   const beginDeactivation = lastRun();
+  const beginQuestion = lastRun();
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
   // A change of the SIM goes on when the screen is left. What it finds then must not reach the record.
@@ -78,6 +83,14 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       if (status !== before && !IN_BETWEEN.includes(status)) poll.pause();
     },
   );
+
+  /** Nobody knows what became of a change without an answer. One that was refused changes nothing any more. */
+  function endPoll(failure: unknown): void {
+    if (!isUnanswered(failure)) poll.pause();
+  }
+
+  /** The SIM that was moved here on purpose. */
+  let moved: string | null = null;
 
   function takePhoneNumber(): void {
     const { panel, controlSystem } = editor;
@@ -128,6 +141,19 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         'OK',
       );
     },
+    async maySaveSim() {
+      const { sim_identifier: number } = editor.panel;
+      if (!isCellular(editor.panel) || (number && number === moved)) return true;
+      const isLate = beginQuestion();
+      const isTyped = number && number !== editor.pristineControlSystem.panel!.sim_identifier;
+      const holder = isTyped ? await cellular.findOtherHolder(number) : cellular.otherHolder();
+      if (!holder) return true;
+      if (isLate()) return false;
+      const question = `This SIM is active and registered for ${holder}. Save it here only if it was moved to this system.`;
+      if (!(await Popups.confirm('SIM of Another System', question, 'Save'))) return false;
+      moved = number;
+      return true;
+    },
     simChanged(identifier) {
       if (!isMicro() || !identifier || identifier.length < 8) return;
       const { panel } = editor;
@@ -144,6 +170,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         if (!isLate()) takePhoneNumber();
       } catch (failure) {
         log.debug('The SIM was not activated', failure); // told by then
+        endPoll(failure);
       }
       return true;
     },
@@ -160,6 +187,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         await cellular.deactivateSIM();
       } catch (failure) {
         log.debug('The SIM was not deactivated', failure);
+        endPoll(failure);
         return;
       }
       const { controlSystem } = editor;

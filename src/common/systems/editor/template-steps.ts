@@ -11,6 +11,7 @@ import { isCellular } from './app-services';
 import { type DefaultStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
 import { findSimAgain } from './saving';
+import { orderTemplate } from './templates';
 
 /** What is left to do once the template dialog has closed: the SIM. */
 export interface SimLeft {
@@ -80,7 +81,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return false;
     }
     try {
-      await editor.dealerService.submitAutoProgramming(editor.panel, template.name);
+      await orderTemplate(editor, template.name);
     } catch (json) {
       tellRefusal(json);
       editor.panel.remote_key = remote_key;
@@ -118,7 +119,9 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     get key(): DefaultStep {
       const { selectedDefault } = steps;
       if (!selectedDefault) return '';
-      return ProgramDefaultWorkflowService.whereToNextDefault(selectedDefault, editor.panel, editor.cellular.sim);
+      return ProgramDefaultWorkflowService.whereToNextDefault(selectedDefault, editor.panel, {
+        status_type: editor.cellular.status,
+      });
     },
     get buttonText(): string | undefined {
       return BUTTONS[steps.key];

@@ -21,6 +21,7 @@ function edit(customer_id: number, id?: number) {
     controlSystem: { customer_id },
     panel,
     dealerService: new DealerService({ dealer_id: 741 }),
+    autoProgStatus: { Status: 'unknown' },
   });
   const templates = programmingTemplates(editor as never);
   Object.defineProperties(editor, Object.getOwnPropertyDescriptors(templates));
@@ -62,4 +63,15 @@ test('an order that the cloud refuses is told with its reason', async () => {
   expect(readAlert(alerts[0])?.text).toContain('Template Cabin');
   await editor.sendAutoProgramTemplate('Home Standard');
   expect(alerts).toHaveLength(1);
+});
+
+test('an order whose answer got lost is told as failed only if the cloud has none', async () => {
+  const { editor } = edit(2002, 5013);
+  const lose = (done: boolean) => cloud.turn('calls', { path: 'AutoActivate', method: 'POST', status: 0, done });
+  await lose(false);
+  await editor.sendAutoProgramTemplate('Home Standard');
+  expect(alerts.splice(0)).toMatchObject([{ text: 'Could not send AutoProgramming' }]);
+  await lose(true);
+  await editor.sendAutoProgramTemplate('Home Standard');
+  expect(alerts).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
+import { isUnanswered } from '@/common/api/http';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { isProgrammedAsZQ, isSkyvaneFamily, isZNFamily } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
@@ -29,6 +30,20 @@ function fittingFor(type: string | undefined): readonly [Kind?, TemplateModel?] 
   if (isZNFamily(type)) return [ZN_DEFAULTS, type as TemplateModel];
   if (isSkyvaneFamily(type)) return [ZQ_DEFAULTS, 'SKYVANE'];
   return isProgrammedAsZQ(type) ? [ZQ_DEFAULTS, 'ZQ580'] : [];
+}
+
+/** Without an answer the order may be on its way all the same: then the cloud tells of a newer one than before. */
+export async function orderTemplate(
+  { dealerService, panel, autoProgStatus }: Pick<ControlSystemEditor, 'dealerService' | 'panel' | 'autoProgStatus'>,
+  ...how: [templateName: string, useAutoProgramTiming?: boolean]
+): Promise<void> {
+  const before = autoProgStatus.SchedulerJobGroupId ?? null;
+  try {
+    await dealerService.submitAutoProgramming(panel, ...how);
+  } catch (failure) {
+    const order = isUnanswered(failure) && (await dealerService.getAutoProgStatus(panel.id!).catch(log.debug));
+    if (!order || order.SchedulerJobGroupId === before) throw failure;
+  }
 }
 
 export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {
@@ -70,7 +85,7 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
     },
     async sendAutoProgramTemplate(templateName) {
       try {
-        await editor.dealerService.submitAutoProgramming(editor.panel, templateName, true);
+        await orderTemplate(editor, templateName, true);
       } catch (failure) {
         tell(failure, 'Could not send AutoProgramming');
       }

@@ -1,6 +1,7 @@
 import { createOnce } from '@/common/api/create-once';
 import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -37,11 +38,12 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
         const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
         return notes.find((one) => one.Title === Title && one.Body === Body);
       },
-      update: (made) => ControlSystemNotesService.update({ ...made, Title: sent.Title, Body: sent.Body }),
+      update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
     });
 
   async function save(): Promise<void> {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
+    noteRead(sent, note);
     await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
     saved();

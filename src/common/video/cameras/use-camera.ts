@@ -50,7 +50,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
   });
 
   async function removeVideoDevice(): Promise<void> {
-    const removing = VideoDeviceService.remove(system_id!, videoDevice.id!);
+    const removing = VideoDeviceService.remove(system_id!, videoDevice);
     await named('An error occurred while deleting the camera.', removing);
     form.pristine();
     await leave();

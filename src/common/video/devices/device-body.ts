@@ -85,20 +85,20 @@ export function settingsOf(device: VideoDevice) {
   const { local_username, local_password, ...settings } = without(device, OF_SCREENS);
   return {
     ...settings,
-    // Whoever changes half of a login means it with the other half that he saw.
-    login: [local_username, local_password],
+    // In a list it is merged whole: whoever changes half of a login means it with the other half that he saw.
+    login: [{ local_username, local_password }],
     channels: device.channels.filter(({ placeholder }) => !placeholder).map((one) => toAttributes(device, one)),
   };
 }
 
+export type DeviceSettings = ReturnType<typeof settingsOf>;
+
 /** A device as the cloud takes it. */
-export function deviceBody({ login, channels, ...settings }: ReturnType<typeof settingsOf>): VideoDeviceBody {
-  const [local_username, local_password] = login;
+export function deviceBody({ login, channels, ...settings }: DeviceSettings): VideoDeviceBody {
   return {
     video_device: {
       ...settings,
-      local_username,
-      local_password,
+      ...login[0],
       ...(channels.length > 0 && { channels_attributes: channels }),
     },
   };

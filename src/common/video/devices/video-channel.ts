@@ -3,6 +3,7 @@ import { notifying } from '@/common/api/notices';
 import { VideoChannelV2API, type VideoChannel as ChannelRecord, type VideoDevice } from '@/common/api/video';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
+import { sameId } from '@/common/lib/model';
 import { Camera } from '../cameras/camera';
 
 const HOUR = 3_600_000;
@@ -21,6 +22,10 @@ const SETTINGS = [
   'moveable',
 ] as const;
 type Settings = Pick<VideoChannel, (typeof SETTINGS)[number]>;
+
+/** A second-generation recorder keeps the place of a deleted camera, and gives the next one there the same id. */
+export const isSameCamera = (one: Partial<ChannelRecord>, other: Partial<ChannelRecord>): boolean =>
+  sameId(one.id, other.id) && one.created_at === other.created_at;
 
 /** One camera position of a device. */
 export class VideoChannel extends liveRecord<ChannelRecord>() {

@@ -26,7 +26,7 @@ function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
 }
 
 class VideoDevices {
-  /** Devices that were to be deleted since the app was opened: the next time they are without being asked. */
+  /** Devices that somebody has tried to delete since the app was opened. */
   deleting: Id[] = [];
   /** Cameras that each system has, as of its last list. That may come before the system itself. */
   channelsIn: Record<Id, number> = {};
@@ -99,7 +99,7 @@ class VideoDevices {
     }
   }
 
-  /** The device is reset. Whatever comes of it, the next time it is removed without being asked. */
+  /** The device is reset to its factory settings. */
   delete(id: Id, onProgress?: OnProgress): Promise<unknown> {
     this.deleting.push(id);
     return notifying(VideoDevicesV2API.delete({ video_device_id: id }), onProgress);
@@ -107,9 +107,13 @@ class VideoDevices {
   isDeleting(id: Id | undefined): boolean {
     return this.deleting.some((one) => sameId(one, id));
   }
-  /** One that did not let itself be deleted is removed from the system alone. */
-  remove(control_system_id: Id, id: Id): Promise<unknown> {
-    return this.isDeleting(id) ? this.forceDelete(control_system_id, id) : this.delete(id);
+  /**
+   * At the second try a device is removed from the system alone. A second-generation recorder is reset at every try, as it
+   * would keep its owner's login: there `forceDelete` is a choice of its own.
+   */
+  remove(control_system_id: Id, { id, isGen2NVR }: VideoDevice): Promise<unknown> {
+    const isForced = this.isDeleting(id) && !isGen2NVR;
+    return isForced ? this.forceDelete(control_system_id, id!) : this.delete(id!);
   }
 
   /** Removes a device from the system alone. It is gone then, even if the list can't be read. */

@@ -1,5 +1,6 @@
 import { wire } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { VideoDevice } from './video-device';
@@ -7,9 +8,9 @@ import { VideoDeviceService } from './video-device-service';
 import { openSystem } from '@/common/systems/testing';
 
 const { as, fetch, turn } = testCloud();
-wire.send = fetch;
 
 beforeEach(async () => {
+  wire.send = fetch;
   await turn('reset');
   const { user } = await as('admin@example.com');
   wire.auth_token = user.authentication_token;
@@ -71,33 +72,56 @@ describe('what is saved of a device', () => {
   });
 });
 
-test('of two people at one device, the second leaves what the first has changed', async () => {
+test('two people add cameras to one converter: both are there, and one that was removed does not come back', async () => {
   const [first, second] = [await read(21005), await read(21005)];
-  const [, theirs, , mine] = second.channels;
-  Object.assign(first, { name: 'Garage', local_username: 'owner', local_password: 'gate-5' });
-  first.channels[3].name = 'Ramp';
-  first.channels[1]._destroy = true;
+  for (const camera of [first.channels[1], first.channels[3], second.channels[3]]) camera._destroy = true;
   Object.assign(first.channels[0], { placeholder: false, name: 'Gate' });
   await first.save(false);
 
-  theirs.name = 'Already gone';
-  mine.record_on_alarm = !mine.record_on_alarm;
+  second.channels[1].name = 'Counter';
   Object.assign(second.channels[2], { placeholder: false, name: 'Yard' });
   await second.save(false);
-  const now = await read(21005);
-  expect(now).toMatchObject({ name: 'Garage', local_username: 'owner', local_password: 'gate-5' });
-  expect(now.channels.map(({ name }) => name)).toEqual(['Gate', 'Channel 2 (Placeholder)', 'Yard', 'Ramp']);
-  expect(now.channels[3].record_on_alarm).toBe(mine.record_on_alarm);
+  const { channels } = await read(21005);
+  expect(channels.filter(({ placeholder }) => !placeholder).map(({ name }) => name)).toEqual(['Gate', 'Yard']);
+  expect(alerts.splice(0)).toMatchObject([{ text: expect.stringContaining('has deleted Counter') }]);
+});
 
-  // A new password belongs to the name that stood beside it.
-  Object.assign(second, { local_username: 'guard', local_password: 'gate-6' });
+test('what was set in a camera does not go to the next one at its place', async () => {
+  await turn('speed', { factor: 0 });
+  const [first, second] = [await read(21007), await read(21007)];
+  const [door, desk] = second.channels;
+  Object.assign(door, { name: 'Entrance' });
+  Object.assign(desk, { name: 'Counter' });
+  first.channels[1]._destroy = true;
+  await first.save(false);
+  const gate = { name: 'Gate', ip_address: '203.0.113.60', port: 80, username: 'gate', password: 'demo-pass-1' };
+  await first.addRemoteChannel({ ...gate, camera_type: 'other', number: desk.number });
+  await first.refreshChannels();
   await second.save(false);
-  now.local_password = 'gate-7';
-  await now.save(false);
-  expect(await read(21005)).toMatchObject({ local_username: 'owner', local_password: 'gate-7' });
-  Object.assign(now, { local_username: '', local_password: '' });
-  await now.save(false);
-  expect(await read(21005)).toMatchObject({ name: 'Garage', local_username: '', local_password: '' });
+  const { channels } = await read(21007);
+  expect(channels.slice(0, 2)).toMatchObject([{ name: 'Entrance' }, { id: desk.id, name: 'Gate' }]);
+  expect(alerts.splice(0)).toMatchObject([{ text: expect.stringContaining('has deleted Counter') }]);
+});
+
+test('a new password belongs to the user name that stood beside it', async () => {
+  const [first, second] = [await read(21007), await read(21007)];
+  Object.assign(first, { local_username: 'guard', local_password: 'gate-6' });
+  await first.save(false);
+  second.local_password = 'gate-7';
+  await second.save(false);
+  expect(await read(21007)).toMatchObject({ local_username: 'desk', local_password: 'gate-7' });
+});
+
+test('a device takes over its clock, though nothing else was changed in it', async () => {
+  const device = await read(21005);
+  const sent: unknown[] = [];
+  wire.send = async (request) => {
+    if (request.method === 'PUT') sent.push((await request.clone().json()).tz_sync);
+    return fetch(request);
+  };
+  await device.save(false);
+  await device.save(true);
+  expect(sent).toEqual([true]);
 });
 
 test('what is changed while the picture comes stays changed', async () => {

@@ -3,6 +3,7 @@ import type { OnProgress } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import {
   type VideoChannel as ChannelRecord,
   type VideoDeviceBody,
@@ -10,10 +11,9 @@ import {
   VideoDevicesV2API,
 } from '@/common/api/video';
 import { liveRecord } from '@/common/lib/live-record';
-import { sameId } from '@/common/lib/model';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
-import { deviceBody, settingsOf } from './device-body';
-import { VideoChannel } from './video-channel';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { deviceBody, type DeviceSettings, settingsOf } from './device-body';
+import { isSameCamera, VideoChannel } from './video-channel';
 
 /** A camera that a recorder finds at an address in its building. */
 export interface RemoteCameraForm {
@@ -126,25 +126,30 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     return deviceBody(settingsOf(this));
   }
 
-  /**
-   * Puts what was changed here on the device as it is now. With its time zone the device sets its clock anew, and can't be
-   * reached meanwhile.
-   */
+  /** With its time zone the device sets its clock anew, and can't be reached meanwhile. */
   save(sendTimeZone = true, onProgress?: OnProgress): Promise<unknown> {
     const at = { video_device_id: this.id };
-    const edited = settingsOf(this);
-    noteRead(edited, lastRead(this) ?? {});
-    const putOn = editsOf(edited);
-    const send = async () => {
-      const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
-      // A camera that just lost its connection is no empty place: what was set in it is still sent.
-      for (const channel of now.channels)
-        channel.placeholder = !edited.channels.some(({ id }) => sameId(id, channel.id));
-      const answer = await VideoDevicesV2API.save({ ...deviceBody(putOn(settingsOf(now))), tz_sync: sendTimeZone }, at);
-      this.noteSettings(edited);
-      return answer;
-    };
-    return notifying(send(), onProgress);
+    const shown = settingsOf(this);
+    const edited = { ...shown };
+    const before = lastRead(this);
+    if (before) noteRead(edited, before);
+    const saving = saveEdits<DeviceSettings & { tz_sync?: true }, DeviceSettings>(edited, {
+      async read() {
+        const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
+        // A camera that just lost its connection is no empty place: what was set in it is still sent.
+        for (const channel of now.channels)
+          channel.placeholder = !shown.channels.some((camera) => isSameCamera(camera, channel));
+        return settingsOf(now);
+      },
+      finish: (next) => (sendTimeZone ? { ...next, tz_sync: true } : next),
+      async write({ tz_sync = false, ...next }) {
+        await VideoDevicesV2API.save({ ...deviceBody(next), tz_sync }, at);
+      },
+    });
+    return notifying(
+      saving.then(() => this.noteSettings(shown)),
+      onProgress,
+    );
   }
 
   /** Has the cloud read its settings: the job that does. */

@@ -86,7 +86,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     form.pristine();
   }
 
-  const write = () => named(`An error occurred while saving the ${deviceType.value}.`, send(sendsTimeZone()));
+  const write = () => reached(`An error occurred while saving the ${deviceType.value}.`, send(sendsTimeZone()));
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
     write,
@@ -141,7 +141,6 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     form,
     reading,
     videoDevice,
-    system_id,
     deviceType,
     timeZones: computed(() => (videoDevice.value.isGen2NVR ? TIME_ZONES_NVR2 : TIME_ZONES)),
     work: computed(() => works.value.at(-1)),
@@ -152,9 +151,13 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     send,
     write,
     isDeleting: computed(() => VideoDeviceService.isDeleting(videoDevice.value.id)),
-    remove,
     removeVideoDevice: (type = deviceType.value) =>
-      remove(VideoDeviceService.remove(system_id, videoDevice.value.id!), type, `Removing ${type}`),
+      remove(VideoDeviceService.remove(system_id, videoDevice.value), type, `Removing ${type}`),
+    /** Only the system forgets the device. */
+    forceDeleteVideoDevice(type = deviceType.value): Promise<void> {
+      const { id, name } = videoDevice.value;
+      return remove(VideoDeviceService.forceDelete(system_id, id!), type, `${type} ${name} deleted.`);
+    },
   });
 }
 

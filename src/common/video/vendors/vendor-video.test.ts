@@ -7,7 +7,8 @@ import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
-import { reasonsOf, recorderForm, useVendorVideo, type VendorVideo } from './vendor-video';
+import { reasonsOf, recorderForm, useVendorVideo, type VendorVideo, type WatchdogForm } from './vendor-video';
+import { useWatchdogForm } from './watchdog-form';
 
 const STORAGE = {
   host: '203.0.113.52',
@@ -117,17 +118,26 @@ test('after a change that was refused half, what is typed next is compared with 
   expect(calls()).toEqual(['POST 23001', 'POST 23001/refresh_channels']);
 });
 
+/** The dialog as it opens now. */
+const watchdog = () => useWatchdogForm(video, () => {});
+async function saveWatchdog(typed: Partial<WatchdogForm>): Promise<void> {
+  const dialog = watchdog();
+  Object.assign(dialog.typed, typed);
+  await dialog.save();
+}
+
 test('the Digital Watchdog server can be changed, and given up for the cloud of its maker', async () => {
   await video.dwServer.read();
   expect(video.dwServer.value).toMatchObject({ host: '203.0.113.50', management_port: 7001 });
-  await video.saveDwInfo({ host: '203.0.113.70', management_port: 7002 });
+  await saveWatchdog({ host: '203.0.113.70', management_port: 7002 });
   await video.dwServer.read();
   expect(video.dwServer.value).toMatchObject({ host: '203.0.113.70', management_port: 7002 });
 
-  await cloud.turn('calls', { path: 'connection_info', status: 422, body: { errors: [{ message: 'Locked.' }] } });
-  await press(video.saveDwInfo('cloud'));
+  const locked = { status: 422, body: { errors: [{ message: 'Locked.' }] } };
+  await cloud.turn('calls', { path: 'connection_info', method: 'DELETE', ...locked });
+  await press(saveWatchdog({ type: 'cloud' }));
   expect(video.dwServer.value).toMatchObject({ management_port: 7002 });
-  await video.saveDwInfo('cloud');
+  await saveWatchdog({ type: 'cloud' });
   await video.dwServer.read();
   expect(video.dwServer.value).toBe('cloud');
   expect(told()).toEqual([
@@ -137,6 +147,20 @@ test('the Digital Watchdog server can be changed, and given up for the cloud of 
   ]);
 
   sent = [];
-  await video.saveDwInfo('cloud');
+  await saveWatchdog({ type: 'cloud' });
   expect(sent).toEqual([]);
+});
+
+test('who edits a Digital Watchdog server that a colleague has given up hears of it, and does not bring it back', async () => {
+  await video.dwServer.read();
+  const dialog = watchdog();
+  await watchdog().remove();
+  told();
+  dialog.typed.management_port = 7002;
+  await dialog.save();
+  expect(told()).toEqual([
+    'A Colleague Has Deleted the Digital Watchdog Server Meanwhile. Your Changes to It Were Not Saved.',
+  ]);
+  await video.dwServer.read();
+  expect(video.dwServer.value).toBe('cloud');
 });

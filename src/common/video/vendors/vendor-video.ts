@@ -1,7 +1,9 @@
 import { createOnce } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { saveEdits, tellDeleted } from '@/common/api/save-edits';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
@@ -25,10 +27,10 @@ export interface VendorVideo {
 
   thirdPartyConnect(typed: RecorderForm): Promise<void>;
   refreshThirdPartyChannels(deviceId: Id): Promise<void>;
-  /** Sends what differs from the device. */
+  /** Sends what differs from `device`, with which the form began. */
   editHikVisionDevice(device: VendorDevice, typed: RecorderForm): Promise<void>;
   deleteHikVisionCamera(deviceId: Id): Promise<void>;
-  saveDwInfo(choice: Server | 'cloud'): Promise<void>;
+  saveDwInfo(typed: WatchdogForm): Promise<void>;
   deleteDwInfo(): Promise<void>;
 }
 
@@ -41,6 +43,25 @@ export const recorderForm = (device?: VendorDevice) => ({
   password: '',
 });
 export type RecorderForm = ReturnType<typeof recorderForm>;
+
+type Address = Pick<VendorDevice, 'name' | 'host' | 'management_port' | 'streaming_port'>;
+const addressOf = ({ name, host, management_port, streaming_port }: Address) => ({
+  name,
+  host: host ?? '',
+  management_port,
+  streaming_port,
+});
+
+export interface WatchdogForm {
+  type: 'server' | 'cloud';
+  host: string;
+  management_port: number | null;
+}
+/** What the form of the Digital Watchdog server begins with. */
+export const watchdogForm = (server: Server | 'cloud' = 'cloud'): WatchdogForm =>
+  server === 'cloud'
+    ? { type: server, host: '', management_port: null }
+    : { type: 'server', host: server.host, management_port: server.management_port };
 
 /** What the recorder, or the service in its place, says. */
 export function reasonsOf(failure: unknown): string[] {
@@ -111,21 +132,23 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       }
     },
     async editHikVisionDevice(device, typed) {
-      const { id, name } = device;
-      const { username, password, ...address } = typed;
-      const before = recorderForm(device);
-      const isChanged = (part: Partial<RecorderForm>) =>
-        Object.entries(part).some(([key, value]) => value !== before[key as keyof RecorderForm]);
-      const hasOtherLogin = isChanged({ username, password });
-      const connection = { id, name, ...(hasOtherLogin ? typed : address) };
+      const { id } = device;
+      const { username, password } = typed;
+      const login = (password || username !== recorderForm(device).username) && { username, password };
+      const address = addressOf({ ...device, ...typed });
+      noteRead(address, addressOf(device));
       const failed = 'Error editing HikVision device';
+      const saving = saveEdits(address, {
+        read: async () => addressOf(await ThirdPartyVideoService.getSingleDevice(id)),
+        async write(next) {
+          await ThirdPartyVideoService.updateDevice(id, { id, ...next, ...login });
+        },
+      });
+      await named(failed, saving);
       // What was taken is noted at once: a second try sends the rest.
-      if (isChanged(address)) {
-        await named(failed, ThirdPartyVideoService.updateDevice(id, connection));
-        Object.assign(device, address);
-      }
-      if (hasOtherLogin) {
-        await named(failed, ThirdPartyVideoService.updateCredentials(id, connection));
+      Object.assign(device, addressOf({ ...device, ...typed }));
+      if (login) {
+        await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
         Object.assign(device, { username });
       }
       await video.refreshThirdPartyChannels(id);
@@ -135,26 +158,33 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       await video.hikVisionDevices.read();
     },
 
-    async saveDwInfo(choice) {
-      if (choice === 'cloud') {
-        if (video.dwServer.value !== 'cloud') await video.deleteDwInfo();
-        return;
-      }
-      const { host, management_port } = choice;
-      const saving = ThirdPartyVideoService.createOrUpdateVideoConnectionInformation(
-        systemId(),
-        host,
-        management_port,
-        DIGITAL_WATCHDOG,
-      );
-      await named('Failed to save DW Connection Info', saving);
-      video.dwServer.value = choice;
-      alerts.push({ type: 'success', text: 'Saved DW Connection Info' });
+    async saveDwInfo(typed) {
+      const { type: wanted } = typed;
+      const wasEdited = isEdited(typed);
+      const saving = saveEdits(typed, {
+        read: async () => watchdogForm(await readServer()),
+        finish: (next) => (next.type === 'cloud' ? watchdogForm() : next),
+        async write({ type, host, management_port }) {
+          if (type === 'cloud') return video.deleteDwInfo();
+          await ThirdPartyVideoService.createOrUpdateVideoConnectionInformation(
+            systemId(),
+            host,
+            management_port!,
+            DIGITAL_WATCHDOG,
+          );
+        },
+      });
+      const { type, host, management_port } = await named('Failed to save DW Connection Info', saving);
+      video.dwServer.value = type === 'cloud' ? type : { host, management_port: management_port! };
+      if (wanted === 'cloud') return;
+      if (type === 'server') alerts.push({ type: 'success', text: 'Saved DW Connection Info' });
+      else if (wasEdited) tellDeleted(['the Digital Watchdog server']);
     },
     async deleteDwInfo() {
       try {
         await ThirdPartyVideoService.deleteVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
       } catch (failure) {
+        await video.dwServer.read(); // a colleague may have deleted it
         throw refusal(withReason('Failed to delete DW Connection Info', reasonsOf(failure)[0]));
       }
       video.dwServer.value = 'cloud';

@@ -1,25 +1,20 @@
+import { noteRead } from '@/common/lib/whole-record';
 import { reactive } from 'vue';
-import type { VendorVideo } from './vendor-video';
+import { type VendorVideo, watchdogForm } from './vendor-video';
 
 /** The dialog that chooses between a server in the building and the cloud of its maker. */
 export function useWatchdogForm(video: VendorVideo, done: () => void) {
-  const { value } = video.dwServer;
-  const stored = typeof value === 'object' ? value : undefined;
-  const typed = reactive({
-    type: (stored ? 'server' : 'cloud') as 'server' | 'cloud',
-    host: stored?.host ?? '',
-    management_port: stored?.management_port ?? null,
-  });
+  const typed = reactive(watchdogForm(video.dwServer.value));
+  noteRead(typed);
+  const isStored = typed.type === 'server';
 
   async function save(): Promise<void> {
-    const { type, host, management_port } = typed;
-    await video.saveDwInfo(type === 'cloud' ? type : { host, management_port: management_port! });
+    await video.saveDwInfo(typed);
     done();
   }
   async function remove(): Promise<void> {
     await video.deleteDwInfo();
     done();
   }
-  return { typed, isStored: stored !== undefined, save, remove };
+  return { typed, isStored, save, remove };
 }
-export type WatchdogForm = ReturnType<typeof useWatchdogForm>['typed'];

@@ -3,8 +3,8 @@ import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
 
 /**
- * The phone saves at once: it asks nothing before, and covers the form meanwhile. The page has its own way of looking a
- * SIM up.
+ * The phone saves at once: it asks only whether a SIM was moved here, and covers the form meanwhile. The page has its own
+ * way of looking a SIM up.
  */
 export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemEditor, 'findSIM'>) {
   async function save(): Promise<void> {
@@ -16,6 +16,7 @@ export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemE
 
   return {
     async saveSystem(): Promise<void> {
+      if (!(await editor.maySaveSim())) return;
       let isAwaited = true;
       const saving = editor.saveAndClose(save, () => isAwaited);
       const isSaved = await Popups.busy(saving, 'Saving System...', () => {

@@ -53,7 +53,6 @@ export function useSystemEdit() {
         await editor.deactivateSIMwithValidations(members.getSimStatus);
     },
   });
-  if (editor.mayEdit) controlSystem.installed_at ??= new Date().toISOString();
 
   const page = layer(layer(usePhoneLayer(editor), competitorPhoto(editor)), members);
   return layer(page, phoneSave(editor, page));

@@ -11,31 +11,34 @@ import { LABELS } from './own-device';
 const isMeant = ({ name }: Pick<VideoDevice, 'name'>) =>
   Popups.confirm(`Deleting ${name}`, `Are you sure you want to delete ${name}?`, 'Delete', { danger: true });
 
+/** A second-generation recorder keeps its owner's login unless it is reset, and that takes one that can be reached. */
+export const chooseRemoval = <Way>({ name }: Pick<VideoDevice, 'name'>, reset: Way, onlyDelete: Way) =>
+  Popups.choose(`Delete ${name}. Do you want to:`, [
+    { label: 'Reset the NVR to Factory Settings & Delete it from Tradewell', value: reset, danger: true },
+    { label: 'Only Delete the NVR from Tradewell', value: onlyDelete, danger: true },
+  ]);
+
 /** Takes devices of the system away. Who does not wait for it finds out by the list, read anew, whether one is gone. */
 export function useRemoving(system_id: Id, refresh: () => Promise<void>) {
   async function remove({ device_type }: VideoDevice, work: Promise<unknown>, failed: string): Promise<void> {
     await Popups.busy(named(failed, work), `Deleting ${LABELS[device_type!]}`, refresh);
     void refresh();
   }
-  const removeOnce = ({ id }: VideoDevice) => VideoDeviceService.remove(system_id, id!);
 
   async function removeVideoDevice(device: VideoDevice): Promise<void> {
     if (!(await isMeant(device))) return;
     const failed = `An error occurred while deleting the ${LABELS[device.device_type!]}.`;
-    await remove(device, removeOnce(device), failed);
+    await remove(device, VideoDeviceService.remove(system_id, device), failed);
     alerts.push({ type: 'success', text: 'Removing Camera' });
   }
 
   async function removeGen2NVR(recorder: VideoDevice): Promise<void> {
-    const way = await Popups.choose(`Delete ${recorder.name}. Do you want to:`, [
-      { label: 'Reset the NVR to Factory Settings & Delete it from Tradewell', value: removeOnce, danger: true },
-      {
-        label: 'Only Delete the NVR from Tradewell',
-        value: ({ id }: VideoDevice) => VideoDeviceService.forceDelete(system_id, id!),
-        danger: true,
-      },
-    ]);
-    if (way) await remove(recorder, way(recorder), 'An error occurred while removing the NVR.');
+    const way = await chooseRemoval(
+      recorder,
+      () => VideoDeviceService.remove(system_id, recorder),
+      () => VideoDeviceService.forceDelete(system_id, recorder.id!),
+    );
+    if (way) await remove(recorder, way(), 'An error occurred while removing the NVR.');
   }
 
   return (device: VideoDevice) => (device.isGen2NVR ? removeGen2NVR(device) : removeVideoDevice(device));

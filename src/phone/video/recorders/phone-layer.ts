@@ -13,6 +13,7 @@ import { deleteUser } from '@/common/video/recorders/login';
 import { cameraOf } from '@/common/video/recorders/onvif';
 import { reached, settingsOf, useNvr } from '@/common/video/recorders/nvr';
 import { computed } from 'vue';
+import { chooseRemoval } from '../home/removing';
 import ChannelDialog from './channel-dialog.vue';
 import LoginDialog from './login-dialog.vue';
 import OnvifDialog from './onvif-dialog.vue';
@@ -54,6 +55,10 @@ export function usePhoneNvr() {
   }
 
   async function deleteDevice(): Promise<void> {
+    if (nvr.videoDevice.isGen2NVR) {
+      const way = await chooseRemoval(nvr.videoDevice, nvr.removeVideoDevice, nvr.forceDeleteVideoDevice);
+      return way?.(word.value);
+    }
     const question = `Are you sure you want to delete this ${word.value}?`;
     if (await Popups.confirm(`Deleting ${word.value}`, question, 'Delete', { danger: true }))
       await nvr.removeVideoDevice(word.value);

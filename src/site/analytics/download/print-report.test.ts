@@ -33,7 +33,7 @@ test('downloads have one record of their own, and leave the mailed schedule as i
     expect((await printReport(741, waiting)).type).toBe('application/pdf');
   }
   const [made, ...more] = (await read()).filter(({ Id }) => !before.some((old) => old.Id === Id));
-  expect(made).toMatchObject({ TimeZone: 'Eastern Standard Time', CronExpression: '', EmailList: '' });
+  expect(made).toMatchObject({ TimeZone: 'Eastern Standard Time', CronExpression: '', EmailList: [] });
   expect(more).toEqual([]);
   expect((await read()).filter(({ Id }) => Id !== made.Id)).toEqual(before);
   expect(calls.filter((call) => /POST|PUT|DELETE/.test(call))).toHaveLength(3); // one for Chicago, two for New York

@@ -1,8 +1,10 @@
+import { HttpFailure } from '@/common/api/http';
+import { saveEdits } from '@/common/api/save-edits';
 import type { IntegrationPreference } from '@/common/api/vendors';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { IntegrationService } from '@/common/integrations/integration-service';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/whole-record';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -80,11 +82,15 @@ export function useIntegrationSettings(form: Form) {
   }
   const items = useReading('items', readItems, { isLater: true });
 
-  async function writePreference(edited: IntegrationPreference): Promise<void> {
-    const putOn = editsOf(edited);
-    const now = await IntegrationService.getDealerIntegrationPreferences(dealer_id, SEDONA);
-    await IntegrationService.updateIntegrationPreferences(edited.IntegrationId, putOn(now ?? edited));
-  }
+  const writePreference = (edited: IntegrationPreference) =>
+    saveEdits(edited, {
+      async read() {
+        const now = await IntegrationService.getDealerIntegrationPreferences(dealer_id, SEDONA);
+        if (!now) throw new HttpFailure(404);
+        return now;
+      },
+      write: (next) => IntegrationService.updateIntegrationPreferences(edited.IntegrationId, next),
+    });
 
   async function write(): Promise<void> {
     const { value: edited } = preference;

@@ -1,38 +1,72 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { savingOne } from '@/common/forms/refusals';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
-import { copy } from '@/common/lib/model';
+import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/whole-record';
+import { saveRows } from '@/common/store/save-rows';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { reactive, ref } from 'vue';
 
+interface Row {
+  readonly key: number;
+  entry: AddressEntry;
+}
 interface Rows {
-  readonly rows: { key: number; entry: AddressEntry }[];
+  readonly rows: readonly { readonly key: number; readonly edits: Edits<AddressEntry> }[];
   readonly removed: AddressEntry[];
 }
 /** New and removed rows are in no field. They wait under this name while a session ends. */
 const ROWS = 'rows of the IP whitelist';
 
+/** The list holds no address twice. The cloud may say so by the status alone. */
+async function unlessListed<T>(saving: Promise<T>): Promise<T> {
+  try {
+    return await saving;
+  } catch (failure) {
+    throw hasStatus(failure, 409)
+      ? new HttpFailure(409, '', { errors: { IpAddress: 'is in the list already' } })
+      : failure;
+  }
+}
+
 /** Edits the addresses from which the site may be used. They are saved apart from their dealer. */
 export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
   const [typed] = typedBefore<Rows>(ROWS);
   let last = Math.max(0, ...(typed?.rows ?? []).map(({ key }) => key));
-  const toRow = (entry: AddressEntry) => ({ key: ++last, entry });
-  const rows = ref(typed?.rows ?? stored.map((entry) => toRow({ ...entry })));
+  function toRow(entry: AddressEntry): Row {
+    noteRead(entry);
+    return { key: ++last, entry };
+  }
+  const rows = ref<Row[]>(
+    typed?.rows.map(({ key, edits }) => ({ key, entry: withEdits(edits) })) ??
+      stored.map((entry) => toRow({ ...entry })),
+  );
   const removed = ref(typed?.removed ?? []);
-  const take = () => [{ rows: copy(rows.value), removed: copy(removed.value) }];
-  keepToo(ROWS, take);
+  const take = (): Rows => ({
+    rows: rows.value.map(({ key, entry }) => ({ key, edits: takeEdits(entry) })),
+    removed: removed.value,
+  });
+  keepToo(ROWS, () => [take()]);
 
   async function remove(entry: AddressEntry): Promise<void> {
     await IpWhitelistService.deleteDealerWhitelistIp(entry);
     removed.value = removed.value.filter(({ Id }) => Id !== entry.Id);
   }
-  /** A new one has its id from the answer, so that the next try changes it. */
-  async function write(row: { entry: AddressEntry }): Promise<void> {
-    if (row.entry.isNew) row.entry = await IpWhitelistService.createDealerWhitelistIp(row.entry);
-    else await IpWhitelistService.updateDealerWhitelistIp(row.entry);
+  /** It has its id from the answer, so that the next try changes it. */
+  async function create(row: Row): Promise<void> {
+    const creating = unlessListed(IpWhitelistService.createDealerWhitelistIp(row.entry));
+    row.entry = await savingOne(row.entry, creating);
+    noteRead(row.entry);
   }
+  const change = (entries: readonly AddressEntry[]) =>
+    saveRows(entries, {
+      key: 'Id',
+      nameOf: ({ Description, IpAddress }) => Description || IpAddress,
+      read: () => IpWhitelistService.getDealerIpWhitelist(dealerId),
+      write: (entry) => unlessListed(IpWhitelistService.updateDealerWhitelistIp(entry)),
+    });
 
   return reactive({
     rows,
@@ -52,7 +86,9 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     async save(): Promise<void> {
       // First what goes: its address may be needed again.
       const gone = await Promise.allSettled(removed.value.map(remove));
-      const kept = await Promise.allSettled(rows.value.map(write));
+      const stored = rows.value.filter(({ entry }) => !entry.isNew).map(({ entry }) => entry);
+      const added = rows.value.filter(({ entry }) => entry.isNew);
+      const kept = await Promise.allSettled([change(stored), ...added.map(create)]);
       const failures = [...gone, ...kept].flatMap((end) => (end.status === 'rejected' ? [end.reason as unknown] : []));
       const double = failures.find((failure) => hasStatus(failure, 409));
       if (double) await named('Error Saving Whitelist. Duplicate IP', Promise.reject(double));

@@ -1,23 +1,20 @@
-import type { CustomerAppDetails, MasterIdentifier } from '@/common/api/dealers';
+import type { CustomerAppDetails } from '@/common/api/dealers';
+import { keepEdits } from '@/common/api/keep-edits';
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
-import { copy, same, sameId } from '@/common/lib/model';
+import { sameId } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/whole-record';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
-
-/** New secure ids and the choice among them are in no field. They wait under this name while a session ends. */
-const IDS = 'secure ids';
 
 /** The settings of the dealer in the address: to look at, to edit, or of one that is being made. */
 export function useDealerSettings(form: Form) {
@@ -27,11 +24,8 @@ export function useDealerSettings(form: Form) {
 
   // A record of its own: what is typed and given up stays out of the menus and of other screens' saves.
   const dealer = new DealerService({ dealer_id });
-  const takeIds = () => {
-    const { master_identifiers: ids = [] } = dealer;
-    return same(ids, lastRead(dealer)?.master_identifiers ?? []) ? [] : copy(ids);
-  };
-  keepToo(IDS, takeIds);
+  // New secure ids and the choice among them are in no field.
+  const redo = keepEdits('dealer', () => dealer);
   const offer = useReferralOffer(dealer_id);
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
@@ -76,8 +70,7 @@ export function useDealerSettings(form: Form) {
     await dealer.open(UserService.dealerInfo);
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
-    const ids = typedBefore<MasterIdentifier>(IDS);
-    if (ids.length) dealer.master_identifiers = [...ids];
+    redo(dealer);
     takeApp();
     return dealer;
   });
@@ -97,6 +90,7 @@ export function useDealerSettings(form: Form) {
     write,
     name: () => dealer.name || 'The new dealer',
     failed: 'Unable to save changes',
+    fieldOf: (name) => name.replace('customer_app_details.', ''),
     leave: () =>
       dealer.id
         ? states.closeTo('app.dealer.settings-view', { dealer_id: String(dealer.id) })

@@ -1,8 +1,9 @@
 import type { ReferralTemplate } from '@/common/api/field-work';
 import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { saveEdits } from '@/common/api/save-edits';
 import { PROPS } from '@/common/config/props';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
@@ -40,8 +41,9 @@ export function useReferralOffer(dealerId: Id) {
     noteRead(template);
     return reactive(template);
   }
-  const blank = isNew ? reactive<Partial<ReferralTemplate>>({}) : undefined;
-  const template = useReading('offers', read, { isLater: isNew, first: blank });
+  const blank = reactive<Partial<ReferralTemplate>>({});
+  noteRead(blank);
+  const template = useReading('offers', read, { isLater: isNew, first: isNew ? blank : undefined });
 
   /** Neither before nor now has anybody written one. */
   const isUnwritten = computed(() => {
@@ -49,14 +51,17 @@ export function useReferralOffer(dealerId: Id) {
     return !image.value && [now, lastRead(now)].every((one) => !one?.CustomerMessage && !one?.ReferredToMessage);
   });
 
-  async function write(edited: Partial<ReferralTemplate>, DealerId: number): Promise<void> {
-    const putOn = editsOf(edited);
-    // By now there may be one: a colleague's, or that of a try whose answer was lost.
-    const sent = { ...putOn(await readTemplate(DealerId)), DealerId };
-    await (sent.CreatedAt
-      ? CustomerReferralsService.changeReferralTpl(sent.Id!, sent)
-      : CustomerReferralsService.createReferralTpl(sent));
-  }
+  const write = (edited: Partial<ReferralTemplate>, DealerId: number) =>
+    saveEdits<Partial<ReferralTemplate>, Partial<ReferralTemplate>>(edited, {
+      // By now there may be one: a colleague's, or that of a try whose answer was lost.
+      read: () => readTemplate(DealerId),
+      finish: (next) => ({ ...next, DealerId }),
+      write: async (next) => {
+        await (next.CreatedAt
+          ? CustomerReferralsService.changeReferralTpl(next.Id!, next)
+          : CustomerReferralsService.createReferralTpl(next));
+      },
+    });
 
   return reactive({
     template,

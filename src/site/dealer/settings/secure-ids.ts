@@ -1,17 +1,7 @@
 import type { MasterIdentifier } from '@/common/api/dealers';
+import { makePrimary, settle } from '@/common/customers/dealer-secure-ids';
 import type { DealerService } from '@/common/customers/dealer-service';
 import { copy } from '@/common/lib/model';
-
-/** At least one opens the video, and one of those is in the addresses that are sent out. */
-function settle(ids: readonly MasterIdentifier[]): void {
-  if (!ids.length) return;
-  if (!ids.some(({ active }) => active)) ids[0].active = true;
-  makePrimary(ids, ids.find(({ active, primary }) => active && primary) ?? ids.find(({ active }) => active)!);
-}
-
-function makePrimary(ids: readonly MasterIdentifier[], chosen: MasterIdentifier): void {
-  for (const one of ids) one.primary = one === chosen;
-}
 
 /** The ids with which a central station sees the video of an alarm without signing in. */
 export function useSecureIds(dealer: DealerService) {

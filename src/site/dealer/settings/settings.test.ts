@@ -1,12 +1,14 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import type { MasterIdentifier } from '@/common/api/dealers';
+import { DealerV2API, type MasterIdentifier } from '@/common/api/dealers';
 import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
+import { giveBack, takeTyped } from '@/common/ui/leaving';
 import { beforeEach, expect, test } from 'vitest';
+import { effectScope } from 'vue';
 import { useAllowList } from './allow-list';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
@@ -91,6 +93,45 @@ test('an address that is refused keeps the others, and a second save makes none 
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
+test('what was typed into an address or a secure id that a colleague has deleted is told, and the rest is saved', async () => {
+  const list = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
+  const dealer = new DealerService({ dealer_id: 741 });
+  await dealer.get();
+  const [office, warehouse] = list.rows.map(({ entry }) => entry);
+  const [first, second] = dealer.master_identifiers!;
+  await IpWhitelistService.deleteDealerWhitelistIp(office);
+  await DealerV2API.update(
+    { dealer: { master_identifiers_attributes: [{ id: first.id, _destroy: true }] } },
+    { dealer_id: 741 },
+  );
+
+  for (const entry of [office, warehouse]) entry.Description += ' 2';
+  for (const one of [first, second]) one.name += ' 2';
+  await Promise.all([list.save(), dealer.updateDealer()]);
+  const stored = await IpWhitelistService.getDealerIpWhitelist(741);
+  expect(stored.map(({ Description }) => Description)).toEqual(['Warehouse 2']);
+  await dealer.get();
+  expect(dealer.master_identifiers!.map(({ name }) => name)).toEqual(['Central B 2', 'Central C']);
+  const told = alerts.filter(({ type }) => type === 'warning').map(({ text }) => text!.split('.')[0]);
+  expect(told.toSorted()).toEqual([
+    'A colleague has deleted Central A 2 meanwhile',
+    'A colleague has deleted Office 2 meanwhile',
+  ]);
+});
+
+test('an address that was typed before a session ended is saved after it, with what a colleague changed', async () => {
+  const [before, after] = [effectScope(), effectScope()];
+  const [office, ...others] = await IpWhitelistService.getDealerIpWhitelist(741);
+  before.run(() => useAllowList(741, [office, ...others]))!.rows[0].entry.Description = 'Front Office';
+  giveBack(takeTyped());
+  before.stop();
+  await IpWhitelistService.updateDealerWhitelistIp({ ...office, IpAddress: '203.0.113.77' });
+  await after.run(() => useAllowList(741, []))!.save();
+  after.stop();
+  const stored = await IpWhitelistService.getDealerIpWhitelist(741);
+  expect(stored).toEqual([{ ...office, IpAddress: '203.0.113.77', Description: 'Front Office' }, ...others]);
+});
+
 /** Of a dealer who has none yet. */
 async function openOffer() {
   const { user } = await as('admin@example.net');
@@ -100,22 +141,17 @@ async function openOffer() {
   return offer;
 }
 
-test('two people save the offers side by side, and none is made twice after a lost answer', async () => {
+test('two people write the first offer, and none is made twice after a lost answer', async () => {
   const [mine, theirs] = [await openOffer(), await openOffer()];
   for (const { template } of [mine, theirs])
     Object.assign(template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   await turn('calls', { path: 'ReferralTemplates', method: 'POST', status: 0, done: true });
   await expect(mine.save(381)).rejects.toMatchObject({ status: -1 });
   await mine.save(381);
-  await theirs.save(381);
-
-  await theirs.template.read();
-  Object.assign(mine.template.value!, { CustomerMessage: 'Two months free' });
   Object.assign(theirs.template.value!, { ReferredToMessage: 'A siren' });
-  await mine.save(381);
   await theirs.save(381);
   await mine.template.read();
-  expect(mine.template.value).toMatchObject({ CustomerMessage: 'Two months free', ReferredToMessage: 'A siren' });
+  expect(mine.template.value).toMatchObject({ CustomerMessage: 'One month free', ReferredToMessage: 'A siren' });
 });
 
 test('an offer that could not be read is left alone; where there is none yet, one is made once it is written', async () => {

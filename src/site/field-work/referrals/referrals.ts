@@ -1,4 +1,5 @@
 import type { Referral } from '@/common/api/field-work';
+import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { alerts } from '@/common/ui/alerts';
@@ -50,9 +51,10 @@ export function useReferrals() {
     async updateReferral(referral: Referral): Promise<void> {
       const { Id } = referral;
       const changed = { ...referral, Redeemed: !referral.Redeemed };
+      noteRead(changed, referral);
       turning.add(Id);
       try {
-        await CustomerReferralsService.changeCustomerReferral(Id, changed);
+        await CustomerReferralsService.changeCustomerReferral(changed);
         reading.value = referrals.value.map((one) => (one.Id === Id ? changed : one));
       } catch (json) {
         const text = changed.Redeemed ? 'Error Completing Referral' : 'Error Restoring Referral';

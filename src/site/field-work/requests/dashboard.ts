@@ -60,7 +60,10 @@ export function useServiceRequests() {
       'Service Request Reopen Successful',
       'Error Reopening Service Request',
     );
-  const open = (request: ServiceRequest) => openDialog(ServiceRequestDialog, { request, onSaved: requests.read });
+  async function open(request: ServiceRequest): Promise<void> {
+    await openDialog(ServiceRequestDialog, { request });
+    await requests.read(); // also after "Cancel": a colleague may have closed it, or a save has lost its answer
+  }
   openAwaited(
     open,
     (request) => formOf({ request }),

@@ -32,9 +32,9 @@ export const formOf = ({ request, systemId }: RequestProps) =>
 type Draft = ServiceRequest & { isNew: boolean; AdditionalNotes: string };
 
 function draftOf(request: ServiceRequest): Draft {
-  const draft = reactive(copy(request));
+  const draft = reactive({ ...copy(request), isNew: false, AdditionalNotes: '' });
   noteRead(draft);
-  return Object.assign(draft, { isNew: false, AdditionalNotes: '' });
+  return draft;
 }
 const blank = (ControlSystemName = ''): Draft =>
   reactive({
@@ -77,7 +77,7 @@ export function factsOf(request: ServiceRequest): { name: string; lines: string[
 }
 
 /** One request in its dialog. What is typed stays there until the cloud has it. */
-export function useRequestForm({ request, systemId, systemName }: RequestProps, saved: () => void, done: () => void) {
+export function useRequestForm({ request, systemId, systemName }: RequestProps, done: () => void) {
   const form = useForm();
   const { dealerInfo, dealer_id, control_system_id } = UserService;
   const system = systemId ?? control_system_id!;
@@ -113,8 +113,8 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
     await named(failed, work);
     alerts.push({ type: 'success', text });
     draft.AdditionalNotes = '';
+    noteRead(draft);
     form.pristine();
-    saved();
   }
 
   function create(): Promise<unknown> {

@@ -1,6 +1,7 @@
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, sameId } from '@/common/lib/model';
+import { isAddress } from '@/common/people/base-user';
 import { dealerUser } from '@/common/people/dealer-user';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -34,39 +35,46 @@ export function usePersonnelEdit(form: Form) {
   const email = ref('');
   const picture = shallowRef<SizedImageURLs | null>(null);
   const roles = shallowRef<readonly CustomRole[]>([]);
-  const held = shallowRef<CustomRole>();
   const displayRole = ref<Choice>(null);
+  /** What the person was when the page was read. */
+  let firstRole: Choice = null;
   const selectedRole = computed(() => roles.value.find(({ id }) => id === displayRole.value));
 
-  async function readPerson(): Promise<void> {
+  /** Gives the role that the person has. */
+  async function readPerson(): Promise<Choice> {
     if (!user_id) {
       await named('Unable to initialize user. Please reload the page to try again.', thisUser.new(dealer_id));
-      displayRole.value = thisUser.role ?? null; // what the person will be, unless somebody chooses
-      return;
+      return thisUser.role ?? null; // what the person will be, unless somebody chooses
     }
     await named('Unable to get data for this user.', thisUser.get(user_id));
     email.value = thisUser.email ?? '';
     picture.value = thisUser.SizedImageURLs ?? null;
-    held.value = (await heldRoles([thisUser], roles.value)).get(thisUser.id!);
+    const held = (await heldRoles([thisUser], roles.value)).get(thisUser.id!);
     // Without the name of a custom role that is held, nothing is chosen, and the save changes no role.
-    displayRole.value = held.value?.id ?? (thisUser.user_auth_id ? null : thisUser.role) ?? null;
+    if (!held) return (!thisUser.user_auth_id && thisUser.role) || null;
     // One that a colleague has made meanwhile.
-    if (held.value && !selectedRole.value) roles.value = [...roles.value, held.value];
+    if (!roles.value.some(({ id }) => id === held.id)) roles.value = [...roles.value, held];
+    return held.id!;
   }
 
   const person = useReading('person', async () => {
     if (!isOwn && !UserService.canViewPersonnel()) return void states.closeTo('page.404');
     roles.value = copy(await named('Unable to get roles', CustomRolesService.getRoles(dealer_id)));
-    await readPerson();
+    firstRole = await readPerson();
+    displayRole.value = firstRole;
     return thisUser;
   });
 
   /** The limits of a custom role come and go with its own call, which sets the dealer role in the safe order. */
   async function saveRole(id: number): Promise<void> {
-    const [before, chosen, next] = [held.value, selectedRole.value, displayRole.value];
-    if (chosen && !sameId(chosen.id, before?.id)) await named('Unable to assign role to user', giveRole(chosen, id));
-    else if (before && !chosen) await named('Unable to remove role from user', takeRole(before, id, String(next)));
-    held.value = chosen;
+    const chosen = selectedRole.value;
+    if (chosen) return named('Unable to assign role to user', giveRole(chosen, id));
+    const next = String(displayRole.value);
+    const held = await CustomRolesService.getUserRole(dealer_id, id); // a colleague may have changed it
+    if (held) return named('Unable to remove role from user', takeRole(held, id, next));
+    if (thisUser.role === next) return;
+    thisUser.role = next;
+    await thisUser.update();
   }
 
   /** Who has changed the own address goes on under the new one. */
@@ -81,10 +89,12 @@ export function usePersonnelEdit(form: Form) {
 
   async function write(): Promise<void> {
     const isStillIn = UserService.holdSession();
-    const isPlain = !held.value && !selectedRole.value && displayRole.value;
-    if (isPlain) thisUser.role = String(displayRole.value);
+    const next = displayRole.value;
+    const hasCustomRole = thisUser.id !== undefined && typeof firstRole !== 'string';
+    const dealerRole = typeof next === 'string' ? next : firstRole; // not what a try that failed has set
+    if (typeof dealerRole !== 'number' && !hasCustomRole) thisUser.role = dealerRole;
     await (thisUser.id ? thisUser.update() : thisUser.create(dealer_id));
-    await saveRole(thisUser.id!);
+    if (next !== firstRole) await saveRole(thisUser.id!);
     if (isOwn && isStillIn()) keepSession();
   }
   const editor = useEditor(form, {
@@ -93,6 +103,7 @@ export function usePersonnelEdit(form: Form) {
     name: () => thisUser.email || 'The new person',
     failed: 'Error saving personnel',
     saved: () => `Saved personnel: ${thisUser.email}`,
+    fieldOf: (name) => (isAddress(name) ? 'email' : name),
     leave: () => (isOwn ? goOn() : states.closeTo('app.dealer.personnel', { dealer_id })),
   });
 

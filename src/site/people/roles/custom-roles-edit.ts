@@ -1,14 +1,16 @@
 import { createOnce } from '@/common/api/create-once';
 import type { UserRecord } from '@/common/api/people';
+import { saveEdits } from '@/common/api/save-edits';
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { copy, sameId } from '@/common/lib/model';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import { copy, same, sameId } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/whole-record';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { WHOLE_DAY } from '@/common/session/role-forms';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -21,6 +23,7 @@ import { askToLeave, forEachHolder } from './leave-role';
 
 /** What is ticked waits under this name while a session ends. */
 const TICKS = 'holders';
+type Tick = readonly [id: number, isOn: boolean];
 
 /** A custom role, and who holds it. */
 export function useCustomRolesEdit(form: Form) {
@@ -51,7 +54,7 @@ export function useCustomRolesEdit(form: Form) {
   const changed = computed(() => [...joining.value, ...leaving.value]);
   guardUnsaved({
     isUnsaved: () => changed.value.length > 0,
-    keep: { name: () => TICKS, take: () => changed.value.map(({ id }) => id) },
+    keep: { name: () => TICKS, take: () => changed.value.map(({ id }): Tick => [id, ticked.has(id)]) },
     discard: untick,
     isSaving: () => form.isReadonly,
   });
@@ -73,7 +76,7 @@ export function useCustomRolesEdit(form: Form) {
       named('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
     ]);
     people.value = personnel.map(({ user }) => user);
-    for (const id of typedBefore<number>(TICKS)) tick(id, !holders.has(id));
+    for (const [id, isOn] of typedBefore<Tick>(TICKS)) tick(id, isOn);
     void heldRoles(people.value, all).then((known) => (roles.value = known));
     const edited = reactive(copy(found));
     noteRead(edited);
@@ -86,28 +89,34 @@ export function useCustomRolesEdit(form: Form) {
     }),
   );
 
-  /** What was saved is not made again by the next try. */
-  function noteSaved(edited: CustomRole, saved: CustomRole): void {
-    const { id, user_auth_times } = saved;
-    Object.assign(edited, { id, user_auth_times, isNew: false });
-    noteRead(edited, saved);
-  }
-
-  /** Onto the role as it is by now: a colleague may have changed it, and a save that failed some of its days. */
-  async function update(edited: CustomRole): Promise<CustomRole> {
-    const putOn = editsOf(edited);
-    await CustomRolesService.refreshRoles(dealer_id);
-    return CustomRolesService.updateRole(putOn(await CustomRolesService.getRole(dealer_id, edited.id!)));
-  }
+  const readAll = () => CustomRolesService.refreshRoles(dealer_id);
+  const update = (edited: CustomRole): Promise<CustomRole> =>
+    saveEdits<CustomRole, CustomRole>(edited, {
+      async read() {
+        await readAll();
+        return CustomRolesService.getRole(dealer_id, edited.id!);
+      },
+      // One may have limited the hours that the other has just opened for the whole day.
+      finish: (next) => ({ ...next, all_day: same({ ...next, ...WHOLE_DAY }, next) }),
+      write: (next) => CustomRolesService.updateRole(next),
+    });
+  /** What was created is not made again by the next try. */
   async function create(edited: CustomRole): Promise<CustomRole> {
-    const readAll = () => CustomRolesService.refreshRoles(dealer_id);
-    const sent = { name: edited.name, others: (await readAll()).map(({ id }) => id) };
-    return createOnce(edited, sent, {
+    const sent = { role: copy(edited), others: (await readAll()).map(({ id }) => id) };
+    const created = await createOnce(edited, sent, {
       like: ['role', dealer_id, edited.name],
       create: () => CustomRolesService.createRole(edited),
-      find: async ({ name, others }) => (await readAll()).find((one) => one.name === name && !others.includes(one.id)),
-      update: ({ id, user_auth_times }) => CustomRolesService.updateRole({ ...edited, id, user_auth_times }),
+      find: async ({ role: { name }, others }) =>
+        (await readAll()).find((one) => one.name === name && !others.includes(one.id)),
+      update({ id }, before) {
+        edited.id = id;
+        noteRead(edited, before.role);
+        return update(edited);
+      },
     });
+    Object.assign(edited, created, { isNew: false });
+    noteRead(edited);
+    return created;
   }
 
   async function write(): Promise<void> {
@@ -117,7 +126,6 @@ export function useCustomRolesEdit(form: Form) {
     const done = edited.isNew ? 'Created' : 'Updated';
     const saving = edited.isNew ? create(edited) : update(edited);
     const saved = await named(`Unable to ${edited.isNew ? 'create' : 'update'} role: ${edited.name}`, saving);
-    noteSaved(edited, saved);
     await forEachHolder(joins, async ({ id }) => {
       await giveRole(saved, id);
       holders.add(id);

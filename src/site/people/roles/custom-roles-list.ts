@@ -1,3 +1,4 @@
+import { unlessGone } from '@/common/api/http';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
@@ -15,7 +16,8 @@ export function useCustomRolesList() {
 
   /** Who holds it gets another role first: without any they would be administrators. */
   async function remove(role: CustomRole): Promise<void> {
-    const holders = (await CustomRolesService.getRoleAssignees(role)).map(({ user }) => user);
+    const assignees = (await unlessGone(CustomRolesService.getRoleAssignees(role))) ?? [];
+    const holders = assignees.map(({ user }) => user);
     if (screen?.active === false) throw 'STALE_STATE_CALL'; // a question would stand on another screen
     const takeFromAll = await askToLeave(role, holders);
     await takeFromAll();

@@ -1,11 +1,9 @@
 import { type CustomRole, WEEKDAY_SWITCHES, type WeekdaySwitch } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
-import { DAY_END_TIME, DAY_START_TIME, toScreenTime } from '@/common/session/role-forms';
+import { WHOLE_DAY } from '@/common/session/role-forms';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { isEveryDay } from './role-fields';
-
-const WHOLE_DAY = { start_time: toScreenTime(DAY_START_TIME), end_time: toScreenTime(DAY_END_TIME) };
 
 /** When a role holds, as its form asks for it. */
 export function useCustomRoles(role: CustomRole) {

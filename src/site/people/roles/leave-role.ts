@@ -1,6 +1,8 @@
 import type { UserRecord } from '@/common/api/people';
 import { log } from '@/common/lib/log';
 import type { CustomRole } from '@/common/session/custom-role';
+import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { alerts } from '@/common/ui/alerts';
 import { openDialog } from '@/common/ui/popups';
 import { takeRole } from '../role-holders';
 import NextRoles from './next-roles.vue';
@@ -19,6 +21,25 @@ export async function forEachHolder<H extends Holder>(
   throw new Error(`Not changed: ${failed.map(({ email }) => email).join(', ')}`);
 }
 
+/** Each is from then on what `next` says. Whom a colleague has given another role meanwhile keeps that. */
+export async function takeFrom<H extends Holder>(
+  role: CustomRole,
+  holders: readonly H[],
+  next: Readonly<Record<number, string>>,
+  done?: (holder: H) => void,
+): Promise<void> {
+  if (!holders.length) return;
+  const now = new Set((await CustomRolesService.getRoleAssignees(role)).map(({ user }) => user.id));
+  await forEachHolder(holders, async (holder) => {
+    if (now.has(holder.id)) await takeRole(role, holder.id, next[holder.id]);
+    else {
+      const text = `${holder.email} did not hold the role ${role.name} any more, and was not changed.`;
+      alerts.push({ type: 'warning', text, stays: true });
+    }
+    done?.(holder);
+  });
+}
+
 /**
  * Who leaves a custom role is what the dealer role says, so somebody has to choose that. The answer takes the role from
  * them.
@@ -28,9 +49,5 @@ export async function askToLeave<H extends Holder>(role: CustomRole, holders: re
     ? await openDialog<Readonly<Record<number, string>>>(NextRoles, { role: role.name, holders })
     : {};
   if (!next) throw 'USER_CANCELLED';
-  return (done?: (holder: H) => void) =>
-    forEachHolder(holders, async (holder) => {
-      await takeRole(role, holder.id, next[holder.id]);
-      done?.(holder);
-    });
+  return (done?: (holder: H) => void) => takeFrom(role, holders, next, done);
 }

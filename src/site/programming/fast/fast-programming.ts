@@ -14,7 +14,7 @@ import { readZones, templateOf } from './template';
 import { type TypedRows, useZoneRows } from './zone-rows';
 
 /** What was edited and is not on the panel, as the user knows it. */
-const editsOf = (panel: Panel): string[] =>
+const unsentOf = (panel: Panel): string[] =>
   (panel.concepts ?? []).flatMap((concept) => {
     const { single_name, data_name } = PANEL_CONCEPTS[concept];
     return panel
@@ -53,11 +53,11 @@ export function useFastProgramming(session: ProgrammingSession) {
     await siren.merge();
     const refused = await zones.merge();
     complete(panel, entry, dealerKey);
-    const edits = editsOf(panel);
+    const edits = unsentOf(panel);
     try {
       await (isSaving ? panel.saveProgramming() : sendAllProgramming(panel));
     } finally {
-      const left = new Set(editsOf(panel));
+      const left = new Set(unsentOf(panel));
       report.value = {
         sent: edits.filter((edit) => !left.has(edit)),
         failed: [...refused, ...edits.filter((edit) => left.has(edit))],

@@ -63,3 +63,17 @@ test.each([
   },
   60_000,
 );
+
+test('a communicator only shows the zones of the panel that it reports for', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5009);
+  const isClosed = async (number: string) => {
+    const item = panel.zone_informations!.find((zone) => zone.number === number)!;
+    const page = mount(ItemEntry, { props: { panel, concept: 'zone_informations', item }, global });
+    await nextTurn();
+    const fields = page.findAllComponents(bare).map(({ vm }) => vm.$attrs.readonly ?? vm.$attrs.disable);
+    page.unmount();
+    return fields.length > 0 && fields.every(Boolean);
+  };
+  expect([await isClosed('001'), await isClosed('201')]).toEqual([true, false]);
+});

@@ -1,5 +1,6 @@
 import type { ModelOf } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
+import { armsByAreas } from '@/common/programming/arming';
 import type { Choices } from '@/common/programming/form/entity';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
@@ -69,8 +70,8 @@ const LISTS: Readonly<Record<string, ReturnType<typeof listOf>>> = {
 const SHORT_LIST = listOf('0?[1-6]', 6, '1,2,3,4,5,6', '1, 2, 3, 4, 5, 6');
 
 /** The areas of a button are chosen by name where the arming mode has names for them, else listed. */
-export function areasInput({ system_options, panel_model }: Panel): Rules & { choices?: Choices } {
-  const mode = String(system_options?.arm_mode);
-  if (Object.hasOwn(MODES, mode)) return { choices: MODES[mode] };
-  return mode === 'N' ? (LISTS[panel_model ?? ''] ?? SHORT_LIST) : {};
+export function areasInput(panel: Panel): Rules & { choices?: Choices } {
+  if (armsByAreas(panel)) return LISTS[panel.panel_model ?? ''] ?? SHORT_LIST;
+  const choices = MODES[String(panel.system_options?.arm_mode)];
+  return choices ? { choices } : {};
 }

@@ -15,6 +15,8 @@ interface Change {
   /** To this panel alone, as without any list. */
   own: () => Promise<unknown>;
   job: CopyJob;
+  /** Reads the item again before it goes to several systems, so a colleague's changes to it stay. */
+  readAgain?: () => Promise<void>;
   /** What each system gets. */
   dataFor?: (panel: OfferedPanel) => object;
   /** Of the item that is changed or deleted. */
@@ -40,7 +42,8 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     isLater: !isOffered,
   });
 
-  async function order({ job, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<void> {
+  async function order({ job, readAgain, dataFor, number }: Change, to: readonly OfferedPanel[]): Promise<void> {
+    await readAgain?.();
     const ordering = MultiPanelService.createMultiPanelJob(panel_id, job, to, dataFor && to.map(dataFor), number);
     try {
       await named('Error occurred when attempting to schedule the multi-panel action.', ordering);

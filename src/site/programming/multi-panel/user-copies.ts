@@ -9,7 +9,7 @@ import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
 
@@ -22,7 +22,7 @@ function choiceOf(panel: OfferedPanel): Item {
   return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
 }
 
-async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations' | 'user_codes'): Promise<void> {
+async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
   if (!panel.isBusy(concept)) await named('Error getting programming info', panel.fetch(concept));
 }
 
@@ -41,37 +41,25 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   /** Each system gives the new user the next number that is free there. */
   const nextManUp = ref(isNew);
 
-  async function readCodes(panel: OfferedPanel): Promise<void> {
-    if (!nextManUp.value && !panel.user_codes) await read(panel, 'user_codes');
-  }
-  watch(nextManUp, () => {
-    for (const panel of copies.systems.value ?? []) if (panel.selected && panel[concept]) void readCodes(panel);
-  });
-
-  const isOther = { field: 'ITEM.templateSystem', operator: '!=', value: true } as const;
-  const hasAreas = { field: 'ITEM.arming_system', operator: '==', value: 'AREA' } as const;
   const options = computed<PanelOptions>(() => ({
     nestedList: {
       property: concept,
       field: 'number',
       selectionLimit: SLOTS.length,
       displayTemplate: '{{ number }} - {{ name }}',
-      conditions: isLarge ? [isOther] : [isOther, hasAreas],
+      isFor: ({ templateSystem, arming_system }) => !templateSystem && (isLarge || arming_system === 'AREA'),
       empty: isLarge ? 'no profiles' : 'no areas',
       async read(panel, why) {
-        const isThere = why === 'opened' && panel[concept];
-        await Promise.all([isThere || read(panel, concept), readCodes(panel)]);
+        if (why === 'ticked' || !panel[concept]) await read(panel, concept);
       },
       lockedBy: ({ linked_profile_id }) =>
         linked_profile_id ? 'This profile can only be added through Hearthview Access' : undefined,
     },
     ...(!nextManUp.value && {
       duplicateCheck: {
-        displayTemplate: `User ${user()?.number} already exists: {{ duplicateCheckData.name }}`,
-        conditions: [
-          isOther,
-          { field: 'CONCEPTS.user_codes.number', operator: '==', value: user()?.number, storeMatchingValue: true },
-        ],
+        concept: 'user_codes',
+        number: user()?.number,
+        tell: ({ number, name }) => `User ${number} already exists: ${String((name ?? '') as string)}`,
       },
     }),
   }));
@@ -87,15 +75,14 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     filters,
     nextManUp,
     /** The user as it stands there, ready to be sent. `own` sends it to this panel alone. */
-    send(own: () => Promise<void>): Promise<void> {
-      const { credential: _, ...prepared } = withoutMarks(copy(user()!));
-      if (nextManUp.value) delete prepared.number;
-      return copies.deliver({
-        own,
-        job: jobFor(isNew ? 'ADD' : 'UPDATE'),
-        dataFor: (panel) => ({ user_code: { ...prepared, ...choiceOf(panel) } }),
-        number: user()!.number,
-      });
+    send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
+      const { number } = user()!;
+      function dataFor(panel: OfferedPanel): object {
+        const { credential: _, ...prepared } = withoutMarks(copy(user()!));
+        if (nextManUp.value) delete prepared.number;
+        return { user_code: { ...prepared, ...choiceOf(panel) } };
+      }
+      return copies.deliver({ own, job: jobFor(isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
     },
     /** Elsewhere the number may be somebody else's. */
     async mayDestroy(): Promise<boolean> {

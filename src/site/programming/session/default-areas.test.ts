@@ -1,17 +1,24 @@
 import { programmingCloud } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
 import { expect, test } from 'vitest';
 import { watchArmMode } from './default-areas';
 
 const O_NEIL_HOME = 5013; // All/Perimeter
 
 async function open() {
-  const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(O_NEIL_HOME, ['system_options', 'area_informations']);
+  const { loadPanel, me } = await programmingCloud();
+  const panel = await loadPanel(O_NEIL_HOME, ['system_options', 'area_informations', 'zone_informations']);
   panel.area_informations![0].name = 'GROUND FLOOR';
   await panel.sendProgramming('area_informations');
   watchArmMode(panel);
   const names = () => panel.area_informations!.map(({ name }) => String(name).trim());
-  return { panel, names, turn };
+  /** What the panel itself holds. */
+  async function held(list: 'area_informations' | 'zone_informations') {
+    await me('POST', `apiUrl/v2/panels/${O_NEIL_HOME}/${list}/refresh`, {});
+    const { data } = await me('GET', `apiUrl/v2/panels/${O_NEIL_HOME}/${list}`);
+    return (data as object[]).map((item) => Object.values(item)[0] as Item);
+  }
+  return { panel, names, held };
 }
 
 test('another way of arming brings its own areas, and the old one those that the panel has', async () => {
@@ -28,4 +35,33 @@ test('areas that come with another way of arming from the panel keep their names
   panel.setConcept('system_options', { ...panel.system_options, arm_mode: 'H' });
   await panel.refresh('system_options');
   expect(names()).toEqual(['GROUND FLOOR', 'INTERIOR']);
+});
+
+test('another way of arming takes its areas along when it is sent alone', async () => {
+  const { panel, names, held } = await open();
+  panel.system_options!.arm_mode = 'H';
+  await expect.poll(names).toHaveLength(3);
+  await panel.sendProgramming('system_options');
+  expect((await held('area_informations')).map(({ name }) => name)).toEqual(['PERIMETER', 'INTERIOR', 'BEDROOMS']);
+});
+
+test('no zone is left in an area that another way of arming lacks', async () => {
+  const { panel, names, held } = await open();
+  panel.system_options!.arm_mode = 'H';
+  await expect.poll(names).toHaveLength(3);
+  const zone = panel.zone_informations!.find(({ tipe }) => tipe === 'NT')!;
+  const smoke = panel.zone_informations!.find(({ tipe }) => tipe === 'FI')!;
+  for (const one of [zone, smoke]) one.area_list = '03';
+  await panel.sendProgramming();
+
+  panel.system_options!.arm_mode = 'A';
+  await expect.poll(names).toHaveLength(2);
+  await expect(panel.sendProgramming('system_options')).rejects.toThrow(
+    `first: ${Number(zone.number)} ${String(zone.name)}`,
+  );
+  expect(await held('area_informations')).toHaveLength(3);
+  zone.area_list = '02';
+  await panel.sendProgramming();
+  expect(await held('area_informations')).toHaveLength(2);
+  expect((await held('zone_informations')).find(({ number }) => number === zone.number)!.area_list).toBe('02');
 });

@@ -1,12 +1,10 @@
 import { lacksDefaultAreas } from '@/common/config/panel-models';
 import { PanelDefRuleService } from '@/common/programming/apply-rules';
+import { areasOfMode } from '@/common/programming/arming';
 import { findItem } from '@/common/programming/compare';
 import { incoming } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import { toRaw, watch } from 'vue';
-
-/** These arm in a way that has areas of its own. */
-const AREAS: Readonly<Record<string, number>> = { A: 2, H: 3 };
 
 const modeOf = (options?: object) => (options as { arm_mode?: string } | undefined)?.arm_mode;
 
@@ -40,8 +38,8 @@ export function watchArmMode(panel: Panel): void {
       if (!panel.area_informations) return;
       // Back to what the panel has, with the names that it knows.
       if (now.mode === modeOf(panel.pristine.system_options)) return panel.cancelEdit('area_informations');
-      const count = AREAS[now.mode ?? ''];
-      if (count) void replaceAreas(panel, count);
+      const { length } = areasOfMode(panel);
+      if (length) void replaceAreas(panel, length);
     },
     { flush: 'sync' },
   );

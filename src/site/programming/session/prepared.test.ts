@@ -94,6 +94,21 @@ test.each(modelsThat((model) => isProgrammable(model) && !isAlwaysOnline(model))
   },
 );
 
+test('what a colleague has prepared meanwhile is on the panel, too, whoever connects it', async () => {
+  const { id, loadPanel, install, held } = await prepare('ZN40');
+  const desk = await loadPanel(id);
+  await add(desk);
+  await desk.saveProgramming();
+
+  const [mine, theirs] = [await loadPanel(id), await loadPanel(id)];
+  theirs.zone_informations![0].name = 'ATTIC';
+  await theirs.saveProgramming();
+  await install();
+  mine.zone_informations![0].serial_no = '02005678';
+  await sendAllProgramming(mine);
+  expect(await held('zone_informations')).toMatchObject([{ name: 'ATTIC', serial_no: '02005678' }]);
+});
+
 test.each(['zone_informations/refresh', 'user_codes'])(
   'after a first connection whose call to %s failed, the next send takes what is missing',
   async (path) => {

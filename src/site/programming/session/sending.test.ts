@@ -8,12 +8,13 @@ import { sendConcept } from './sending';
 const MAIN_LODGE = 5001;
 
 test('a remote key that the panel took is the one that it is connected with from then on', async () => {
-  const { loadPanel, calls } = await programmingCloud();
+  const { loadPanel, me } = await programmingCloud();
   const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
   panel.remote_options!.crypt_key = 'LODGE7';
   await sendConcept(panel, 'remote_options');
   expect(ControlSystemsService.currentControlSystem.panel!.remote_key).toBe('LODGE7');
-  expect(calls).toContainEqual(expect.stringMatching(/^PUT (.*\/)?control_systems\/5001/));
+  const { data } = await me('GET', `apiUrl/v2/control_systems/${MAIN_LODGE}`);
+  expect(data.control_system.panels[0].remote_key).toBe('LODGE7');
   expect(alerts.map(({ type }) => type)).toEqual(['success']);
 });
 

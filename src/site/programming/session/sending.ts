@@ -1,4 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { isOffline } from '@/common/programming/gate';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
@@ -30,7 +31,7 @@ export async function sendTold(
 ): Promise<void> {
   const send = () => keepingKey(panel, () => panel.sendProgramming(concepts));
   await orComeBack(panel, () => named(failed, send()));
-  alerts.push({ type: 'success', text: success });
+  if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', text: success }); // else it waits, which is told
 }
 
 /** Sends what was changed in one concept. */

@@ -52,7 +52,7 @@ const ASKED_BY_EDITORS: readonly ConceptKey[] = [
   'time_schedules',
   'user_codes',
 ];
-const SESSION: InjectionKey<ProgrammingSession> = Symbol('programming session');
+export const SESSION: InjectionKey<ProgrammingSession> = Symbol('programming session');
 
 /** What the definition of a wholly covered model doesn't know, the panel doesn't have. */
 function trim(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {

@@ -3,6 +3,7 @@ import type { Form } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { copy } from '@/common/lib/model';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
+import { merging, rebase } from '@/common/programming/concepts';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -30,6 +31,8 @@ export function useUserCodeEditor(form: Form) {
   const isLeft = lastRun()();
   /** The number that it was opened with: of a new one the first that is free. */
   let given: Item['number'];
+  /** The user as it was when the editor last looked at the panel's list: what differs was edited here. */
+  let known: Item;
 
   function refuse(text: string): undefined {
     alerts.push({ type: 'error', text });
@@ -65,6 +68,7 @@ export function useUserCodeEditor(form: Form) {
     if (!begun) return undefined;
     openUser(begun);
     given = begun.number;
+    known = copy(begun);
     form.isReadonly = isClosed(begun);
     return reactive(begun);
   }
@@ -101,7 +105,21 @@ export function useUserCodeEditor(form: Form) {
     alerts.push({ type: 'success', text: 'Successfully saved user code' });
   }
 
+  /** A send reads the panel's list again. What it has brought enters the editor, except where something was edited. */
+  function catchUp(): void {
+    const held = findItem(panel.pristine.user_codes, 'number', given);
+    if (!held || user().isNew) return;
+    const now = copy(held);
+    openUser(now);
+    merging(() => rebase(user(), known, now));
+    known = now;
+  }
+  async function readAgain(): Promise<void> {
+    await panel.readBeforeCopy('user_codes', user());
+    catchUp();
+  }
   function send(sending: () => Promise<void>): Promise<void> {
+    catchUp();
     finishUser(panel, entry, user());
     return sending();
   }
@@ -111,7 +129,7 @@ export function useUserCodeEditor(form: Form) {
     write: () =>
       keepNumber(
         form,
-        send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn))),
+        send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn, readAgain))),
       ),
     failed: 'Error occurred when attempting to Send the data to the system.',
     leave: () => isLeft() || states.closeTo(LIST), // the session's list has it by itself

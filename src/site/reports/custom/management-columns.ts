@@ -83,7 +83,7 @@ export const customColumns = (page: Page): Column<Kept>[] => [
 
 export const analyticsColumns = (page: Page): Column<Kept>[] => [
   edit(page),
-  long('recipients', 'Sent To', ({ report }) => characters(report.EmailList.replaceAll(' ', ', '), 150)),
+  long('recipients', 'Sent To', ({ report }) => characters(report.EmailList.join(', '), 150)),
   frequency,
   creator,
   remove(page, (kept) => `Dealer Dashboard report created by ${kept.creator}`),

@@ -8,7 +8,7 @@ const { fetch, as } = testCloud();
 wire.send = fetch;
 
 test.each([
-  ['admin@example.com', { isNew: true, EmailList: 'admin@example.com', CronExpression: '0 0 * 1 * ? *' }],
+  ['admin@example.com', { isNew: true, EmailList: ['admin@example.com'], CronExpression: '0 0 * 1 * ? *' }],
   ['office@example.com', { Id: 108011, TimeZone: 'Pacific Standard Time' }],
 ])('%s finds the own schedule, not what downloads are made from', async (email, schedule) => {
   const { user } = await as(email);

@@ -61,12 +61,6 @@ export function useReportSchedule(id: number | undefined, close: (how: 'saved' |
     report,
     people: computed(() => people.value ?? []),
     timeZones: computed(() => timeZones.value ?? []),
-    recipients: computed({
-      get: () => report.value!.EmailList.split(' ').filter(Boolean),
-      set: (addresses) => {
-        report.value!.EmailList = addresses.join(' ');
-      },
-    }),
     save: () => change(report.value!.save(), 'saved', 'Error saving report schedule'),
     remove: () => change(report.value!.delete(), 'deleted', 'Error deleting report schedule'),
   });

@@ -1,10 +1,16 @@
 import { wire } from '@/common/api/http';
+import type { CustomRole } from '@/common/api/roles';
 import { DealerService } from '@/common/customers/dealer-service';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import type { StateConfig } from '@/common/router/states';
 import { UserService } from '@/common/session/user-service';
+import { LoginService } from '@/common/sign-in/login-service';
 import { textOf } from '@/common/widgets/columns';
 import { beforeAll, expect, test } from 'vitest';
+import type { VNode } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
+import { QUICK_REPORTS } from '../hub/quick-reports';
+import { reportsStates } from '../states';
 import addedToday from './added-today';
 import appUsers from './app-users';
 import cameras from './cameras';
@@ -64,4 +70,32 @@ test('the systems whose modem loses its network are listed once each, with their
 
   const ids = (await DashboardDataService.getPanelsForDealer(741)).map(({ id }) => id);
   expect(await DashboardDataService.getPanelsWithSignal(741, ids)).toHaveLength(ids.length);
+});
+
+const HIDDEN = ['customers_view', 'systems_view', 'app_users_view'] as const;
+
+test.each([
+  [HIDDEN[0], 0],
+  [HIDDEN[1], 4],
+  [HIDDEN[2], 9],
+])('whose role lacks %s is led to no list that is refused', async (hidden, open) => {
+  const ada = await as('admin@example.com');
+  const path = 'dealerApiUrl/api/v1/dealers/741/roles/1103';
+  const { data: role }: { data: CustomRole } = await ada('GET', path);
+  const rights = { ...role.user_auth_permissions, reporting_analytics_view: true, customers_list_view: false };
+  for (const key of HIDDEN) rights[key] = key !== hidden;
+  await ada('PUT', path, { ...role, user_auth_permissions: rights });
+  wire.auth_token = (await as('office@example.com')).user.authentication_token;
+  await LoginService.signInDealerUser(await LoginService.getMyInformation());
+
+  const links = QUICK_REPORTS.flat().flatMap((section) => section.links.map(({ to }) => to));
+  const lists = new Set(links.filter((to) => !to.endsWith('_audit')));
+  const rows = [...lists].map((to): StateConfig => reportsStates[to as keyof typeof reportsStates]);
+  const allowed = rows.filter(({ allow }) => allow!(UserService));
+  for (const { view } of allowed) {
+    const { render } = (await (view as () => Promise<unknown>)()) as { render: () => VNode };
+    const { report } = render().props!;
+    await read(typeof report === 'function' ? report({ report_type: 'all' }) : report);
+  }
+  expect(allowed).toHaveLength(open);
 });

@@ -1,15 +1,17 @@
-import type { Channel, MonitoringContractRecord } from '@/common/api/store';
-import { toPrice } from '@/common/lib/money';
-import { editsOf, noteRead } from '@/common/lib/whole-record';
+import type { Channel, MonitoringContractRecord as Contract } from '@/common/api/store';
+import { savingOne } from '@/common/forms/refusals';
+import { allEnded } from '@/common/lib/all-ended';
+import { noteRead } from '@/common/lib/whole-record';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { monitoring_terms, MonitoringContract } from '@/common/store/records';
+import { saveRows, settlePrices } from '@/common/store/save-rows';
 import type { StoreScreen } from '../settings/store-settings';
 
 /** For how many terms the screen has a row, whether they are sold or not. */
 const MAX_MONITORING_OPTIONS = 3;
 
 /** The contracts as rows. That of the store for monitoring on demand is always there, as the last. */
-export function rowsFor(contracts: readonly MonitoringContractRecord[], channel: Channel): MonitoringContract[] {
+export function rowsFor(contracts: readonly Contract[], channel: Channel): MonitoringContract[] {
   const rows = contracts.map((contract) => {
     const row = new MonitoringContract(contract);
     noteRead(row);
@@ -48,41 +50,57 @@ export const omitSelectedContracts = (
 const CALLS = {
   costore: {
     read: (dealer: string) => CompanyStoreService.getAllContracts(dealer),
-    create: (dealer: string, row: MonitoringContract) => CompanyStoreService.createContract(dealer, row),
-    modify: (dealer: string, row: MonitoringContract) => CompanyStoreService.modifyContract(dealer, row),
+    create: (dealer: string, contract: Contract) => CompanyStoreService.createContract(dealer, contract),
+    modify: (dealer: string, contract: Contract) => CompanyStoreService.modifyContract(dealer, contract),
   },
   pellora: {
     read: (dealer: string) => CompanyStoreService.getAllSalesAppContracts(dealer),
-    create: (dealer: string, row: MonitoringContract) => CompanyStoreService.createSalesAppContract(dealer, row),
-    modify: (dealer: string, row: MonitoringContract) => CompanyStoreService.modifySalesAppContract(dealer, row),
+    create: (dealer: string, contract: Contract) => CompanyStoreService.createSalesAppContract(dealer, contract),
+    modify: (dealer: string, contract: Contract) => CompanyStoreService.modifySalesAppContract(dealer, contract),
   },
 } as const satisfies Record<Channel, object>;
 
 const PRICES = ['base_price', 'additional_automation', 'additional_cameras', 'additional_cellular'] as const;
 
-/** Each row goes onto what the cloud holds now, and becomes what the cloud has made of it. */
+/** What is not sold may lack its prices on the screen, but not in the cloud. */
+function priced(contract: Contract): Contract {
+  if (contract.available) return contract;
+  return { ...contract, ...Object.fromEntries(PRICES.map((price) => [price, contract[price] ?? 0])) };
+}
+
 export async function saveContracts(
   store: Pick<StoreScreen, 'tool' | 'dealer_id' | 'monitoringContractList'>,
 ): Promise<void> {
   const { tool, dealer_id, monitoringContractList: rows } = store;
   const { read, create, modify } = CALLS[tool];
+  for (const row of rows) settlePrices(row, ...PRICES, 'hardware_discount_in_dollars');
   const now = await read(dealer_id);
-  // Another save has made them, maybe one of this screen that got no answer. There is one contract for each term at most.
-  const others = now.filter((contract) => !rows.some(({ id }) => id === contract.id));
 
-  async function save(row: MonitoringContract): Promise<void> {
-    const stored = row.id
-      ? now.find(({ id }) => id === row.id)
-      : others.find(({ length_of_service }) => length_of_service === row.length_of_service);
-    const contract = editsOf(row)(stored ?? row);
-    contract.id = stored?.id ?? row.id;
-    for (const price of PRICES) contract[price] = toPrice(contract[price]) ?? (contract.available ? null : 0);
-    const { monitoring_contract } = await (contract.id ? modify : create)(dealer_id, contract);
-    row.extendMe(monitoring_contract);
+  async function make(row: MonitoringContract): Promise<void> {
+    row.extendMe((await savingOne(row, create(dealer_id, priced(row)))).monitoring_contract);
     noteRead(row);
   }
-  const saves = rows.filter(({ id, available }) => id || available).map(save);
-  // To its end, also where one fails: the next save must not overtake what is still on its way.
-  const failed = (await Promise.allSettled(saves)).find((end) => end.status === 'rejected');
-  if (failed) throw failed.reason;
+  const wanted = rows.filter(({ id, available }) => !id && available);
+  for (const row of wanted) {
+    // There is one contract for each term at most. Another save may have made it, also one of this screen that got no answer.
+    const made = now.find(
+      ({ id, length_of_service }) =>
+        length_of_service === row.length_of_service && !rows.some((other) => other.id === id),
+    );
+    if (!made) continue;
+    row.id = made.id;
+    noteRead(row, made);
+  }
+  await allEnded([
+    ...wanted.filter(({ id }) => !id).map(make),
+    saveRows<Contract>(
+      rows.filter(({ id }) => id),
+      {
+        key: 'id',
+        nameOf: ({ length_of_service }) => `the contract for ${length_of_service} months`,
+        read: async () => now,
+        write: (contract) => modify(dealer_id, priced(contract)),
+      },
+    ),
+  ]);
 }

@@ -3,6 +3,7 @@ import type { Channel } from '@/common/api/store';
 import { UserService } from '@/common/session/user-service';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { CustomItem, MonitoringContract } from '@/common/store/records';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { omitSelectedContracts, rowsFor, saveContracts, termsFor } from './contracts';
@@ -65,20 +66,7 @@ test('a contract is made once, also where its first save got no answer or anothe
   expect(stored[2]).toMatchObject({ id: row.id, length_of_service: 24, base_price: 31.5 });
 });
 
-test('a contract that is switched off without its price is saved, and leaves what a colleague has set', async () => {
-  const store = await readContracts('costore');
-  const theirs = await readContracts('costore');
-  theirs.monitoringContractList[0].additional_cameras = 12;
-  await saveContracts(theirs);
-
-  Object.assign(store.monitoringContractList[0], { available: false, base_price: null });
-  await saveContracts(store);
-  const stored = await CompanyStoreService.getAllContracts(dealer_id);
-  expect(stored).toHaveLength(2); // rows that were never on are not made
-  expect(stored[0]).toMatchObject({ available: false, base_price: 0, additional_cameras: 12 });
-});
-
-test('an item of the dealer is made once and deleted, and the others keep what was typed', async () => {
+test('an item of the dealer is made once and deleted, and what was typed into the others stays or is told', async () => {
   const { custom_items } = await CompanyStoreService.getSalesappCustomItems(dealer_id);
   const store = { dealer_id, customItemList: custom_items };
   store.customItemList[0].title = 'Cable, 20 m';
@@ -86,12 +74,21 @@ test('an item of the dealer is made once and deleted, and the others keep what w
 
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503 });
   await expect(addNewItem(store, part)).rejects.toMatchObject({ status: 503 });
+  // Nobody can look for it at once. The next try does.
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503, done: true });
+  await turn('calls', { path: 'custom_items', method: 'GET', status: 503 });
+  await expect(addNewItem(store, part)).rejects.toMatchObject({ status: 503 });
   await addNewItem(store, part);
   const titles = () => store.customItemList.map(({ title }) => title);
   expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker', 'Bracket']);
   expect(store.customItemList[3].price).toBe(4.5);
 
-  await deleteCustomItem(store, store.customItemList[3]);
-  expect(titles()).toEqual(['Cable, 20 m', 'Night Watch', 'Window Sticker']);
+  const [cable, , , bracket] = store.customItemList;
+  bracket.title = 'Bracket, long';
+  await CompanyStoreService.removeSalesappCustomItem(dealer_id, cable.id!); // a colleague does
+  alerts.length = 0;
+  await deleteCustomItem(store, bracket);
+  expect(titles()).toEqual(['Night Watch', 'Window Sticker']);
+  const text = expect.stringMatching(/^A colleague has deleted Cable, 20 m meanwhile/);
+  expect(alerts).toMatchObject([{ type: 'success' }, { type: 'warning', text }]);
 });

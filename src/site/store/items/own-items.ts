@@ -1,6 +1,8 @@
+import { createOnce } from '@/common/api/create-once';
+import { tellDeleted } from '@/common/api/save-edits';
 import type { CustomItemRecord } from '@/common/api/store';
-import { isEdited } from '@/common/lib/whole-record';
-import { CompanyStoreService } from '@/common/store/company-store-service';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { CompanyStoreService, nameOfOwn } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, tell } from '@/common/ui/failures';
 import type { StoreScreen } from '../settings/store-settings';
@@ -9,33 +11,44 @@ import type { StoreScreen } from '../settings/store-settings';
 
 type Store = Pick<StoreScreen, 'dealer_id' | 'customItemList'>;
 
-/** What was typed into the others, and not saved yet, stays. */
-async function refreshCustomItemList(store: Store): Promise<void> {
+/** What was typed into the others, and not saved yet, stays. If a colleague has deleted one of them, the user is told. */
+async function refreshCustomItemList(store: Store, deleted?: CustomItemRecord): Promise<void> {
   const reading = CompanyStoreService.getSalesappCustomItems(store.dealer_id);
   const { custom_items: now } = await named('The custom items could not be read again', reading);
-  store.customItemList = now.map((item) => {
-    const mine = store.customItemList.find(({ id }) => id === item.id);
-    return mine && isEdited(mine) ? mine : item;
-  });
+  const edited = new Map(store.customItemList.filter(isEdited).map((item) => [item.id, item]));
+  store.customItemList = now.map((item) => edited.get(item.id) ?? item);
+  const gone = [...edited.values()].filter(({ id }) => id !== deleted?.id && !now.some((item) => item.id === id));
+  tellDeleted(gone.map(nameOfOwn));
 }
 
 export async function addNewItem(store: Store, item: CustomItemRecord): Promise<void> {
-  const before = new Set(store.customItemList.map(({ id }) => id));
-  const making = CompanyStoreService.newSalesappCustomItem(store.dealer_id, item);
+  const { dealer_id, customItemList: before } = store;
+  const findIn = (items: readonly CustomItemRecord[], title: CustomItemRecord['title']) =>
+    items.find((one) => one.title === title && !before.some(({ id }) => id === one.id));
+  const making = createOnce<CustomItemRecord, CustomItemRecord, unknown>(item, item, {
+    like: ['custom item', dealer_id, item.title],
+    create: () => CompanyStoreService.newSalesappCustomItem(dealer_id, item),
+    find: async ({ title }) =>
+      findIn((await CompanyStoreService.getSalesappCustomItems(dealer_id)).custom_items, title),
+    update(made) {
+      item.id = made.id;
+      noteRead(item, made);
+      return CompanyStoreService.updateAllSalesappCustomItems(dealer_id, [item]);
+    },
+  });
   const [made] = await Promise.allSettled([named('Unable to add custom item', making)]);
   await refreshCustomItemList(store).catch(tell);
   // No answer doesn't mean that it was not made.
-  const isThere = store.customItemList.some(({ id, title }) => !before.has(id) && title === item.title);
-  if (made.status === 'rejected' && !isThere) throw made.reason;
+  if (made.status === 'rejected' && !findIn(store.customItemList, item.title)) throw made.reason;
   alerts.push({ type: 'success', text: 'Custom Item Added!' });
 }
 
-export async function deleteCustomItem(store: Store, { id }: CustomItemRecord): Promise<void> {
-  const deleting = CompanyStoreService.removeSalesappCustomItem(store.dealer_id, id!);
+export async function deleteCustomItem(store: Store, item: CustomItemRecord): Promise<void> {
+  const deleting = CompanyStoreService.removeSalesappCustomItem(store.dealer_id, item.id!);
   try {
     await named('The custom item could not be deleted', deleting);
     alerts.push({ type: 'success', text: 'Custom Item Deleted' });
   } finally {
-    await refreshCustomItemList(store).catch(tell);
+    await refreshCustomItemList(store, item).catch(tell);
   }
 }

@@ -3,6 +3,7 @@ import type { Channel, CommunicationOptions, CustomItemRecord, StoreItem, StoreS
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { allEnded } from '@/common/lib/all-ended';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -99,7 +100,9 @@ export function useStoreSettings(form: Form) {
 
     edit: () => states.go(edit, { dealer_id }),
     /** The whole window leaves. What was typed is saved first, right or not: the cloud refuses what is wrong. */
-    connectStripe: () => editor.save(() => payment.leave()),
+    async connectStripe(): Promise<void> {
+      if (!(await editor.save(() => payment.leave()))) form.check();
+    },
   });
 
   async function readOnDemand() {
@@ -140,10 +143,10 @@ export function useStoreSettings(form: Form) {
     return screen;
   });
 
-  /** What was taken stays so; a second save sends all again. */
+  /** What the cloud has taken stays so; a second save sends the rest. */
   async function write(): Promise<void> {
     const savingDealer = dealer.updateDealer();
-    const saves = [
+    await allEnded([
       savingDealer,
       // Both records carry the dealer's account number, but only this one an edited one: so it goes last.
       savingDealer
@@ -159,11 +162,7 @@ export function useStoreSettings(form: Form) {
             CompanyStoreService.modifySalesAppItems(dealer_id, screen.dealerItemList),
             CompanyStoreService.updateAllSalesappCustomItems(dealer_id, screen.customItemList),
           ]),
-    ];
-    // To its end, also where one fails: the next save must not overtake what is still on its way.
-    const ends = await Promise.allSettled(saves);
-    const failed = ends.find((end) => end.status === 'rejected');
-    if (failed) throw failed.reason;
+    ]);
   }
 
   return Object.assign(screen, { reading });

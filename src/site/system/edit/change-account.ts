@@ -16,7 +16,15 @@ export function offersAccountChange(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
   const mayBeChanged = isReached && !isVideoOnly(hardware_model) && !isOldZQ(hardware_model);
-  return mayBeChanged && UserService.canEditSystems() && UserService.canViewProgramming();
+  const isFree = !ChangeConnectionInfoService.isAtWork(id!);
+  return mayBeChanged && isFree && UserService.canEditSystems() && UserService.canViewProgramming();
+}
+
+/** The account that the panel is being given, also when the dialog of that was left. */
+export function accountUnderWay({ panel }: ControlSystemEditor): string | undefined {
+  if (!ChangeConnectionInfoService.isAtWork(panel.id!)) return undefined;
+  const { account_prefix, account_number } = ChangeConnectionInfoService.jobOf(panel.id!)!.desired;
+  return `${account_prefix}-${account_number}`;
 }
 
 /** Another account for a connected panel. The form behind it changes only once the panel has it. */
@@ -24,20 +32,33 @@ export function useAccountChange(editor: ControlSystemEditor) {
   const { id: panel_id, account_prefix, account_number } = editor.panel;
   const dealer_id = UserService.dealer_id!;
   const account = reactive({ account_prefix, account_number });
+
+  /** The remote key goes along, and a colleague may have changed it since the system was read. */
+  async function send(): Promise<void> {
+    await editor.getControlSystem();
+    const { remote_key } = editor.panel;
+    await ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });
+  }
+
   const change = reactive({
     account,
     isTaken: false,
     /** The cloud changes only what it holds a copy of. */
     isReady: undefined as boolean | undefined,
 
-    /** True once the panel has it. However else it ends, what was typed can be tried again. */
+    /**
+     * True once the panel has it, or when the user leaves while it goes on. However else it ends, what was typed can be
+     * tried again.
+     */
     async run(): Promise<boolean> {
-      const { remote_key } = editor.panel;
       if (!(await reading)) return false;
-      const work = ChangeConnectionInfoService.changeConnectionInfo(panel_id!, { ...account, remote_key });
-      await named('Error Changing Account Number', work);
-      await editor.getControlSystem();
-      if (remote_key) editor.sysForm.control('panels_remote_key')?.pristine(); // the panel has it, too
+      try {
+        await named(ChangeConnectionInfoService.kind.failed, send());
+      } catch (failure) {
+        if (ChangeConnectionInfoService.isAtWork(panel_id!)) return true;
+        throw failure;
+      }
+      if (editor.panel.remote_key) editor.sysForm.control('panels_remote_key')?.pristine(); // the panel has it, too
       return true;
     },
   });

@@ -55,13 +55,16 @@ test('a new panel gets all of the old programming; what failed is still to be se
   await openSystem(HOME, 2002);
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(true);
   await handOver(HOME);
-  expect(told()).toContain('success: All programming successfully sent to the new system.');
+  expect(told()).toContain(
+    'warning: The panel has its programming, but lacks the favorites of these schedules: FAVORITE 1',
+  );
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
   expect(await serial()).toBe('00A0BEEF');
   const zones = await held('zone_informations');
   expect([zones.length, zones[0]]).toEqual([12, 'FRONT DOOR']);
   expect(await held('area_informations')).toEqual(['PERIMETER', 'INTERIOR']);
   expect((await held('user_codes')).slice(0, 2)).toEqual(['UNA', 'PAT']);
+  for (const concept of ['zwave_setups', 'favorites', 'favorite_schedules']) expect(await held(concept)).toEqual([]);
 });
 
 test('a panel that never connects makes place for the old one', async () => {
@@ -79,6 +82,18 @@ test('where the new panel tells its own programming, the old one is not sent', a
   expect((await held('zone_informations'))[0]).toBe('ZONE 1');
 });
 
+test('who has to enter the user codes again does not hear that some are on their way', async () => {
+  const backup = await PanelProgArchiveService.read((await newestBackup()).Id);
+  const serials = { newSerialNumber: '00A0BEEF', oldSerialNumber: OLD };
+  const replaced = { ...serials, canRestoreUserCodes: false, initialConnectionCompleted: false };
+  ReplacePanelService.setReplacementData(
+    { panelId: HOME, action: 'push', replaced },
+    { ...backup, CodesStored: false },
+  );
+  await handOver(HOME);
+  expect(told().filter((text) => text.includes('codes'))).toEqual([expect.stringMatching(/^warning: .* not stored/)]);
+});
+
 test('a backup that did not reach its panel is sent again', async () => {
   await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
   await cloud.turn('panel', { id: HOME, state: 'silent', memory: { zone_informations: { 5: { name: 'CHANGED' } } } });
@@ -90,4 +105,6 @@ test('a backup that did not reach its panel is sent again', async () => {
   await handOver(HOME);
   expect(told()).toContain('success: successfully restored panel');
   expect((await held('zone_informations'))[4]).toBe('BEDROOM');
+  expect(cloud.writes().filter((call) => /zwave|favorites/.test(call))).toEqual([]); // a lock keeps its pairing
+  expect(await held('favorite_schedules')).toHaveLength(1);
 });

@@ -7,6 +7,7 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { Panel } from '@/common/programming/panel';
 import { refreshConcept } from '@/common/programming/read';
+import { dropLostFavorites } from '@/common/programming/schedules/lost-favorites';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { controlSystemModel } from '@/common/systems/control-system-model';
@@ -59,21 +60,25 @@ async function connect(record: ReplacementPanelData): Promise<void> {
   ReplacePanelService.setReplacementData({ ...record, replaced: { ...replaced, initialConnectionCompleted: true } });
 }
 
-async function transfer({ panelId, action, backupId }: ReplacementPanelData): Promise<void> {
+/** Answers the schedules that could not get their favorites. */
+async function transfer({ panelId, action, backupId }: ReplacementPanelData): Promise<string[]> {
   ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
   if (backupId) ReplacePanelService.backups[panelId] ??= await PanelProgArchiveService.read(backupId);
   const { hardware_model, software_version } = systemOf(panelId).panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, undefined, definition);
+  let lame: string[] = [];
   if (action === 'pull') {
     await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
   } else {
     await panel.loadProgBackup();
+    lame = await dropLostFavorites(panel);
     await panel.sendProgramming();
   }
   await ControlSystemsService.noteChanged(panelId);
   // Then the cloud has only noted what it was sent.
   if (systemOf(panelId).panel!.online === false) throw new Error('The panel has gone offline');
+  return lame;
 }
 
 /** The system goes on with the panel that it had before. */
@@ -84,11 +89,14 @@ export async function keepOldPanel(panelId: Id): Promise<void> {
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
-function tellDone({ panelId, action, replaced }: ReplacementPanelData): void {
+function tellDone({ panelId, action }: ReplacementPanelData, lame: readonly string[]): void {
   const title = titleOf(panelId);
-  alerts.push({ type: 'success', title, text: DONE[action] });
-  if (action !== 'push' || replaced?.canRestoreUserCodes || ReplacePanelService.backups[panelId].CodesStored) return;
-  alerts.push({ type: 'warning', title, text: 'The user codes of the old panel were not stored. Enter them again.' });
+  if (lame.length) {
+    const text = `The panel has its programming, but lacks the favorites of these schedules: ${lame.join(', ')}`;
+    alerts.push({ type: 'warning', title, text, stays: true });
+  } else alerts.push({ type: 'success', title, text: DONE[action] });
+  if (action === 'push' && ReplacePanelService.lacksCodes(panelId))
+    alerts.push({ type: 'warning', title, text: 'The user codes of the old panel were not stored. Enter them again.' });
 }
 
 /** The user has cancelled the connection to the new panel. */
@@ -123,9 +131,9 @@ export const handOver = singleFlight(String, async (panelId: Id) => {
   const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
   try {
     await connect(record);
-    await transfer(record);
+    const lame = await transfer(record);
     if (!isSignedIn()) return;
-    tellDone(record);
+    tellDone(record, lame);
     ReplacePanelService.init(panelId);
   } catch (failure) {
     if (!isSignedIn()) return;

@@ -119,6 +119,7 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
       initialConnectionCompleted: false,
     };
     dialog.letGo();
+    ReplacePanelService.steps[panelId] = 'connecting';
     ReplacePanelService.setReplacementData({ panelId, action, replaced }, backup);
     try {
       await named('error saving the serial number', saveSerialNumber(panelId, serial));

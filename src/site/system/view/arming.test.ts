@@ -49,6 +49,24 @@ test('the areas that were refused are armed by the answer, whatever was asked fo
   expect([arming.disableArmAll, arming.disableDisarmAll]).toEqual([true, false]);
 });
 
+test.each(['arm', 'disarm'] as const)(
+  'where only the answer got lost, "%s" is done, and nothing else is told',
+  async (way) => {
+    const { cloud, begin } = await open(5001, 2001);
+    const arming = begin();
+    await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
+    if (way === 'disarm') await arming.armSystem('1');
+    const lose = (fault: object) => cloud.turn('calls', { path: `5001/${way}`, status: 0, ...fault });
+    const send = () => (way === 'arm' ? arming.armSystem('1') : arming.disarmSystem());
+    await lose({ done: false });
+    await send();
+    expect([arming.systemArmed, alerts.splice(0).length]).toEqual([way === 'disarm', 1]);
+    await lose({ done: true });
+    await send();
+    expect([arming.systemArmed, alerts]).toEqual([way === 'arm', []]);
+  },
+);
+
 test('a status that the cloud does not know is asked of the panel, and stays unknown when that fails', async () => {
   expect((await arm(5008, 2001)).armedState).toBe('disarmed');
   page.stop();

@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isUnanswered } from '@/common/api/http';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { ArmedStatus, BadZone } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
@@ -6,7 +6,7 @@ import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/gates';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { named, tell } from '@/common/ui/failures';
+import { tell } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
@@ -97,13 +97,23 @@ export function useArming({ id, panel }: controlSystemModel) {
     }
   }
 
+  const armedAreas = () => status.value?.armed_areas?.split(',') ?? [];
+  /** The user hears that it failed, unless it was only the answer that got lost. */
+  async function lookAfter(failure: unknown, failed: string, isDone: () => boolean): Promise<void> {
+    const isLost = isUnanswered(failure);
+    if (isLost) await ask(false).catch(log.debug); // the panel tells the cloud
+    await status.read();
+    if (!isLost || !isDone()) tell(failure, failed);
+  }
+
   const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse') =>
     during({ verb: 'Arming...', areas }, async () => {
       try {
-        await named('Could Not Arm The System', ArmingService.armSystem({ system_id, areas, bad_zones }));
+        await ArmingService.armSystem({ system_id, areas, bad_zones });
       } catch (failure) {
         const zones = badZonesOf(failure);
-        if (!zones || isLeft()) throw failure;
+        const isArmed = () => areas.split(',').every((area) => armedAreas().includes(area));
+        if (!zones || isLeft()) return lookAfter(failure, 'Could Not Arm The System', isArmed);
         refusals.push({ areas, zones });
         return;
       }
@@ -115,8 +125,8 @@ export function useArming({ id, panel }: controlSystemModel) {
       try {
         await ArmingService.disarmSystem({ system_id, areas });
       } catch (failure) {
-        tell(failure, 'Could Not Disarm The System');
-        return status.read();
+        const isDisarmed = () => !armedAreas().some((area) => !areas || areas.split(',').includes(area));
+        return lookAfter(failure, 'Could Not Disarm The System', isDisarmed);
       }
       if (areas) return status.read();
       status.value = { ...status.value!, armed_areas: null, armed_mode: 'OFF' };

@@ -39,3 +39,14 @@ test('a backup that lost its protection makes room for another, and a refused ch
   await archive.reading.read();
   expect(archive.backups).toHaveLength(count + 1);
 });
+
+test('a backup whose order got no answer is not ordered once more where it is being made', async () => {
+  const { cloud, archive } = await open(5001, 2001);
+  await cloud.turn('speed', { factor: 1 });
+  const lose = (done: boolean) => cloud.turn('calls', { path: 'Backups/Create', status: 0, done });
+  await lose(false);
+  await expect(archive.triggerBackup()).rejects.toMatchObject({ status: -1 });
+  await lose(true);
+  await archive.triggerBackup();
+  expect(alerts.splice(0)).toMatchObject([{ type: 'success' }]);
+});

@@ -14,8 +14,11 @@ const { as, fetch, turn } = testCloud();
 wire.send = fetch;
 
 const FRONT_DOOR = 22001;
+const SALES_FLOOR = 22002;
 const LOADING_DOCK = 22004;
 const BEHIND_CONVERTER = 22005;
+/** At a recorder that keeps the place of a camera when that is deleted. */
+const DESK = 22010;
 
 let ada: Awaited<ReturnType<typeof as>>;
 beforeEach(async () => {
@@ -57,6 +60,20 @@ test('a camera moves from one zone to another, and one that nobody can choose an
   const again = await open();
   expect(again.zone(1).channels).toEqual([]);
   expect(again.zone(2).channels).toEqual([FRONT_DOOR, LOADING_DOCK, BEHIND_CONVERTER]);
+});
+
+test('a camera that a colleague has deleted does not hold up the others, and the user hears which it was', async () => {
+  const { page, leave, zone } = await open();
+  await ada('DELETE', 'apiUrl/v2/video_devices/21004?force=true');
+  const channels_attributes = [{ id: DESK, _destroy: true }];
+  await ada('PUT', 'apiUrl/v2/video_devices/21007', { video_device: { channels_attributes } });
+  zone(1).channels = [SALES_FLOOR, LOADING_DOCK, DESK];
+  await page.save();
+  expect(leave).toHaveBeenCalledOnce();
+  const text = 'A colleague has deleted Loading Dock, Desk meanwhile. The rest was saved.';
+  expect(alerts).toMatchObject([{ type: 'warning', text }, { type: 'success' }]);
+  const again = await open();
+  expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[SALES_FLOOR], []]);
 });
 
 test('what was chosen stays when it can not be saved', async () => {

@@ -1,13 +1,16 @@
 import type { Id } from '@/common/api/odata';
-import type { ZoneMapping } from '@/common/api/video';
+import { saveEdits, tellDeleted } from '@/common/api/save-edits';
+import type { VideoChannel, ZoneMapping } from '@/common/api/video';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, same } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
+import { isSameCamera } from '@/common/video/devices/video-channel';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { ZoneCameraMappingsService } from '@/common/video/devices/zone-camera-mappings-service';
 import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
@@ -35,24 +38,26 @@ async function readZones(panel_id: number): Promise<Zone[]> {
   return (zone_informations as Zone[]).filter(({ tipe }) => !WITHOUT_CAMERAS.has(tipe));
 }
 
-/** By channel, as they are offered: one that is offline or behind a converter is not. */
-async function readCameras(control_system_id: Id): Promise<Map<number, string>> {
+/** Those behind a converter can't be assigned. */
+async function readCameras(control_system_id: Id): Promise<Partial<VideoChannel>[]> {
   const { cameras, nvrs } = await VideoDeviceService.getVideoDevices(control_system_id);
-  const channels = [...cameras, ...nvrs].flatMap((device) => device.channels).filter(({ online }) => online !== false);
-  return new Map(channels.map(({ id, name = '' }) => [id!, name]));
+  return [...cameras, ...nvrs].flatMap(({ channels }) => channels);
 }
 
-/** What is gone since the last save, then all that is there: the cloud keeps what it has. */
-function changesOf(rows: readonly ZoneCameras[], before: readonly ZoneCameras[]): ZoneMapping[] {
-  const mapping =
-    ({ number }: ZoneCameras) =>
-    (id: number) => ({ video_channel_id: id, zone_record_number: number });
-  const removed = before.flatMap((row, place) =>
-    row.channels
-      .filter((id) => !rows[place].channels.includes(id))
-      .map((id) => ({ ...mapping(row)(id), _destroy: true })),
+/** Of the zones that differ, what goes and then all that is there: the cloud keeps what it has. */
+function changesOf(next: readonly ZoneCameras[], now: readonly ZoneCameras[]): ZoneMapping[] {
+  const changed = next
+    .map((row, place) => ({ ...row, before: now[place].channels }))
+    .filter(({ channels, before }) => !same(channels, before));
+  const removed = changed.flatMap(({ number, channels, before }) =>
+    before
+      .filter((id) => !channels.includes(id))
+      .map((id) => ({ video_channel_id: id, zone_record_number: number, _destroy: true })),
   );
-  return [...removed, ...rows.flatMap((row) => row.channels.map(mapping(row)))];
+  const assigned = changed.flatMap(({ number, channels }) =>
+    channels.map((id) => ({ video_channel_id: id, zone_record_number: number })),
+  );
+  return [...removed, ...assigned];
 }
 
 /** What is chosen waits under this name while a session ends. */
@@ -62,40 +67,44 @@ const CHOSEN = 'cameras of zones';
 export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const { id, panel } = ControlSystemsService.currentControlSystem;
   const panelId = panel!.id!;
-  const cameras = shallowRef<ReadonlyMap<number, string>>(new Map());
-  let pristine: readonly ZoneCameras[] = [];
+  /** Without those that are offline. */
+  const offered = shallowRef<readonly Partial<VideoChannel>[]>([]);
+  /** By channel. */
+  const cameras = computed(() => new Map(offered.value.map(({ id: channel, name = '' }) => [channel!, name])));
 
   const nameOf = (channel: number) => cameras.value.get(channel) ?? 'Unavailable Camera';
 
-  function incomingMapping(zones: readonly Zone[], mappings: readonly ZoneMapping[]): ZoneCameras[] {
+  function incomingMapping(zones: readonly Pick<Zone, 'number' | 'name'>[], mappings: readonly ZoneMapping[]) {
     const byZone = new Map<number, number[]>(zones.map(({ number }) => [Number(number), []]));
     for (const { zone_record_number, video_channel_id } of mappings)
       byZone.get(Number(zone_record_number))?.push(video_channel_id);
-    return zones.map(({ number, name }) => {
-      const channels = byZone.get(Number(number))!;
-      channels.sort((a, b) => compare(nameOf(a), nameOf(b)));
-      return reactive({ number: Number(number), name, channels });
-    });
+    return {
+      zones: zones.map(({ number, name }): ZoneCameras => {
+        const channels = byZone.get(Number(number))!;
+        channels.sort((a, b) => compare(nameOf(a), nameOf(b)));
+        return { number: Number(number), name, channels };
+      }),
+    };
   }
 
   const reading = useReading(
     'zones',
     async () => {
-      const [zones, choices, mappings] = await Promise.all([
+      const [zones, channels, mappings] = await Promise.all([
         readZones(panelId),
         readCameras(id!),
         ZoneCameraMappingsService.getMappings(panelId),
       ]);
-      cameras.value = choices;
-      const rows = incomingMapping(zones, mappings);
-      pristine = copy(rows);
-      for (const { number, channels } of typedBefore<ZoneCameras>(CHOSEN))
-        Object.assign(rows.find((row) => row.number === number) ?? {}, { channels });
-      return rows;
+      offered.value = channels.filter(({ online }) => online !== false);
+      const record = reactive(incomingMapping(zones, mappings));
+      noteRead(record);
+      for (const typed of typedBefore<ZoneCameras>(CHOSEN))
+        Object.assign(record.zones.find(({ number }) => number === typed.number) ?? {}, { channels: typed.channels });
+      return record;
     },
     { failed: 'Error Retrieving Zones and Cameras' },
   );
-  const mappedZonesToCameras = computed((): readonly ZoneCameras[] => reading.value ?? []);
+  const mappedZonesToCameras = computed((): readonly ZoneCameras[] => reading.value?.zones ?? []);
 
   const search = ref('');
   /** By its cameras as they were when the search began: no zone goes while its cameras are chosen. */
@@ -108,14 +117,40 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     });
   });
 
-  const changed = () => mappedZonesToCameras.value.filter((row, place) => !same(row, pristine[place]));
+  /** A camera that a colleague has deleted meanwhile does not hold up the others. */
+  async function write(): Promise<void> {
+    const record = reading.value!;
+    const assigned = new Set(record.zones.flatMap(({ channels }) => channels));
+    let deleted: number[] = [];
+    await saveEdits(record, {
+      async read() {
+        const [there, mappings] = await Promise.all([readCameras(id!), ZoneCameraMappingsService.getMappings(panelId)]);
+        deleted = offered.value
+          .filter((camera) => assigned.has(camera.id!) && !there.some((one) => isSameCamera(one, camera)))
+          .map((camera) => camera.id!);
+        return incomingMapping(record.zones, mappings);
+      },
+      // A colleague may have assigned the next camera at the same place already.
+      finish: ({ zones }, now) => ({
+        zones: zones.map((row, place) => {
+          const isThere = (camera: number) => !deleted.includes(camera) || now.zones[place].channels.includes(camera);
+          return { ...row, channels: row.channels.filter(isThere) };
+        }),
+      }),
+      async write({ zones }, now) {
+        await ZoneCameraMappingsService.updateMappings(panelId, changesOf(zones, now.zones));
+      },
+    });
+    tellDeleted(deleted.map(nameOf), 'The rest was saved.');
+  }
+
+  function changed(): readonly ZoneCameras[] {
+    const before = reading.value && lastRead(reading.value)?.zones;
+    return mappedZonesToCameras.value.filter((row, place) => !same(row, before?.[place]));
+  }
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
-    async write() {
-      const rows = mappedZonesToCameras.value;
-      await ZoneCameraMappingsService.updateMappings(panelId, changesOf(rows, pristine));
-      pristine = copy(rows);
-    },
+    write,
     name: () => 'Cameras and zones',
     failed: 'Error Assigning Zones to Cameras',
     saved: () => 'Zones and Cameras Assigned',
@@ -125,7 +160,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
       keep: { name: () => CHOSEN, take: () => copy(changed()) },
     },
     discard() {
-      for (const [place, row] of mappedZonesToCameras.value.entries()) row.channels = copy(pristine[place].channels);
+      if (reading.value) Object.assign(reading.value, lastRead(reading.value));
     },
   });
 

@@ -4,7 +4,7 @@ import { useParams } from '@/common/router/router';
 import { alerts } from '@/common/ui/alerts';
 import { mayLeave } from '@/common/ui/leaving';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
-import { readSettings, VideoDeviceService } from '@/common/video/devices/video-device-service';
+import { readSettings } from '@/common/video/devices/video-device-service';
 import { useNvr } from '@/common/video/recorders/nvr';
 import { useSystemPage } from '../cameras/system-page';
 
@@ -62,29 +62,7 @@ export function useRecorder() {
     await nvr.refreshChannels();
   }
 
-  /** The device is reset, however often that was tried. */
-  function resetDevice(): Promise<void> {
-    const { videoDevice, deviceType } = nvr;
-    return nvr.remove(VideoDeviceService.delete(videoDevice.id!), deviceType, `Removing ${deviceType}`);
-  }
-  /** Only the system forgets it. */
-  function forceDeleteVideoDevice(): Promise<void> {
-    const { videoDevice, deviceType, system_id } = nvr;
-    const done = `${deviceType} ${videoDevice.name} deleted.`;
-    return nvr.remove(VideoDeviceService.forceDelete(system_id, videoDevice.id!), deviceType, done);
-  }
-
-  const members = {
-    mayReload,
-    saveDevice,
-    addChannel,
-    deleteCamera,
-    refreshChannels,
-    refreshSettings,
-    resetDevice,
-    forceDeleteVideoDevice,
-  };
-  return layer(nvr, members);
+  return layer(nvr, { mayReload, saveDevice, addChannel, deleteCamera, refreshChannels, refreshSettings });
 }
 
 export type Recorder = ReturnType<typeof useRecorder>;

@@ -3,11 +3,13 @@ import { tabStore } from '@/common/device/tab-store';
 import { screenLeft } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 
-/** On this screen somebody else speaks. Whoever is signed in does again once they go on. */
+/** On this screen somebody else speaks. Once the user goes on, whoever is signed in does again, or nobody. */
 function speakWith(token?: string): void {
   if (!token || token === UserService.auth_token) return;
   UserService.auth_token = token;
-  void screenLeft().then(() => UserService.loadAuthFromCache());
+  void screenLeft().then(() => {
+    UserService.auth_token = tabStore.get('auth_token');
+  });
 }
 
 /** With a secure id the dealer speaks to the central station. */
@@ -18,7 +20,10 @@ const LINK = 'video_link';
 /** A link's token leaves the address, and a reload or "Back" needs it again. `vv` says which link it was. */
 export const noteLink = (vv: string | undefined, token: string): void =>
   tabStore.set(LINK, JSON.stringify({ vv, token }));
-export function speakForLink(vv?: string): void {
+/** False if no link has led there. */
+export function speakForLink(vv?: string): boolean {
   const link = JSON.parse(tabStore.get(LINK) ?? '{}');
-  if (link.vv === vv) speakWith(link.token);
+  if (!link.token || link.vv !== vv) return false;
+  speakWith(link.token);
+  return true;
 }

@@ -2,8 +2,10 @@ import { isRefusal } from '@/common/api/http';
 import type { VideoVerification } from '@/common/api/video';
 import { lastRun } from '@/common/lib/last-run';
 import { encrypt } from '@/common/lib/scramble';
+import { isChanging } from '@/common/router/current';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/way-back';
 import { ControlSystemService } from '@/common/systems/control-system-service';
 import { useIntervalFn } from '@vueuse/core';
@@ -11,7 +13,7 @@ import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } 
 import { hasSharingEnded } from '../../login/shared-session';
 import { useCameras } from './cameras';
 import { type Clip, useClips } from './clips';
-import { speakForDealer } from './dealer-token';
+import { speakForDealer, speakForLink } from './dealer-token';
 import { useRecorderStream } from './recorder-stream';
 
 /** Milliseconds. New alarms show by it, and the pictures' addresses never end. */
@@ -50,6 +52,8 @@ export function useVideoVerification() {
       await states.go('page.login');
       return;
     }
+    // The link's token was given back if the user was on the way elsewhere, and stayed after all.
+    if (!UserService.auth_token && !isChanging()) speakForLink(place.value.extra.vv);
     try {
       const answer = await ControlSystemService.video_verification_info(control_system_id);
       if (isLate()) return;

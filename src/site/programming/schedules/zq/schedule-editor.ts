@@ -12,7 +12,7 @@ import { deleteSchedule, mayEditSchedules } from './schedules';
 
 /** The systems that it can go to. */
 const filtersFor = (schedule?: Item): PanelFilter[] => [
-  firmwareFilter(schedule?.temp_sched === 'Y' ? '172' : undefined),
+  firmwareFilter(schedule?.temp_sched === 'Y' ? 172 : undefined),
   { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' },
 ];
 

@@ -1,0 +1,32 @@
+import { refuse } from '../core/errors';
+import type { World } from '../core/world';
+
+/** A person by the id. An address that nobody has counts in the same way, so nobody learns by guessing who has a login. */
+type Whose = number | string;
+
+const MOST_IN_A_ROW = 10;
+const MOST_IN_A_MINUTE = 20;
+const MINUTE = 60_000;
+
+/** Wrong passwords since the last right one. */
+const inARow = () => new Map<Whose, number>();
+/** When wrong passwords came from an address of the network, whosever they were to be. */
+const lately = () => new Map<string, number[]>();
+
+/** Refuses who tries one password after the other, at many logins or at one. */
+export function mustNotHurry(world: World): void {
+  const now = world.clock.now();
+  const recent = (world.of(lately).get(world.visitor) ?? []).filter((at) => at <= now && at > now - MINUTE);
+  world.of(lately).set(world.visitor, recent);
+  if (recent.length >= MOST_IN_A_MINUTE) throw refuse(429, 'Too many wrong passwords. Try again in a minute.');
+}
+
+export function noteGuess(world: World, whose: Whose): void {
+  world.of(inARow).set(whose, (world.of(inARow).get(whose) ?? 0) + 1);
+  world.of(lately).get(world.visitor)?.push(world.clock.now());
+}
+
+export const hasGuessedTooOften = (world: World, whose: Whose): boolean =>
+  (world.of(inARow).get(whose) ?? 0) >= MOST_IN_A_ROW;
+
+export const forgetGuesses = (world: World, person: number): boolean => world.of(inARow).delete(person);

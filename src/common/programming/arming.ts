@@ -1,0 +1,98 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { lacksDefaultAreas } from '@/common/config/panel-models';
+import { refusal } from '@/common/ui/failures';
+import { PanelDefRuleService } from './apply-rules';
+import { pristineOf } from './concepts';
+import { panelEntryOf } from './gate';
+import type { Panel } from './panel';
+import type { ConceptValue, Item } from './types';
+
+// How a panel is armed: area by area, or in ways like "Away", which bring areas of their own.
+
+const BY_AREA = 'N';
+const modeOf = (options: unknown) => (options as Item | undefined)?.arm_mode as string | undefined;
+
+/** Where the panel's options were not read its record tells. */
+export function armsByAreas({ panel_id, system_options }: Panel): boolean {
+  const mode = modeOf(system_options);
+  return mode ? mode === BY_AREA : panelEntryOf(panel_id)?.arming_system === 'AREA';
+}
+
+const area = (number: string, name: string, bad_zn: string): Item => ({ number, name, bad_zn });
+const ALL_AND_PERIMETER = [area('01', 'PERIMETER', 'R'), area('02', 'INTERIOR', 'B')];
+const BROUGHT: Readonly<Record<string, readonly Item[]>> = {
+  A: ALL_AND_PERIMETER,
+  H: [...ALL_AND_PERIMETER, area('03', 'BEDROOMS', 'B')],
+};
+/** The areas that come with the chosen way of arming; none where the panel keeps its own. */
+export const areasOfMode = (panel: Panel): readonly Item[] =>
+  lacksDefaultAreas(panel.panel_model) ? [] : (BROUGHT[modeOf(panel.system_options) ?? ''] ?? []);
+
+/** What zones and users can be in. Until areas were made for a panel these are the ones that it begins with. */
+export function areasOf(panel: Panel): readonly Item[] {
+  const { area_informations: own, system_options, panel_model } = panel;
+  if (own?.length) return own;
+  const mode = modeOf(system_options);
+  const isUnknown = mode === undefined && !panel_model?.includes('ZQ');
+  return BROUGHT[isUnknown ? 'A' : String(mode)] ?? [area('01', 'AREA 1', 'B')];
+}
+
+/** To choose an area by its name. Its number tells it from another of that name. */
+export function areaChoices(panel: Panel): { label: string; value: string }[] {
+  const areas = areasOf(panel).map(({ number, name }) => ({
+    name: String((name ?? '') as string).trim(),
+    value: panel.padNumber('area_informations', number!),
+  }));
+  const isClear = (name: string) => name && areas.filter((one) => one.name === name).length === 1;
+  return areas.map(({ name, value }) => ({
+    label: isClear(name) ? name : `${name || 'Area'} (${Number(value)})`,
+    value,
+  }));
+}
+
+// Another way of arming
+
+const isOtherMode = (panel: Panel, options: unknown) => modeOf(options) !== modeOf(pristineOf(panel, 'system_options'));
+
+/** Another way of arming is sent with the areas that it brings. */
+export function withItsAreas(panel: Panel, concepts: ConceptKey[]): ConceptKey[] {
+  const isAlone = concepts.includes('system_options') && !concepts.includes('area_informations');
+  const goAlong = isAlone && isOtherMode(panel, panel.system_options) && areasOfMode(panel).length > 0;
+  return goAlong && panel.changesOf('area_informations') ? [...concepts, 'area_informations'] : concepts;
+}
+
+/** The zones whose area the chosen way of arming lacks: they would never be armed. */
+function zonesLeftOut(panel: Panel, zones: readonly Item[]): Item[] {
+  const all = panel.placeholderToNumberRange('area_informations');
+  const areas = all.slice(0, areasOfMode(panel).length || all.length);
+  const { hideRules = [] } = panel.session.panelDefRules?.targetGroups.zone_informations?.area_list ?? {};
+  return zones.filter(({ number, area_list }) => {
+    if (!areas.length || !Number(area_list) || areas.includes(Number(area_list))) return false;
+    PanelDefRuleService.processRules(hideRules, panel, number);
+    // Fire and the like belong to no area.
+    return !panel.getFieldSessionProperty('zone_informations', 'area_list', 'hiddenByRule', number);
+  });
+}
+
+const NAMED = 5;
+
+/** Before another way of arming is sent: the zones that it would leave out have another area by then, or it is refused. */
+export async function makeWayForMode(
+  panel: Panel,
+  edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>,
+): Promise<void> {
+  const options = edited.get('system_options');
+  if (!options || !isOtherMode(panel, options)) return;
+  await panel.rest.zone_informations;
+  const held = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
+  const sent = edited.get('zone_informations') as Item[] | undefined;
+  const leftOut = zonesLeftOut(panel, sent ?? held);
+  if (leftOut.length) {
+    const mode = panel.getFieldValues('system_options', 'arm_mode').find(({ val }) => val === modeOf(options));
+    const names = leftOut.slice(0, NAMED).map(({ number, name }) => `${Number(number)} ${String(name).trim()}`);
+    const more = leftOut.length > NAMED ? ` and ${leftOut.length - NAMED} more` : '';
+    const zones = names.join(', ') + more;
+    throw refusal(`Not sent: ${mode?.display} lacks the area of these zones. Give them another one first: ${zones}`);
+  }
+  if (sent && zonesLeftOut(panel, held).length) await panel.sendProgramming('zone_informations');
+}

@@ -1,0 +1,113 @@
+import { sameId } from '@/common/lib/model';
+import { numberRangeToCSV } from '@/common/lib/slots';
+import { alerts } from '@/common/ui/alerts';
+import type { Choices } from './form/entity';
+import { PanelCapabilitiesService } from './gates';
+import type { Panel } from './panel';
+import type { Item } from './types';
+
+// Wireless sensors. The first two digits of the serial number say what it is.
+
+interface ZoneDefaults {
+  readonly description: string;
+  readonly area: string;
+  readonly tipe: string;
+  readonly contact_no: string;
+}
+
+const TWO_CONTACTS = '01';
+const FIRE_CO_HEAT = '07';
+const FOUR_CONTACTS = '08';
+const WIRELESS: Readonly<Record<string, ZoneDefaults>> = {
+  [TWO_CONTACTS]: { description: 'Universal Transmitter', area: '01', tipe: 'EX', contact_no: '0' },
+  '02': { description: 'PIR / Recessed Door', area: '02', tipe: 'NT', contact_no: '0' },
+  '03': { description: 'Glassbreak', area: '02', tipe: 'DY', contact_no: '1' },
+  '04': { description: 'Hold-Up', area: '--', tipe: 'EM', contact_no: '0' },
+  '06': { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
+  [FIRE_CO_HEAT]: { description: 'Smoke', area: '--', tipe: 'FI', contact_no: '0' },
+  [FOUR_CONTACTS]: { description: 'Wireless Four Zone Expander', area: '--', tipe: 'NT', contact_no: '0' },
+  '09': { description: 'Wireless PIR', area: '02', tipe: 'NT', contact_no: '0' },
+  '13': { description: '9500R Repeater', area: '--', tipe: 'A1', contact_no: '0' },
+};
+const UNKNOWN: ZoneDefaults = { description: 'Unknown Device', area: '--', tipe: '--', contact_no: '0' };
+
+const serialOf = ({ serial_no }: Item) => String((serial_no ?? '') as string);
+const kindOf = (zone: Item) => serialOf(zone).slice(0, 2);
+const isInThree = ({ panel_version }: Panel, zone: Item) =>
+  kindOf(zone) === FIRE_CO_HEAT && PanelCapabilitiesService.supports9568({ software_version: String(panel_version) });
+
+// Some sensors have several contacts, each of them a zone of its own.
+
+interface Shared {
+  readonly contacts: Readonly<Record<string, string>>;
+  /** Why a zone can't have the next one. */
+  readonly tooFar: string;
+}
+const SHARED: Readonly<Record<string, Shared>> = {
+  [TWO_CONTACTS]: {
+    contacts: { Internal: '0', External: '1' },
+    tooFar: 'Zones for type 01 devices with matching serial numbers must be sequential.',
+  },
+  [FOUR_CONTACTS]: {
+    contacts: { 'Internal (Contact 1)': '0', 'Internal (Contact 2)': '1', 'Contact 3': '2', 'Contact 4': '3' },
+    tooFar: 'Zones for type 08 devices with matching serial numbers must be within 4 sequential zone numbers.',
+  },
+};
+const FULL = 'Zones have the same serial number.  Contacts must be different.';
+
+/** What can be chosen as the contact of a wireless zone. */
+export function contactsOf(panel: Panel, zone: Item): { choices?: Choices; isLocked?: boolean } {
+  const shared = SHARED[kindOf(zone)];
+  if (shared) return { choices: shared.contacts };
+  if (!isInThree(panel, zone)) return { isLocked: true };
+  return zone.contact_no === '0' ? { choices: { Fire: '0' }, isLocked: true } : { choices: { CO: '1', Temp: '2' } };
+}
+
+/**
+ * To be called when the serial number of a zone was typed. The zone takes the contact that the sensor has for it, or loses a
+ * serial number that it can't have.
+ */
+export function zoneSerialNumChange(panel: Panel, zone: Item): void {
+  const serial = serialOf(zone);
+  if (serial.length < 8) return;
+  const shared = SHARED[kindOf(zone)];
+  if (!shared) {
+    if (zone.wireless === 'Y') zone.contact_no = panel.getZoneDefaults(zone).contact_no;
+    return;
+  }
+  const contacts = Object.values(shared.contacts);
+  const others = (panel.zone_informations ?? []).filter(
+    ({ number, serial_no }) => serial_no === serial && !sameId(number, zone.number),
+  );
+  if (!others.length && contacts.includes(String(zone.contact_no))) return;
+  const numbers = [zone, ...others].map(({ number }) => Number(number));
+  const isFull = others.length >= contacts.length;
+  if (isFull || Math.max(...numbers) - Math.min(...numbers) >= contacts.length) {
+    zone.serial_no = '';
+    alerts.push({ type: 'error', text: isFull ? FULL : shared.tooFar });
+    return;
+  }
+  zone.contact_no = contacts.find((contact) => !others.some(({ contact_no }) => contact_no === contact));
+}
+
+export const sensors = {
+  /** What a zone becomes by the serial number of its sensor. */
+  getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
+    const defaults = WIRELESS[kindOf(zone)] ?? UNKNOWN;
+    if (!isInThree(this, zone)) return defaults;
+    const range = this.getFieldMetaProperty('zone_informations', 'number', 'PLACEHOLDER') ?? '';
+    return { ...defaults, contact_no: this.get07ZoneContactNum(zone, range) };
+  },
+  /** One device takes up to three zones in a row: fire, carbon monoxide, temperature. */
+  get07ZoneContactNum(this: Panel, zone: Item, numberRange: string): '0' | '1' | '2' {
+    const numbers = numberRangeToCSV(numberRange);
+    const place = numbers.indexOf(Number(zone.number));
+    const isThere = (back: number) =>
+      place >= back &&
+      (this.zone_informations ?? []).some(
+        ({ number, serial_no }) => serial_no === zone.serial_no && Number(number) === numbers[place - back],
+      );
+    if (!isThere(1)) return '0';
+    return isThere(2) ? '2' : '1';
+  },
+};

@@ -1,0 +1,43 @@
+import { HttpFailure } from '@/common/api/http';
+import { saveEdits, unlessDeleted } from '@/common/api/save-edits';
+import { savingOne } from '@/common/forms/refusals';
+import { allEnded } from '@/common/lib/all-ended';
+import { type Amount, samePrice, toPrice } from '@/common/lib/money';
+import { isEdited, isNoted, lastRead } from '@/common/lib/whole-record';
+
+/** A field turns its price into a text. This makes it a number again, so that a price typed as it was is no edit. */
+export function settlePrices<Name extends string>(record: Partial<Record<Name, Amount>>, ...names: Name[]): void {
+  const before = lastRead(record);
+  for (const name of names)
+    record[name] = samePrice(record[name], before?.[name]) ? before?.[name] : toPrice(record[name]);
+}
+
+interface Ways<Row> {
+  /** The field that tells the rows apart. */
+  readonly key: keyof Row;
+  /** What the user calls a row. */
+  readonly nameOf: (row: Row) => string;
+  /** Reads all rows as the cloud holds them now. */
+  readonly read: () => Promise<readonly Row[]>;
+  readonly write: (row: Row) => Promise<unknown>;
+}
+
+/** Saves records that are read as one list, but sent one by one: only those that were edited. */
+export async function saveRows<Row extends object>(rows: readonly Row[], ways: Ways<Row>): Promise<void> {
+  const { key, nameOf, read, write } = ways;
+  const edited = rows.filter((row) => isEdited(row) || !isNoted(row));
+  if (!edited.length) return;
+  const now = await read();
+  const save = (row: Row) =>
+    saveEdits<Row, Row>(row, {
+      async read() {
+        const held = now.find((one) => one[key] === row[key]);
+        if (!held) throw new HttpFailure(404);
+        return held;
+      },
+      async write(next) {
+        await write(next);
+      },
+    });
+  await allEnded(edited.map((row) => unlessDeleted(nameOf(row), savingOne(row, save(row)))));
+}

@@ -1,0 +1,18 @@
+import { ChangeConnectionInfoService } from '@/common/connections/change-connection-info-service';
+import { panelRefresh } from '@/common/systems/editor/refresh';
+import { openEditor } from '@/common/systems/editor/testing';
+import { expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { useAccountChange } from './change-account';
+
+test('with another account a panel keeps the remote key that a colleague gave it meanwhile', async () => {
+  const { cloud, editor } = await openEditor([panelRefresh], 5013, 2002);
+  const theirs = { control_system: { panels_attributes: [{ id: 5013, remote_key: 'THEIRS' }] } };
+  await cloud.me('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', theirs);
+  const send = vi.spyOn(ChangeConnectionInfoService, 'changeConnectionInfo').mockResolvedValue(undefined as never);
+  Object.assign(editor.sysForm, { control() {} });
+  const change = effectScope().run(() => useAccountChange(editor))!;
+  change.account.account_number = 777;
+  expect(await change.run()).toBe(true);
+  expect(send).toHaveBeenCalledWith(5013, expect.objectContaining({ account_number: 777, remote_key: 'THEIRS' }));
+});
