@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openPhone, openSite, useBrowser } from './browser';
+import { endSession, openPhone, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -19,6 +19,24 @@ test('a new administrator of the site’s making may do what was ticked, and can
   const row = page.getByRole('row').filter({ hasText: 'Pool' });
   await expect.poll(() => row.getByRole('img', { name: 'Yes' }).count()).toBe(2);
   await expect.poll(() => page.getByRole('img', { name: 'Yes' }).count()).toBe(2);
+});
+
+test('an existing person who was chosen is there again after a new sign-in, and is added once', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2001/users/new');
+  const email = page.getByRole('combobox', { name: 'Email' });
+  const lastName = page.getByLabel('Last Name');
+  const save = page.getByRole('button', { name: 'Save' });
+  await page.getByRole('radio', { name: 'Existing' }).click();
+  await email.fill('lodge@');
+  await page.getByRole('option', { name: 'lodge@home.example.com' }).click();
+  await lastName.fill('Office');
+  await endSession('admin@example.com', save);
+  await email.waitFor({ state: 'detached' });
+  await signInSite(page, 'admin@example.com');
+  await expect.poll(() => email.inputValue()).toBe('lodge@home.example.com');
+  expect(await lastName.inputValue()).toBe('Office');
+  await save.click();
+  await page.getByText('Is An App User Of This Customer Already').waitFor();
 });
 
 test('the wizard changes an app user whom it lists, and "Back" does not lead into it again', async () => {

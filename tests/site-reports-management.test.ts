@@ -13,7 +13,13 @@ test('who gets a colleague’s report is changed, and the colleague sees it', as
   const recipients = ada.getByLabel('Email Report To');
   await recipients.fill('boss@example');
   await press(ada, 'Save');
-  await ada.getByText('"boss@example" is no email address').waitFor();
+  const refusal = ada.getByText('"boss@example" is no email address');
+  await refusal.waitFor();
+  // By keyboard the way to "Save" leads over the button that clears the field.
+  await recipients.press('Tab');
+  await ada.getByRole('button', { name: 'Clear all recipients' }).press('Tab');
+  await press(ada, 'Save');
+  await refusal.waitFor();
   await recipients.fill('boss@example.com'); // and straight on to the button
   await press(ada, 'Save');
   await ada.getByText('Report Schedule Saved Successfully').waitFor();

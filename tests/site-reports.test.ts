@@ -30,16 +30,37 @@ test('a report is run in a tab of its own, and saved with its schedule, once', a
   const save = page.getByRole('button', { name: 'Save', exact: true });
   await save.click();
   await page.getByRole('cell', { name: 'Every Monday at 1:00 AM' }).waitFor();
+  await page.getByRole('button', { name: 'Edit Report New ZN40' }).click();
   await choose(page, 'AM or PM', 'PM');
   await save.click();
   await page.getByRole('cell', { name: 'Every Monday at 1:00 PM' }).waitFor();
   await expect.poll(() => saved.count()).toBe(3); // with the head, and the one that was there
 
   // What is typed into one report is not lost to another.
+  await page.getByRole('button', { name: 'Edit Report New ZN40' }).click();
   await page.getByLabel('Report Title').fill('Typed');
   await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).click();
   await page.getByRole('button', { name: 'Keep Editing' }).click();
   await expect.poll(() => page.getByLabel('Report Title').inputValue()).toBe('Typed');
+});
+
+test('who runs a stored report, or has just saved one, makes another and changes none', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dealer-reports');
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const title = page.getByLabel('Report Title');
+  const [tab] = await Promise.all([page.waitForEvent('popup'), press('Run Report Monthly Troubles')]);
+  await tab.close();
+  await page.getByRole('checkbox', { name: 'AC Power Failure' }).check(); // its question came along
+  for (const name of ['Power', 'Services']) {
+    await press('Save Report');
+    expect(await title.inputValue()).toBe('');
+    await title.fill(name);
+    await press('Save');
+    await page.getByRole('button', { name, exact: true }).waitFor();
+    await title.waitFor({ state: 'detached' });
+    await choose(page, 'Report', 'Hearthview Services');
+  }
+  await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).waitFor();
 });
 
 test('a report whose save failed behind the user is opened again, as it was typed', async () => {

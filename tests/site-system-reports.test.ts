@@ -19,12 +19,6 @@ test("a report holds the events of one user in one area, between two times of th
     await page.getByRole('option', { name: entry, exact: true }).click();
     await page.keyboard.press('Escape');
   };
-  const openForm = async () => {
-    await openEvents(page);
-    await choose('Select Event', 'Opening');
-    await choose('Select Areas', 'Area 3');
-    await choose('Select Users', 'User 10');
-  };
   const times = () => page.locator('tbody td:last-child').allInnerTexts();
   const create = async () => {
     await page.getByRole('button', { name: 'Create Report' }).click();
@@ -32,14 +26,17 @@ test("a report holds the events of one user in one area, between two times of th
     await page.getByText('Showing').waitFor();
   };
 
-  await openForm();
+  await openEvents(page);
+  await choose('Select Event', 'Opening');
+  await choose('Select Areas', 'Area 3');
+  await choose('Select Users', 'User 10');
   await create();
   const [newest, next] = await times();
   expect(newest).toMatch(/ 10:00 AM$/);
   expect(Date.parse(newest)).toBeGreaterThan(Date.parse(next));
 
+  // "Back" leads to the form as it was filled in.
   await page.getByRole('link', { name: 'Back' }).click();
-  await openForm();
   const [day] = next.split(' ');
   await page.getByLabel('Start Date').fill(day);
   await page.getByLabel('End Date').fill(day);

@@ -25,7 +25,7 @@ test('on the site a template is sent to a panel, and who cancels before loses no
   await page.getByText('Auto Programming Initiated').waitFor();
   await expect.poll(() => page.getByRole('button', { name: 'Programming Templates' }).isDisabled()).toBe(true);
   await passed(30);
-  await page.getByText('Auto Programming Completed').waitFor();
+  await page.getByText('Auto Programming Complete').waitFor();
   await page.getByRole('heading', { name: 'Cabin Three' }).waitFor();
 });
 

@@ -23,7 +23,7 @@ const ALL: Record<Deed, Right> = {
   delete: 'canDeleteProgramming',
 };
 const SCHEDULES = ['time_schedules', 'schedules', 'favorite_schedules', 'output_schedules', 'holiday_dates'];
-/** What codes, profiles and schedules stand on, and what a test names. */
+/** What codes, profiles and schedules stand on, and what a test names. Who prints the programming reads all of it. */
 const BESIDE: readonly ConceptKey[] = [
   'system_options',
   'capabilities',
@@ -39,11 +39,12 @@ const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths
 function rightsTo(deed: Deed, name: ConceptKey): Right[] {
   const isView = deed === 'view';
   if (name === 'user_codes') return [isView ? 'canViewUserCodes' : 'canEditUserCodes'];
-  if (name === 'profiles') return [ALL[deed], isView ? 'canViewProfiles' : 'canEditProfiles'];
-  if (SCHEDULES.includes(name)) return [ALL[deed], isView ? 'canViewZQSchedules' : 'canEditZQSchedules'];
-  if (isView && BESIDE.includes(name))
-    return [ALL.view, 'canViewUserCodes', 'canViewProfiles', 'canViewZNSchedules', 'canViewZQSchedules'];
-  return isView && TESTED.includes(name) ? [ALL.view, 'canRunPanelTests'] : [ALL[deed]];
+  const all: Right[] = isView ? [ALL.view, 'canViewPrintProgramming'] : [ALL[deed]];
+  if (name === 'profiles') return [...all, isView ? 'canViewProfiles' : 'canEditProfiles'];
+  if (SCHEDULES.includes(name))
+    return isView ? [...all, 'canViewZQSchedules', 'canViewProfiles'] : [...all, 'canEditZQSchedules'];
+  if (isView && BESIDE.includes(name)) return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];
+  return isView && TESTED.includes(name) ? [...all, 'canRunPanelTests'] : all;
 }
 
 function conceptOf(call: Call): ConceptKey {

@@ -20,6 +20,7 @@ import {
 import type { World } from '../../core/world';
 import { informationOf, LEVELS, salesHistoryOf, salesOverviewOf } from '../../world/analytics/business';
 import { doorsOfDealer, figuresOf, type Kind, wirelessOf } from '../../world/analytics/figures';
+import { monthOf, nameMonth } from '../../world/analytics/months';
 import { newProductsOf, topProductsOf } from '../../world/analytics/products';
 import { dealers } from '../../world/dealers/dealers';
 import { TIME_ZONES } from '../../world/places/time-zones';
@@ -157,7 +158,12 @@ export function businessReport(world: World, { DealerId, TimeZone }: ReportRecor
           LEVELS.map((_, place) => (information.DealerLevel === String(place + 1) ? 'Current Level' : '')),
         ],
       },
-      { title: 'Dealer Overview', head: [], body: salesLines(salesOverviewOf(world, DealerId), year) },
+      {
+        title: 'Dealer Overview',
+        head: [],
+        // The sums are of the cloud's year, not of the reader's.
+        body: salesLines(salesOverviewOf(world, DealerId), nameMonth(monthOf(world.clock.now())).year),
+      },
       { title: 'Dealer Information', head: [], body: informationLines(information) },
       ...(certificates.length
         ? [

@@ -59,7 +59,7 @@ const PACKAGES: Readonly<Record<string, Partial<ServicesManager>>> = {
   /** Door control. */
   d: { door_edit_enabled: true },
   /** Advanced reports. */
-  r: { real_time_events_enabled: true },
+  r: { real_time_events_enabled: true, door_access_level: 'all' },
   /** Cameras. */
   v8: video('standard'),
   v12: video('standard_plus_four'),

@@ -1,4 +1,5 @@
 import type { Instant } from '@/common/lib/dates';
+import { plainApostrophes } from '@/common/lib/search-text';
 import type { Open } from './resource';
 
 /** One page of a list, with the address of the next one while there is more. */
@@ -21,6 +22,13 @@ export function idText(id: unknown): string {
 
 /** A text as a filter holds it, whatever is in it. */
 export const quoted = (text: string): string => `'${text.replaceAll("'", "''")}'`;
+
+/** That a field holds a text, with whichever apostrophe either was typed. */
+export function contains(field: string, text: string): string {
+  const plain = plainApostrophes(text);
+  const tests = [...new Set([plain, plain.replaceAll("'", '’')])].map((one) => `contains(${field},${quoted(one)})`);
+  return tests.length > 1 ? `(${tests.join(' or ')})` : tests[0];
+}
 
 /** A moment as a filter holds it: UTC, whole seconds. */
 export const utc = (instant: Instant): string => new Date(instant).toISOString().replace(/\.\d+Z$/, 'Z');

@@ -1,3 +1,4 @@
+import type { CustomerListRow } from '@/common/api/report-rows';
 import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { wordsFor } from '@/common/lib/words-for';
 
@@ -27,9 +28,18 @@ export function control_system_hardware_model<T extends string | null | undefine
   return isZNLTouch(hardware_model_name) ? 'ZNLtouch' : 'ZNLplus';
 }
 
-type Firmware = { [K in 'software_version' | 'software_version_modifier' | 'software_date']: string | null };
-export const versionOf = ({ software_version, software_version_modifier, software_date }: Firmware): string =>
-  `${software_version ?? ''}${software_version_modifier ?? ''}${software_date ? ` (${software_date})` : ''}`;
+type Firmware = {
+  [K in 'arming_system' | 'software_version' | 'software_version_modifier' | 'software_date']: string | null;
+};
+/** Nothing before its first connection, which also tells how it arms: until then a panel has only what was planned for it. */
+export function versionOf(panel: Firmware): string {
+  if (!panel.arming_system) return '';
+  const { software_version, software_version_modifier, software_date } = panel;
+  return `${software_version ?? ''}${software_version_modifier ?? ''}${software_date ? ` (${software_date})` : ''}`;
+}
+/** The number alone, in a row of a list. */
+export const versionIn = (row: Partial<Pick<CustomerListRow, 'panel_arming_system' | 'panel_software_version'>>) =>
+  (row.panel_arming_system && row.panel_software_version) || null;
 
 export const control_system_country_code = (input: string | null | undefined): string =>
   wordsFor({ '': 'United States (+1)', '52': 'Mexico (+52)' }, input ?? '', input ?? '');

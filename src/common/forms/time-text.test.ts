@@ -35,7 +35,10 @@ test('an empty time is valid; one without a day has a day of its own; another da
 
 test.each([
   ['1/2/2000', '2000-01-02T00:00:00.000Z'],
+  ['12-31-2026', '2026-12-31T00:00:00.000Z'],
+  ['1-2-26', '2026-01-02T00:00:00.000Z'],
   ['02/30/2024', ''],
+  ['02-30-2024', ''],
   ['abc 1', ''],
   ['', ''],
 ])('the date %o is %o in the record', (typed, model) => {

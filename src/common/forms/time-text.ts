@@ -43,10 +43,11 @@ export const tidyTime = (typed: string, hours: 12 | 24 = 12): string =>
 /** The same time on another day. */
 export const moveTime = (model: string, day: string): string => parseTime(showTime(model), day).model;
 
-/** Reads month, day and year. There is no February 30th. */
+/** Reads month, day and year, with slashes or dashes between them. There is no February 30th. */
 export function parseDate(typed: string): Typed {
-  const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(typed.trim()) ?? [];
-  const model = month ? dateTimeStringToISOString(typed) : '';
+  const text = typed.trim().replace(/^(\d\d?)-(\d\d?)-/, '$1/$2/');
+  const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(text) ?? [];
+  const model = month ? dateTimeStringToISOString(text) : '';
   const valid = model !== '' && faceDay(model).startsWith(`${month!.padStart(2, '0')}/${day!.padStart(2, '0')}/`);
   return { model: valid ? model : '', valid };
 }

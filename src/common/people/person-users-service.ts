@@ -1,4 +1,4 @@
-import { type Id, idText, quoted } from '@/common/api/odata';
+import { contains, type Id, idText } from '@/common/api/odata';
 import type { Person } from '@/common/api/people';
 import { DealerODataAPI } from '@/common/api/reporting';
 import type { PersonUserRow } from '@/common/api/report-rows';
@@ -20,7 +20,7 @@ const SEARCHED = ['person_email_address', 'person_first_name', 'person_last_name
 /** The logins of the dealer in context, its people's and its customers', each with its person. */
 export const PersonUsersService = {
   searchAll: (searchText: string) =>
-    rowsWhere(`(${SEARCHED.map((field) => `contains(${field},${quoted(searchText)})`).join(' or ')})`),
+    rowsWhere(`(${SEARCHED.map((field) => contains(field, searchText)).join(' or ')})`),
 
   /** Nothing where the dealer has no such login. */
   async getByUserId(userId: Id): Promise<PersonUserRow | undefined> {

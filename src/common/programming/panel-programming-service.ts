@@ -6,6 +6,7 @@ import type { Id } from '@/common/api/odata';
 import { PanelV2API } from '@/common/api/panels';
 import type { Open } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { gate, isOffline, isPrepared } from './gate';
 import { itemKeyOf } from './item-keys';
@@ -62,10 +63,14 @@ const queryOf = (concept: ConceptKey, panel_id: Id | null, page = 1, page_size =
 const unwrap = (concept: ConceptKey, rows: readonly Open[]) =>
   rows.map((row) => row[itemKeyOf(concept) ?? concept]).filter((item) => item !== undefined);
 
-/** A user's card is only changed where that is asked for: the sender marks its record, and the mark stays here. */
-function takeFlag(concept: ConceptKey, body: unknown): { body: Open; query: Open } {
+/**
+ * What the cloud gets of it. A panel knows only the plain apostrophe. A user's card is only changed where that is asked
+ * for: the sender marks its record, and the mark stays here.
+ */
+function prepared(concept: ConceptKey, sent: unknown): { body: Open; query: Open } {
+  const body = JSON.parse(plainApostrophes(JSON.stringify(sent))) as Open;
   const { user_code, ...rest } = body as { user_code?: Open };
-  if (concept !== 'user_codes' || !user_code?.setCredentialQueryFlag) return { body: body as Open, query: {} };
+  if (concept !== 'user_codes' || !user_code?.setCredentialQueryFlag) return { body, query: {} };
   const { setCredentialQueryFlag: _, ...item } = user_code;
   return { body: { ...rest, user_code: item }, query: { use_credential: true } };
 }
@@ -168,7 +173,7 @@ class PanelProgramming {
   /** An empty item id changes the record of a concept that is no list. */
   async update(concept: ConceptKey, sent: unknown, itemId: Id, options: WriteOptions) {
     const { panel_id } = options;
-    const { body, query } = takeFlag(concept, sent);
+    const { body, query } = prepared(concept, sent);
     await this.reachToWrite(options);
     const item_id = itemId === '' ? undefined : itemId;
     const answer = await PanelV2API.update(body, { panel_id, concept, item_id, ...query });
@@ -177,7 +182,7 @@ class PanelProgramming {
 
   async create(concept: ConceptKey, sent: unknown, options: WriteOptions): Promise<Open | StatusRecord> {
     const { panel_id } = options;
-    const { body, query } = takeFlag(concept, sent);
+    const { body, query } = prepared(concept, sent);
     await this.reachToWrite(options);
     const answer = await PanelV2API.create(body, { panel_id, concept, ...query });
     return this.finish('create', concept, answer, options);

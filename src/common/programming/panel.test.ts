@@ -98,6 +98,14 @@ test('of 100 zones only the renamed one is written, and what is typed meanwhile 
   expect(texts()).toEqual(['success: programming changes successfully sent to the system']);
 });
 
+test('a name typed with the curly apostrophe of a phone gets the plain one, on the panel and here', async () => {
+  const panel = await cloud.loadPanel(5001, ['zone_informations']);
+  zone(panel, 4).name = 'KID’S ROOM';
+  await panel.sendProgramming('zone_informations');
+  expect(JSON.stringify(await stored(5001, 'zone_informations'))).toContain("KID'S ROOM");
+  expect([zone(panel, 4).name, panel.isDirty('zone_informations')]).toEqual(["KID'S ROOM", false]);
+});
+
 test('what is sent to a panel that has gone offline since waits for it, and nobody hears that it has arrived', async () => {
   const panel = await cloud.loadPanel(5001, ['zone_informations']);
   await cloud.turn('panel', { id: 5001, state: 'offline' });

@@ -1,6 +1,7 @@
 import { hasStatus, isUnanswered, unlessGone } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
+import { plainApostrophes } from '@/common/lib/search-text';
 import { CREDENTIAL_MARK, findItem } from './compare';
 import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
@@ -18,7 +19,10 @@ export interface Entity {
 /** A snapshot: what is typed from now on is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
-const nameOf = (item?: Item) => ((item?.name ?? '') as string).trim().toLowerCase();
+const nameOf = (item?: Item) =>
+  plainApostrophes((item?.name ?? '') as string)
+    .trim()
+    .toLowerCase();
 /** The names of new items whose creation got no answer, empty where they have none. The panel may have them all the same. */
 const unanswered = new Map<string, string>();
 const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;

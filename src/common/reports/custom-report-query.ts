@@ -188,7 +188,8 @@ const PLANS: Readonly<Record<NonNullable<ReportConfig['report_type']>, (config: 
     return {
       list: `hv.GetReportEvents()?$select=${EVENT_FIELDS}`,
       conditions: [
-        ...since('event_event_at', config),
+        // `event_event_at` is the clock on the panel's wall, which can't be compared with a moment.
+        ...since('event_created_at', config),
         ...equal('panel_hardware_model', config.hardware_model),
         ...equal('panel_comm_type', config.comm_type),
         "subcategory_group eq 'Troubles'",

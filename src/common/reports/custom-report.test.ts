@@ -31,7 +31,7 @@ test.each<[ReportConfig, string | undefined]>([
   ],
   [
     { report_type: 'troubles', days_ago: '1', troubles: { ...troubles, zone_trouble: true, ac_power: true } },
-    "event_event_at gt now(-1) and subcategory_group eq 'Troubles' and (  subcategory_id eq 23 or  subcategory_id eq 31)",
+    "event_created_at gt now(-1) and subcategory_group eq 'Troubles' and (  subcategory_id eq 23 or  subcategory_id eq 31)",
   ],
   [{ report_type: 'installs', days_ago: '0', installer: 31003, install_type: '' }, 'primary_installer_id eq 31003'],
   [

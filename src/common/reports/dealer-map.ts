@@ -1,4 +1,4 @@
-import { type Id, idText, quoted, utc } from '@/common/api/odata';
+import { contains, type Id, idText, utc } from '@/common/api/odata';
 import { DealerODataAPI } from '@/common/api/reporting';
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import { PROPS } from '@/common/config/props';
@@ -161,7 +161,6 @@ export const dealerMap = {
     searchText: string,
   ): Promise<Pick<MapRow, 'customer_dealer_account' | 'customer_name' | 'customer_id'>[]> {
     const fields = ['customer_name', 'control_system_name', 'customer_dealer_account', ACCOUNT];
-    const contains = (field: string, text: string) => `contains(${field}, ${quoted(text)})`;
     const conditions = fields.map((field) => contains(field, searchText));
     // The tables write an account as "1-5013".
     const [, prefix, number] = /^(\d+)-(\d+)$/.exec(searchText) ?? [];

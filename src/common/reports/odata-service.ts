@@ -1,4 +1,4 @@
-import { type Expanded, type Id, idText, quoted } from '@/common/api/odata';
+import { contains, type Expanded, type Id, idText } from '@/common/api/odata';
 import { AccountingReportsODataAPI, DealerODataAPI } from '@/common/api/reporting';
 import type { CustomerRow, PanelRow, PeripheralCounts, SystemRow } from '@/common/api/report-rows';
 import { allPages } from './dealer-lists';
@@ -20,9 +20,8 @@ const customersWith = (dealerId: Id, $select = '*', $expand = ''): Promise<Custo
 export const ODataService = {
   /** At most a hundred, by a part of the name or of the dealer's own number. */
   async getCustomersForDealer(dealerID: Id, searchFilter: string): Promise<CustomerRow[]> {
-    const text = quoted(searchFilter);
     return allPages(getCustomers, dealerID, {
-      $filter: `contains(name,${text}) or contains(dealer_account,${text})`,
+      $filter: `${contains('name', searchFilter)} or ${contains('dealer_account', searchFilter)}`,
       $top: 100,
     });
   },

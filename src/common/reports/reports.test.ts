@@ -40,6 +40,7 @@ test('a large dealer comes whole, and every page is asked for with the token onc
 
 test.each([
   ["O'Neil", [2002]],
+  ['O’Neil', [2002]],
   ['Sons & Co', [2005]],
   ['"Locks" <b>', [2005]],
   ['50% + tax', []],

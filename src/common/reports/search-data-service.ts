@@ -1,5 +1,5 @@
 import type { Query } from '@/common/api/http';
-import { type Id, quoted } from '@/common/api/odata';
+import { contains, type Id } from '@/common/api/odata';
 import {
   ControlSystemsODataAPI,
   CustomersODataAPI,
@@ -24,9 +24,9 @@ import { OdataPageService, type OnRows } from './odata-page-service';
 /** A word is looked for in a field, or in a field of any member of a list: "panels/serial_number". */
 const test = (field: string, place: number, word: string, kind?: 'systems'): string => {
   const [list, property] = field.split('/');
-  if (kind !== 'systems' || !property) return `contains(${field},${quoted(word)})`;
+  if (kind !== 'systems' || !property) return contains(field, word);
   const each = 'abcdef'[place];
-  return `${list}/any(${each}:contains(${each}/${property},${quoted(word)} ))`;
+  return `${list}/any(${each}:${contains(`${each}/${property}`, word)})`;
 };
 
 /** Every word has to be in some field. */

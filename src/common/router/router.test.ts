@@ -110,6 +110,21 @@ test('a change that fails, or that somebody does not wait for, leaves them where
   expect(await router.go('customer', { id: 'Ann' })).toBe(true);
 });
 
+test('who enters the address of the open screen once more is asked nothing, and it stays as it is', async () => {
+  const { router, page } = await open('/customer/Ann', '/customer/Ann');
+  const screen = page.element;
+  const before = reads.length;
+  let questions = 0;
+  decide = () => {
+    questions++;
+  };
+  router.back();
+  await wait(20);
+  decide = () => {};
+  expect([questions, reads.length, page.element === screen]).toEqual([0, before, true]);
+  expect(await router.go('home', { id: 7 })).toBe(true);
+});
+
 test('a screen takes no more text once the user has agreed to leave it', async () => {
   const { router } = await open('/home/7');
   const field = document.body.appendChild(document.createElement('main'));

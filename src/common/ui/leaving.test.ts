@@ -4,11 +4,21 @@ import PasswordField from '@/common/forms/password-field.vue';
 import Utcdate from '@/common/forms/utcdate.vue';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
-import { afterEach, expect, test } from 'vitest';
-import { type Component, defineComponent, h, nextTick, ref } from 'vue';
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Component, defineComponent, effectScope, h, nextTick, ref } from 'vue';
 import { fromText, toText } from '@/common/lib/as-text';
 import { noteChange, useRouter } from '@/common/router/current';
-import { giveBack, goBackTo, keepUnsaved, type NotedPlace, takeTyped, typedBefore } from './leaving';
+import {
+  giveBack,
+  goBackTo,
+  guardUnsaved,
+  keepUnsaved,
+  mayLeave,
+  type NotedPlace,
+  takeTyped,
+  typedBefore,
+} from './leaving';
+import { Popups, whileAsking } from './popups';
 
 afterEach(() => giveBack());
 
@@ -102,4 +112,20 @@ test('who is led from one place on to another finds what was typed at either', a
     await goBackTo({ ...change, typed: [['name', [text]]] });
     expect(typedBefore('name')).toEqual([text]);
   }
+});
+
+test('only a save that needs no answer is said to go on behind who leaves', async () => {
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  const scope = effectScope();
+  const keep = { name: () => 'role', take: () => [] };
+  scope.run(() => guardUnsaved({ isUnsaved: () => true, isSaving: () => true, keep }));
+  let answer = () => {};
+  const asked = whileAsking(new Promise<void>((done) => (answer = done)));
+  await mayLeave();
+  answer();
+  await asked;
+  await mayLeave();
+  expect(confirm.mock.calls.map(([title]) => title)).toEqual(['Discard Changes?', 'Leave Now?']);
+  scope.stop();
+  confirm.mockRestore();
 });

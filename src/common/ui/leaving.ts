@@ -2,7 +2,7 @@ import { checkPlain } from '@/common/lib/check-plain';
 import { screenLeft, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
-import { Popups } from './popups';
+import { isAsking, Popups } from './popups';
 
 /** The state that is to take the screen's place; none where the whole page goes. */
 export interface Leading {
@@ -82,7 +82,9 @@ async function askWhileSaving(isSaving: () => boolean, words: Question): Promise
 export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whileSaving = SAVING): Promise<boolean> {
   const unsaved = [...open].filter((one) => one.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
-  const saving = unsaved.find((one) => one.isSaving?.())?.isSaving;
+  // A save that waits for an answer ends with its question: nothing of it goes on behind the user's back.
+  const isStuck = isAsking() && !question;
+  const saving = isStuck ? undefined : unsaved.find((one) => one.isSaving?.())?.isSaving;
   const isGivenUp = saving ? await askWhileSaving(saving, whileSaving) : await ask(DISCARD);
   if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
   // A change of screen may ask again, when it leads elsewhere in the end.

@@ -117,8 +117,7 @@ export function useRemoteUpdate() {
     /** The cloud doesn't tell how far the update is. */
     isLost,
     name: computed(() => system.name ?? ''),
-    /** Before its first connection a panel has only what was planned for it. */
-    installed: computed(() => (panel.value.arming_system ? versionOf(panel.value) : '')),
+    installed: computed(() => versionOf(panel.value)),
     /** "ZQ580 214 (06-13-22)". */
     offered: computed(() => {
       if (!offered.value) return '';

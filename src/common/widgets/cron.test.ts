@@ -27,19 +27,25 @@ test.each([
   expect(cronService.setCron(record, style)).toBe(text);
 });
 
-test('several values are a list of their own, and only the first of them in a single choice', () => {
+test('several values are a list of their own', () => {
   const text = '0 0,30 7 * * ?';
   const several = cronService.fromCron(text, true, 'quartz')!;
   expect([several.minuteValues, cronService.setCron(several, 'quartz')]).toEqual([[0, 30], text]);
-  expect(cronService.fromCron(text, false, 'quartz')?.minuteValues).toBe(0);
 });
 
-test.each(['', 'daily', '0 */5 * * * ?', '0 0 7 ? * MON', '0 0 7 ? 3 2', '0 0 7 LW * ?', '0 0 7 1 * 2'])(
-  '"%s" says more than the picker can, and is no schedule of every minute',
-  (text) => {
-    expect(cronService.fromCron(text, false, 'quartz')).toBeNull();
-  },
-);
+test.each([
+  '',
+  'daily',
+  '0 */5 * * * ?',
+  '0 0 7 ? * MON',
+  '0 0 7 ? * 2-6',
+  '0 0 7 ? * 2,3,4,5,6',
+  '0 0 7 ? 3 2',
+  '0 0 7 LW * ?',
+  '0 0 7 1 * 2',
+])('"%s" says more than a single choice can, and is none', (text) => {
+  expect(cronService.fromCron(text, false, 'quartz')).toBeNull();
+});
 
 test('a base that the user chooses starts anew', () => {
   const monthly = cronService.fromCron('0 45 9 20 * ?', false, 'quartz');
@@ -57,6 +63,7 @@ test.each([
   ['0 0 23 L * ?', 11, 'PM', '0 0 23 L * ?'],
   ['0 0 1 30 * ?', 1, 'AM', '0 0 1 L * ?'],
   ['0 0 1 28 * ?', 1, 'AM', '0 0 1 28 * ?'],
+  ['0 0 8,17 ? * 2-6', 8, 'AM', '0 0 8,17 ? * 2-6'],
 ])('stored "%s" shows as %i %s and is stored again as "%s"', (stored, shown, indicator, again) => {
   const { cron, time } = openCron(stored);
   expect(time).toEqual({ hour: shown, indicator });

@@ -51,9 +51,11 @@ function setCron(record: Frequency, style: CronStyle = 'default'): string {
   return (style === 'quartz' ? ['0', ...fields] : fields).join(' ');
 }
 
+const isNumber = (text: string) => /^\d+$/.test(text);
+
 /**
- * Null for a text that says more than a record can hold (steps, names, a weekday within one month): whoever shows it
- * shows no choice, and leaves the text alone until the user makes one.
+ * Null for a text that says more than a record can hold (steps, names, "2-6", a weekday within one month, several
+ * values where one is chosen): whoever shows it shows no choice, and leaves the text alone until the user makes one.
  */
 function fromCron(text: string, multiple = false, style: CronStyle = 'default'): Frequency | null {
   const parts = text.trim().split(/\s+/);
@@ -67,9 +69,9 @@ function fromCron(text: string, multiple = false, style: CronStyle = 'default'):
   for (const [i, field] of FIELDS.entries()) {
     const held = texts[i]!;
     if (held === '*' || held === '?') continue;
-    const values = multiple ? held.split(',').map(Number) : [Number.parseInt(held, 10)];
-    if (values.some(Number.isNaN)) return null;
-    record[field] = multiple ? values : values[0];
+    const values = multiple ? held.split(',') : [held];
+    if (!values.every(isNumber)) return null;
+    record[field] = multiple ? values.map(Number) : Number(held);
   }
   return record;
 }
@@ -107,10 +109,10 @@ export function openCron(stored: string): { cron: string; time: MeridianTime } {
   };
 }
 
-/** The way back. No month is too short for its last day. */
+/** The way back. No month is too short for its last day, and hours like "8,17" stay: no clock shows them. */
 export function closeCron(cron: string, { hour, indicator }: MeridianTime): string {
   const fields = cron.trim().split(/\s+/);
-  fields[2] = String((hour % 12) + (indicator === 'PM' ? 12 : 0));
+  if (fields[2] === '*' || isNumber(fields[2]!)) fields[2] = String((hour % 12) + (indicator === 'PM' ? 12 : 0));
   if (Number(fields[3]) > 28) fields[3] = 'L';
   return fields.join(' ');
 }

@@ -1,3 +1,5 @@
+import { forSearch, searchWords } from '@/common/lib/search-text';
+
 /** One of many to choose from. */
 export interface Entry<T> {
   value: T;
@@ -9,9 +11,9 @@ export interface Entry<T> {
 
 /** Finds the entries that hold every word, wherever it stands. */
 export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) => readonly Entry<T>[] {
-  const texts = entries.map(({ label, caption = '' }) => `${label} ${caption}`.toLowerCase());
+  const texts = entries.map(({ label, caption = '' }) => forSearch(`${label} ${caption}`));
   return (search) => {
-    const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+    const words = searchWords(search);
     return words.length ? entries.filter((_, i) => words.every((word) => texts[i].includes(word))) : entries;
   };
 }

@@ -17,7 +17,10 @@ const MONEY = /^-?\$[\d,]+\.\d\d$/;
 
 /** Tables show money as a text, but a spreadsheet should add it up. */
 function spreadsheetCell(cell: Sheet['body'][number][number]) {
-  if (cell instanceof Date) return { value: localClock(cell), format: 'm/d/yy h:mm AM/PM' };
+  if (cell instanceof Date) {
+    const value = localClock(cell);
+    return { value, format: value.getTime() % 86_400_000 ? 'm/d/yy h:mm AM/PM' : 'm/d/yy' };
+  }
   if (!MONEY.test(String(cell))) return cell;
   return { value: Number(String(cell).replace(/[$,]/g, '')), format: '$#,##0.00' };
 }

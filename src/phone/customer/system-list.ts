@@ -1,5 +1,6 @@
 import { TROUBLE_FILTERS, type TroubleFilter } from '@/common/customers/troubles';
 import { RecentActivityService } from '@/common/customers/recent-activity';
+import { forSearch } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
 import { useStates } from '@/common/router/use-states';
@@ -49,11 +50,11 @@ export function useSystemList() {
   );
   const results = computed(() => {
     const { mapDataProperty: flag } = filter.value;
-    const text = textFilter.value.toLowerCase();
+    const text = forSearch(textFilter.value);
     return sorted.value.filter(
       (system) =>
         (flag === 'none' || system[flag]) &&
-        [system.control_system_name, system.hardware_model].some((field) => field?.toLowerCase().includes(text)),
+        [system.control_system_name, system.hardware_model].some((field) => forSearch(field ?? '').includes(text)),
     );
   });
 

@@ -1,6 +1,8 @@
 import { RecentActivityService } from '@/common/customers/recent-activity';
 import { unique } from '@/common/filters/lists';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
+import { ODataService } from '@/common/reports/odata-service';
+import { withAllCustomers } from '@/common/reports/with-all-customers';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
@@ -18,7 +20,12 @@ export function useFindCustomer() {
   const text = computed(() => query.value.trim());
   const isAsked = computed(() => text.value.length >= SHORTEST);
   const search = async () =>
-    isAsked.value ? DashboardDataService.getMapDataFKSearch(dealerId, text.value) : undefined;
+    isAsked.value
+      ? withAllCustomers(
+          DashboardDataService.getMapDataFKSearch(dealerId, text.value),
+          ODataService.getCustomersForDealer(dealerId, text.value),
+        )
+      : undefined;
   const found = useReading('customers', search, { isLater: true });
   watch(text, () => {
     found.value = undefined;

@@ -41,7 +41,13 @@ const facts: Column<PaymentRow>[] = [
   ...dealer,
   { key: 'type', label: 'Payment Type', value: ({ Description }) => paymentDescription(Description) },
   method,
-  { key: 'amount', label: 'Amount', value: ({ Amount }) => Amount, text: ({ Amount }) => showCents(Amount) },
+  {
+    key: 'amount',
+    label: 'Amount',
+    value: ({ Amount }) => Amount,
+    text: ({ Amount }) => showCents(Amount),
+    stays: true,
+  },
 ];
 
 export const paymentColumns: Column<PaymentRow>[] = [

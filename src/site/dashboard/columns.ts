@@ -1,7 +1,7 @@
 import type { MapRow } from '@/common/api/report-rows';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
-import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
+import { control_system_comm_type, control_system_hardware_model, versionIn } from '@/common/filters/systems';
 import { characters } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import type { Column } from '@/common/widgets/columns';
@@ -61,9 +61,11 @@ export const COLUMNS: readonly Column<MapRow>[] = [
   {
     key: 'sys_ver',
     label: 'Version',
-    ...plain('panel_software_version'),
-    text: (row) =>
-      characters(String(row.panel_software_version ?? ''), 3) + (row.panel_software_version_modifier ?? ''),
+    value: versionIn,
+    text(row) {
+      const version = versionIn(row);
+      return version === null ? '' : characters(String(version), 3) + (row.panel_software_version_modifier ?? '');
+    },
   },
   {
     key: 'sof_date',
@@ -133,7 +135,7 @@ export const FILE_COLUMNS: readonly Column<MapRow>[] = [
   inFile('Customer', (row) => row.customer_name),
   inFile('System Name', (row) => row.control_system_name),
   inFile('System Type', modelOf),
-  inFile('System Version', (row) => row.panel_software_version),
+  inFile('System Version', versionIn),
   inFile('Software Date', (row) => row.panel_software_date),
   inFile('App', (row) => appOf(row, 'Arm')),
   inFile('Network/Phone', (row) => row.panel_comm_address),

@@ -1,5 +1,6 @@
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import type { MapFilters, UserSettings } from '@/common/api/roles';
+import { forSearch } from '@/common/lib/search-text';
 import { textOf as shownText } from '@/common/widgets/columns';
 import { COLUMNS } from './columns';
 
@@ -78,7 +79,7 @@ function textOf(row: MapRow): string {
   let text = texts.get(row);
   if (text === undefined) {
     const shown = COLUMNS.map((column) => shownText(column, row));
-    texts.set(row, (text = [...Object.values(row), ...shown].join('\n').toLowerCase()));
+    texts.set(row, (text = forSearch([...Object.values(row), ...shown].join('\n'))));
   }
   return text;
 }
@@ -99,10 +100,7 @@ function testsOf(selection: Selection): Test[] {
   }
   if (searchFilter.length >= SHORTEST) {
     const isNot = searchFilter.startsWith('!');
-    const text = searchFilter
-      .slice(isNot ? 1 : 0)
-      .trim()
-      .toLowerCase();
+    const text = forSearch(searchFilter.slice(isNot ? 1 : 0).trim());
     if (text) tests.push((row) => textOf(row).includes(text) !== isNot);
   }
   return tests;

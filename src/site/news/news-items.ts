@@ -8,7 +8,6 @@ import { trusted } from '@/common/filters/links';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { whileClosed } from '@/common/forms/while-closed';
-import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
 import { lastRun } from '@/common/lib/last-run';
 import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
@@ -17,6 +16,7 @@ import { named, tell } from '@/common/ui/failures';
 import { keepToo, isAwaited, mayLeave, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { endOf, faceOf, type Range } from '@/common/widgets/local-days';
 import { computed, reactive, ref, watch } from 'vue';
 import NewsItemView from './news-item-view.vue';
 import { NewsItemsService, unreadNews } from './news-items-service';
@@ -51,6 +51,7 @@ const toSend = ({ end_date, ...item }: Draft) => ({
   end_date: end_date || new Date(NEWS_ITEMS.NO_END_DATE_EPOCH).toISOString(),
 });
 const isSameTime = (one: string, other: string) => Date.parse(one) === Date.parse(other);
+const startOfDay = (face: string) => face && `${face.slice(0, 10)}T00:00:00.000Z`;
 /** A copy may differ from its original by its days alone. */
 const isSame = (one: Draft, other: Draft) =>
   one.title === other.title &&
@@ -161,12 +162,12 @@ export function useNewsItems(form: Form) {
   const editNewsItem = ({ id }: NewsItem) => fetchInto(id, 'edit', toDraft);
   const openNewsItemView = (item: NewsItem) => openDialog(NewsItemView, { item });
 
-  /** A day as its field has it: a text that reads the same everywhere. The item holds the moment it begins here. */
-  const day = (field: 'start_date' | 'end_date') =>
+  /** A day as its field has it. The item runs from the first moment of its first day here to the last of its last. */
+  const day = (field: 'start_date' | 'end_date', end: keyof Range) =>
     computed({
-      get: () => curNewsItem.value[field] && dateTimeStringToISOString(new Date(curNewsItem.value[field])),
+      get: () => startOfDay(faceOf(curNewsItem.value[field])),
       set: (face) => {
-        curNewsItem.value[field] = face && dateTimeForceUTC(new Date(face)).toISOString();
+        curNewsItem.value[field] = endOf(face, end);
       },
     });
 
@@ -176,8 +177,8 @@ export function useNewsItems(form: Form) {
     curNewsItem,
     state,
     opened,
-    startDate: day('start_date'),
-    endDate: day('end_date'),
+    startDate: day('start_date', 'from'),
+    endDate: day('end_date', 'to'),
     openNewsItemView,
     disableNewsItemsFields: () => !isEditor || state.value === 'default' || form.isReadonly,
 

@@ -1,6 +1,8 @@
 import { defineStates, type StateConfig } from '@/common/router/states';
+import type { UserService } from '@/common/session/user-service';
 import { type Component, h } from 'vue';
 import { edited } from '../contexts';
+import { seesAppUsers, seesCameras, seesCustomers, seesSystems } from './sees';
 
 /** The reports hub leads there, and is open to the same people. */
 const ofHub = {
@@ -9,16 +11,10 @@ const ofHub = {
 } satisfies Partial<StateConfig>;
 const dealerAudit = { ...ofHub, view: () => import('./audit/dealer-audit.vue') };
 
-type Check = NonNullable<StateConfig['allow']>;
-const seesCustomers: Check = (me) => me.canViewCustomers() || me.canViewCustomersList();
-const seesSystems: Check = (me) => me.canViewSystems() || me.canViewCustomersList();
-const seesCameras: Check = (me) => me.canViewVideoDevice();
-const seesAppUsers: Check = (me) => me.canViewUsers();
-
 /** One page shows them all, each has a file of what it lists. All name customers; what else they tell must be open, too. */
-const quickReport = (file: () => Promise<unknown>, ...more: readonly Check[]) => ({
+const quickReport = (file: () => Promise<unknown>, ...more: readonly (typeof seesCustomers)[]) => ({
   ...ofHub,
-  allow: ((me) => [ofHub.allow, seesCustomers, ...more].every((sees) => sees(me))) satisfies Check,
+  allow: (me: typeof UserService) => [ofHub.allow, seesCustomers, ...more].every((sees) => sees(me)),
   async view(): Promise<Component> {
     const [{ default: page }, report] = await Promise.all([import('./lists/quick-report.vue'), file()]);
     return { render: () => h(page, { report: (report as { default: never }).default }) };

@@ -2,11 +2,10 @@ import { log } from '@/common/lib/log';
 import { useCurrentState } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { toggleStateService } from '@/common/widgets/toggle-state-service';
-import { useEventListener, useTitle } from '@vueuse/core';
-import { computed, ref, watch } from 'vue';
+import { useEventListener } from '@vueuse/core';
+import { ref, watch } from 'vue';
 import { NewsItemsService, unreadNews } from '../news/news-items-service';
-
-const PRODUCT = 'Tradewell';
+import { usePageTitle } from './page-title';
 
 /** The phone has opened the site for one piece of work. Known from the first address to the end of the session. */
 export const headless = ref(false);
@@ -46,8 +45,7 @@ export function useApp() {
   const state = useCurrentState();
   dropLateClicks();
 
-  const pageTitle = computed(() => `${PRODUCT} - ${state.value.title || 'Velsor Tradewell'}`);
-  useTitle(pageTitle, { restoreOnUnmount: () => PRODUCT });
+  usePageTitle();
   watch(state, () => scrollTo(0, 0), { flush: 'post' });
   toggleStateService.restoreState(document.body);
   headless.value = state.value.extra.headless !== undefined;
@@ -59,5 +57,5 @@ export function useApp() {
     offerNews().catch(log.error);
   }
 
-  return { state, pageTitle };
+  return { state };
 }

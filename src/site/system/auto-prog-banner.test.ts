@@ -1,3 +1,4 @@
+import { appProperties } from '@/common/config/app-properties';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
 import { UserService } from '@/common/session/user-service';
@@ -20,12 +21,13 @@ function show(Status: AutoProgStatus['Status'], NextAttempt: string) {
 }
 
 beforeEach(() => {
+  appProperties.type = 'tradewell';
   UserService.user = { accessible_type: 'Dealer', role: 'admin' } as typeof UserService.user;
 });
 
 test.each([
   ['scheduled', -2, 'Auto Programming Scheduled'],
-  ['complete', 22, 'Auto Programming Completed'],
+  ['complete', 22, 'Auto Programming Complete'],
   ['complete', 26, ''],
   ['unknown', 0, ''],
 ] as const)('an order that is "%s", %i hours after its attempt', (status, hours, text) => {

@@ -65,7 +65,7 @@ export const asLiteralDateTime = <Row>(path: string, format = 'MM/dd/yyyy h:mm a
 
 /** The day of a firmware, month first. */
 export const asFirmwareDate = <Row>(field: keyof Row & string): Content<Row> => ({
-  value: (row) => String(row[field] ?? '').replace(/^(\d\d)-(\d\d)-(\d\d)$/, '$3-$1-$2'),
+  value: (row) => String(row[field] ?? '').replace(/^(\d\d)-(\d\d)-(\d\d)$/, '20$3-$1-$2'),
   text: (row) => String(row[field] ?? '').replaceAll('-', '/') || '-',
 });
 
@@ -129,7 +129,8 @@ export const commIPAddress = <Row extends Connection>(field: keyof Row & string)
 export const returnFirmware = <Row>(versionPath: string, datePath: string, modifierPath: string): Content<Row> => {
   const version = (row: Row) => readable(valueAt(row, versionPath)) + readable(valueAt(row, modifierPath));
   const made = (row: Row) => readable(valueAt(row, datePath));
-  const isNone = (row: Row) => isVideoOnly(readable(valueAt(row, 'panels[0].hardware_model')));
+  const isNone = (row: Row) =>
+    isVideoOnly(readable(valueAt(row, 'panels[0].hardware_model'))) || valueAt(row, 'panels[0].arming_system') === null; // never connected: that is only what was planned for it
   return {
     ...shown((row) => (isNone(row) ? '-' : `${version(row)}${made(row) && ` (${made(row)})`}`)),
     cell: (row) =>

@@ -21,6 +21,7 @@ const isNewEnough = ({ panel_serial_number: serial }: CustomerListRow) =>
   serialOf(serial) >= serialOf(REMOTE_UPDATE_VERSIONS.ZN_MIN_SERIAL);
 
 const installedIn = (system: CustomerListRow): Installed & Parameters<typeof versionOf>[0] => ({
+  arming_system: system.panel_arming_system,
   software_version: String(system.panel_software_version ?? ''),
   software_version_modifier: system.panel_software_version_modifier?.trim() ?? '',
   software_date: system.panel_software_date,

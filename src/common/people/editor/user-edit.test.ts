@@ -144,6 +144,22 @@ test('trying again after half a save gives a person no second login', async () =
   expect((await UsersV2API.show({ user_id: LODGE_DESK })).user.last_name).toBe('Office');
 });
 
+test('a person becomes an app user of one customer once, also before the reports know', async () => {
+  await turn('lag', { seconds: 3600 });
+  const add = async () => {
+    const editor = await open(ONEIL);
+    editor.createWithExistingAddress = true;
+    const [{ value: lodge }] = await editor.refreshUISearchResults('lodge@');
+    editor.choosePerson(lodge);
+    return editor.saveAppUser();
+  };
+  const appUsers = async () => (await new Customer({ customer_id: ONEIL }).getUsers()).length;
+  const before = await appUsers();
+  await add();
+  await expect(add()).rejects.toMatchObject({ data: { errors: { person: [expect.stringContaining('already')] } } });
+  expect(await appUsers()).toBe(before + 1);
+});
+
 test.each([
   ['somebody who is gone', PINE_LAKE, 1],
   ['an app user of another customer', ONEIL, LODGE_DESK],

@@ -13,7 +13,7 @@ import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, keepToo, typedBefore } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
@@ -49,6 +49,8 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   /** Of the person, for whom this is a further login. */
   const chosen = shallowRef<PersonUserRow | null>(null);
   const createWithExistingAddress = ref(false);
+  const existingName = `existing person for ${who}`;
+  keepToo(existingName, () => (createWithExistingAddress.value ? [chosen.value] : []));
   const password = reactive({ random: true, wanted: '', again: '' });
 
   const hasTicked = ref(false);
@@ -126,6 +128,20 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     user.email_clips = defaults.email_clips;
     isReader = defaults.reports_enabled;
   }
+  function choosePerson(row: PersonUserRow | null): void {
+    const isSame = row !== null && row.person_id === chosen.value?.person_id;
+    chosen.value = row;
+    if (isSame) return; // the names may have been corrected since
+    setPerson(row ? PersonUsersService.convertToVLAPIPerson(row) : nobody());
+    Object.assign(user, { first_name: person.first_name, last_name: person.last_name });
+  }
+  /** Before the fields come: those for somebody new are others. */
+  function redoExisting(): void {
+    const [before] = typedBefore<PersonUserRow | null>(existingName);
+    if (before === undefined) return;
+    createWithExistingAddress.value = true;
+    choosePerson(before);
+  }
   function openSystem(row: PermissionEntry): void {
     if (row.panel_access) return;
     setAccess(row, true);
@@ -134,8 +150,10 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
 
   /** Null for somebody whom the customer doesn't have. */
   async function read(): Promise<CustomerUser | null> {
-    if (!userId) await begin();
-    else if (await isThere(userId)) await customers.read();
+    if (!userId) {
+      await begin();
+      redoExisting();
+    } else if (await isThere(userId)) await customers.read();
     else return null;
     prepare();
     return user;
@@ -272,10 +290,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
           caption: `${row.person_first_name} ${row.person_last_name}`,
         }));
     },
-    choosePerson(row: PersonUserRow | null): void {
-      chosen.value = row;
-      setPerson(row ? PersonUsersService.convertToVLAPIPerson(row) : nobody());
-      Object.assign(user, { first_name: person.first_name, last_name: person.last_name });
-    },
+    choosePerson,
   });
 }

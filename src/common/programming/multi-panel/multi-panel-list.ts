@@ -1,3 +1,4 @@
+import { forSearch } from '@/common/lib/search-text';
 import { named } from '@/common/ui/failures';
 import { keepToo, typedBefore } from '@/common/ui/leaving';
 import { computed, reactive, ref, watch } from 'vue';
@@ -126,8 +127,8 @@ export function useMultiPanelList(
   );
 
   const shown = computed(() => {
-    const text = search.value.toLowerCase();
-    return offered.value.filter(({ panel }) => panel.name.toLowerCase().includes(text));
+    const text = forSearch(search.value);
+    return offered.value.filter(({ panel }) => forSearch(panel.name).includes(text));
   });
 
   return reactive({

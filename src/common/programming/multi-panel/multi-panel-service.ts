@@ -11,6 +11,7 @@ import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
 import { UserService } from '@/common/session/user-service';
@@ -96,7 +97,7 @@ class MultiPanel {
 
   async panelCreateJob(remoteJson: object, panelId: number, jobType: CopyJob): Promise<GroupJobBody> {
     const { Id: SchedulerJobTypeId } = await JobSchedulerService.getJobTypeByName(jobType);
-    return { SchedulerJobTypeId, PanelId: panelId, RemoteJson: JSON.stringify(remoteJson) };
+    return { SchedulerJobTypeId, PanelId: panelId, RemoteJson: plainApostrophes(JSON.stringify(remoteJson)) };
   }
   async panelUpdateJob(remoteJson: object, panelId: number, jobType: CopyJob, selectedItem: Id): Promise<GroupJobBody> {
     const { RemoteJson } = await this.panelCreateJob(remoteJson, panelId, jobType);

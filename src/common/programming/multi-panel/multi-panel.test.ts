@@ -21,12 +21,12 @@ beforeEach(async () => {
 
 test('a copy reaches each panel with its own data, and who has not taken it is named with the reason', async () => {
   const to = [MAIN_LODGE, KITCHEN].map((id) => ({ id }));
-  const data = ['FOR THE LODGE', 'FOR THE KITCHEN'].map((name) => ({ user_code: { name, code: '88123' } }));
+  const data = ['THE LODGE’S', 'THE KITCHEN’S'].map((name) => ({ user_code: { name, code: '88123' } }));
   await MultiPanelService.createMultiPanelJob(MAIN_LODGE, 'ADD_ZQ_USER_V2', to, data);
   await vi.waitFor(() => expect(alerts).toHaveLength(1));
   expect(alerts[0]).toMatchObject({ type: 'error', text: 'Kitchen (The panel is offline)' });
   const lodge = await cloud.loadPanel(MAIN_LODGE, ['user_codes']);
-  expect(lodge.user_codes!.at(-1)).toMatchObject({ name: 'FOR THE LODGE' });
+  expect(lodge.user_codes!.at(-1)).toMatchObject({ name: "THE LODGE'S" });
 });
 
 test.each([

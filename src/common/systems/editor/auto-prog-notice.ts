@@ -1,3 +1,4 @@
+import { appProperties } from '@/common/config/app-properties';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { log } from '@/common/lib/log';
 import { named } from '@/common/ui/failures';
@@ -17,6 +18,7 @@ const NOTICES: Readonly<Record<string, Notice>> = {
   complete: { text: 'Auto Programming Completed', kind: 'positive' },
   fail: { text: 'Auto Programming Failed', kind: 'warning' },
 };
+const COMPLETE_ON_SITE: Notice = { text: 'Auto Programming Complete', kind: 'positive' };
 const CANCELED: Notice = { text: 'Auto Programming Canceled', kind: 'warning' };
 
 export type AutoProgNotice = ReturnType<typeof useAutoProgNotice>;
@@ -32,7 +34,9 @@ export function useAutoProgNotice(screen: AutoProgWatch) {
       return !!canceled.value && SchedulerJobGroupId === canceled.value;
     },
     get autoProgNotice(): Notice | undefined {
-      return notice.autoProgrammingCanceled ? CANCELED : NOTICES[screen.autoProgStatus.Status];
+      if (notice.autoProgrammingCanceled) return CANCELED;
+      const { Status } = screen.autoProgStatus;
+      return Status === 'complete' && appProperties.type === 'tradewell' ? COMPLETE_ON_SITE : NOTICES[Status];
     },
     async abortAutoProgramming(): Promise<void> {
       const abort = async (job = screen.autoProgStatus.SchedulerJobGroupId) => {

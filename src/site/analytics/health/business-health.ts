@@ -2,7 +2,7 @@ import { BusinessAnalyticsService } from '@/common/reports/business-analytics-se
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive } from 'vue';
-import { salesChart, standingOf } from './sales';
+import { salesChart, salesYear, standingOf } from './sales';
 import { modemsToUpgradeADay } from './sunset';
 
 /** What the maker knows of the current dealer. Each answer is shown as it comes; one that fails leaves its place empty. */
@@ -13,9 +13,7 @@ export function useBusinessHealth() {
     BusinessAnalyticsService.getDealerInformationData(dealerId),
   );
   const levels = useReading('dealer levels', BusinessAnalyticsService.getDealerLevelData);
-  const history = useReading('sales history', async () =>
-    salesChart(await BusinessAnalyticsService.getMonthlySalesHistoryData(dealerId)),
-  );
+  const history = useReading('sales history', () => BusinessAnalyticsService.getMonthlySalesHistoryData(dealerId));
   const wireless = useReading('wireless figures', () => BusinessAnalyticsService.getVelsorStatsData(dealerId));
   const newProducts = useReading('new products', () => BusinessAnalyticsService.getNewProductsData(dealerId));
   const topProducts = useReading('products purchased', async () => {
@@ -24,9 +22,23 @@ export function useBusinessHealth() {
     return TopProducts.map((own, place) => ({ own, all: TopProductsAllDealers[place] }));
   });
 
+  const chart = computed(() => salesChart(history.value ?? []));
+  const year = computed(() => salesYear(history.value));
   const standing = computed(() =>
     sales.value && information.value && levels.value ? standingOf(sales.value, information.value, levels.value) : 'met',
   );
   const modemsADay = computed(() => modemsToUpgradeADay(wireless.value?.Current3GModems));
-  return reactive({ sales, information, levels, history, wireless, newProducts, topProducts, standing, modemsADay });
+  return reactive({
+    sales,
+    information,
+    levels,
+    history,
+    chart,
+    year,
+    wireless,
+    newProducts,
+    topProducts,
+    standing,
+    modemsADay,
+  });
 }

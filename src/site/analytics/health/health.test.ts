@@ -1,6 +1,6 @@
 import type { DealerInformation, DealerLevel, SalesOverview } from '@/common/api/analytics';
 import { expect, test } from 'vitest';
-import { salesChart, standingOf, trendOf } from './sales';
+import { salesChart, salesYear, standingOf, trendOf } from './sales';
 import { modemsToUpgradeADay } from './sunset';
 
 const LEVELS: DealerLevel[] = [
@@ -30,6 +30,15 @@ test('the sales of a month are told beside those of the year before, with where 
   expect(tips![1]).toBe('Sales for Jan, 2025\n$999.00\nSales for Jan, 2026\n$1,234,567.50');
   expect(trendOf([1, 5, 3, 7])).toEqual([1.6, 3.2, 4.8, 6.4].map((value) => expect.closeTo(value)));
   expect(trendOf([])).toEqual([]);
+});
+
+test.each([
+  ['New Year’s Eve, after midnight in the cloud', '2026-12-31T21:00', 2027, 2027],
+  ['January, in a list that ends with December', '2027-01-10T12:00', 2026, 2027],
+  ['a list that failed', '2026-12-31T21:00', undefined, 2026],
+])('the year of the sums: %s', (_, now, last, year) => {
+  const months = last && [{ Year: last, Month: 1, Sales: 0, PreviousYear: last - 1, PreviousSales: 0 }];
+  expect(salesYear(months || undefined, new Date(now))).toBe(year);
 });
 
 test.each([

@@ -14,6 +14,10 @@ export function trendOf(values: readonly number[]): number[] {
   return values.map((_, place) => mean + slope * (place - middle));
 }
 
+/** The year of the cloud's sums. It begins by the cloud's clock: for most dealers on the evening before. */
+export const salesYear = (months: readonly MonthlySales[] = [], now = new Date()): number =>
+  Math.max(now.getFullYear(), ...months.map(({ Year }) => Year));
+
 export function salesChart(months: readonly MonthlySales[]): Chart {
   const sales = months.map((month) => month.Sales);
   const names = months.map(({ Year, Month }) => date(new Date(Year, Month - 1), 'MMM'));

@@ -1,4 +1,5 @@
 import type { Referral } from '@/common/api/field-work';
+import { forSearch } from '@/common/lib/search-text';
 import { noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
@@ -7,7 +8,7 @@ import { useReading } from '@/common/ui/reading';
 import { tableState } from '@/common/widgets/table-state';
 import { computed, reactive, ref } from 'vue';
 
-const textOf = (referral: Referral) => Object.values(referral).join('\n').toLowerCase();
+const textOf = (referral: Referral) => forSearch(Object.values(referral).join('\n'));
 
 /** People whom the dealer's customers recommended it to. */
 export function useReferrals() {
@@ -41,7 +42,7 @@ export function useReferrals() {
     search,
     filteredReferrals,
     found: computed(() => {
-      const text = search.value.toLowerCase();
+      const text = forSearch(search.value);
       return filteredReferrals.value.filter((referral) => textOf(referral).includes(text));
     }),
     openCount: computed(() => dealer.numberOfOpenReferrals),

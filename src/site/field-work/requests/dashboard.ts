@@ -2,6 +2,7 @@ import type { ServiceRequest } from '@/common/api/field-work';
 import { byDay } from '@/common/field-work/by-day';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { numOpenJobs } from '@/common/filters/lists';
+import { forSearch } from '@/common/lib/search-text';
 import { UserService } from '@/common/session/user-service';
 import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
@@ -14,9 +15,7 @@ import { formOf } from './request-form';
 import ServiceRequestDialog from './service-request.vue';
 
 const textOf = (request: ServiceRequest) =>
-  Object.values({ ...request, Notes: toText(request.Notes) })
-    .join('\n')
-    .toLowerCase();
+  forSearch(Object.values({ ...request, Notes: toText(request.Notes) }).join('\n'));
 
 /** All requests of the dealer, day by day. */
 export function useServiceRequests() {
@@ -36,7 +35,7 @@ export function useServiceRequests() {
   );
   const texts = computed(() => new Map(all.value.map((request) => [request, textOf(request)])));
   const found = computed(() => {
-    const text = search.value.toLowerCase();
+    const text = forSearch(search.value);
     if (!text) return shown.value;
     return shown.value
       .map((day) => day.filter((request) => texts.value.get(request)!.includes(text)))

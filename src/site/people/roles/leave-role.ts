@@ -3,7 +3,7 @@ import { log } from '@/common/lib/log';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { alerts } from '@/common/ui/alerts';
-import { openDialog } from '@/common/ui/popups';
+import { openDialog, whileAsking } from '@/common/ui/popups';
 import { takeRole } from '../role-holders';
 import NextRoles from './next-roles.vue';
 
@@ -46,7 +46,7 @@ export async function takeFrom<H extends Holder>(
  */
 export async function askToLeave<H extends Holder>(role: CustomRole, holders: readonly H[]) {
   const next = holders.length
-    ? await openDialog<Readonly<Record<number, string>>>(NextRoles, { role: role.name, holders })
+    ? await whileAsking(openDialog<Readonly<Record<number, string>>>(NextRoles, { role: role.name, holders }))
     : {};
   if (!next) throw 'USER_CANCELLED';
   return (done?: (holder: H) => void) => takeFrom(role, holders, next, done);

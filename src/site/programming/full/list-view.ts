@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { forSearch } from '@/common/lib/search-text';
 import { itemsOf } from '@/common/programming/concepts';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
@@ -22,7 +23,7 @@ const nameIn = (concept: ConceptKey) => (concept === 'keyfobs' ? 'number' : 'nam
 
 /** What has no name yet is always found. */
 function searchFor(panel: Panel, concept: ConceptKey, text: string): (item: Item) => boolean {
-  const wanted = text.trim().toLowerCase();
+  const wanted = forSearch(text.trim());
   const types = concept === 'zone_informations' ? panel.getFieldValues(concept, 'tipe') : [];
   const typeOf = new Map(types.map(({ val, display }) => [val, display]));
   const valuesOf = (item: Item) => [
@@ -31,11 +32,7 @@ function searchFor(panel: Panel, concept: ConceptKey, text: string): (item: Item
   ];
   return (item) =>
     !item[nameIn(concept)] ||
-    valuesOf(item).some((value) =>
-      String((value ?? '') as string)
-        .toLowerCase()
-        .includes(wanted),
-    );
+    valuesOf(item).some((value) => forSearch(String((value ?? '') as string)).includes(wanted));
 }
 
 /** Opens an entry in place of the one that is open: rules draw the fields of a list alike, as the open one needs them. */

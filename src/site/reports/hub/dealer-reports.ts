@@ -38,15 +38,17 @@ export function useDealerReports() {
   /** Its name, its format and its schedule are asked for. */
   const isSaving = ref(isAwaited(NEW));
   const begin = lastRun();
+  /** What a new report begins with. */
+  let blank = new CustomReport({ DealerId: dealerId });
 
   const reading: Reading<CustomReport> = useReading(
     'report form',
     async () => {
       const isLate = begin();
-      const blank = await CustomReportsService.newReport(dealerId);
-      if (isLate()) return reading.value!; // a saved one was opened meanwhile
+      blank = await CustomReportsService.newReport(dealerId);
+      if (isLate()) return reading.value!; // another one was opened meanwhile
       form.pristine();
-      return reactive(blank);
+      return reactive(new CustomReport(blank));
     },
     { failed: 'Error with custom report server.' },
   );
@@ -80,17 +82,27 @@ export function useDealerReports() {
     of: () => reading.value?.Id ?? NEW,
     failed: 'Error saving report.',
     saved: () => 'Report was saved.',
-    leave: saved.read,
+    leave() {
+      beginAnew();
+      return saved.read();
+    },
   });
 
-  function show(stored: CustomReport): void {
+  function show(report: CustomReport): void {
     begin();
     form.pristine();
-    reading.value = reactive(new CustomReport(stored));
+    reading.value = reactive(new CustomReport(report));
   }
   function edit(stored: CustomReport): void {
     isSaving.value = true;
     show(stored);
+  }
+  /** A report that is not stored. It may ask what another one asks, but never takes its place. */
+  function beginAnew({ ConfigData } = blank): void {
+    isSaving.value = false;
+    const next = new CustomReport(blank);
+    next.ConfigData = ConfigData;
+    show(next);
   }
   // What was typed into a saved one waits for it.
   watch(
@@ -99,11 +111,6 @@ export function useDealerReports() {
     { once: true },
   );
 
-  function resetReport(): Promise<void> {
-    isSaving.value = false;
-    return reading.read();
-  }
-
   return reactive({
     form,
     reading,
@@ -111,7 +118,7 @@ export function useDealerReports() {
     saved: computed(() => saved.value ?? []),
     timeZones: computed(() => timeZones.value ?? []),
     people: computed((): Entry<number | null>[] => [{ value: null, label: 'Any' }, ...(people.value ?? [])]),
-    resetReport,
+    resetReport: () => beginAnew(),
     saveCustomReport: () => editor.save(),
 
     async editReport(stored: CustomReport): Promise<void> {
@@ -120,12 +127,12 @@ export function useDealerReports() {
     /** In a tab of its own, which only a click can open: nothing may be waited for before. */
     runCustomReport(stored?: CustomReport): void {
       openReportViewer(stored ?? reading.value!);
-      if (stored && !isUnsaved()) show(stored);
+      if (stored && !isUnsaved()) beginAnew(stored);
     },
     async deleteCustomReport(stored: CustomReport): Promise<void> {
       await named('Error deleting report.', stored.delete());
       alerts.push({ type: 'success', text: 'Report was deleted.' });
-      if (reading.value?.Id === stored.Id) void resetReport();
+      if (reading.value?.Id === stored.Id) beginAnew();
       await saved.read();
     },
   });

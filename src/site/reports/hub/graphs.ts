@@ -6,6 +6,7 @@ import { useReading } from '@/common/ui/reading';
 import type { Chart } from '@/common/widgets/chart';
 import { CHART_KINDS, type ChartKind } from '@/common/widgets/chart-kinds';
 import { computed, reactive, ref } from 'vue';
+import { seesAppUsers, seesCustomers } from '../sees';
 
 interface Concept {
   readonly tab: string;
@@ -13,6 +14,8 @@ interface Concept {
   readonly heading: string;
   readonly title: string;
   readonly kind: ChartKind;
+  /** Who may count them, of those who see reports. */
+  readonly when?: typeof seesCustomers;
   /** The menu has counted the customers. */
   readonly countAll?: (dealerId: Id) => Promise<number | undefined>;
   readonly countMonth: Parameters<typeof DashboardDataService.getCountForMonthPastRange>[2];
@@ -25,6 +28,7 @@ export const CONCEPTS = {
     heading: 'New Customers',
     title: 'New Customers added per month',
     kind: 'LineChart',
+    when: seesCustomers,
     countMonth: DashboardDataService.getCustomersAddedForMonth,
   },
   control_systems: {
@@ -42,12 +46,12 @@ export const CONCEPTS = {
     heading: 'App Users Last Login',
     title: 'The last time each app user logged in, by month',
     kind: 'ColumnChart',
+    when: seesAppUsers,
     countAll: DashboardDataService.getNumberOfAppUsersForDealer,
     countMonth: DashboardDataService.getUsersSignedInForMonth,
   },
 } satisfies Record<string, Concept>;
 type ConceptName = keyof typeof CONCEPTS;
-const concepts = Object.entries<Concept>(CONCEPTS) as [ConceptName, Concept][];
 
 export const TIME_FRAMES = [1, 3, 6, 9, 12].map((value) => ({
   value,
@@ -58,6 +62,9 @@ const nameOf = ({ month, year }: MonthCount) => `${month}/${String(year).slice(-
 
 /** How a dealer grows, month by month. Its numbers are counted anew for each graph. */
 export function useGraphs(dealerId: Id) {
+  const concepts = (Object.entries<Concept>(CONCEPTS) as [ConceptName, Concept][]).filter(
+    ([, { when }]) => !when || when(UserService),
+  );
   const concept = ref<ConceptName>('control_systems');
   const timeFrame = ref(3);
   const kind = ref<ChartKind>('LineChart');
@@ -101,5 +108,5 @@ export function useGraphs(dealerId: Id) {
     return `${CONCEPTS[concept.value].title}, over the last ${period}`;
   });
   const isBusy = computed(() => timeFrame.value !== counts.value?.months);
-  return reactive({ concept, timeFrame, kind, totals, counts, isBusy, title, chart, choose, graphChange });
+  return reactive({ concepts, concept, timeFrame, kind, totals, counts, isBusy, title, chart, choose, graphChange });
 }

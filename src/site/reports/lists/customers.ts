@@ -1,4 +1,9 @@
 import type { CustomerListRow } from '@/common/api/report-rows';
+import { DealerODataAPI } from '@/common/api/reporting';
+import type { DealerService } from '@/common/customers/dealer-service';
+import { versionIn } from '@/common/filters/systems';
+import { allPages } from '@/common/reports/dealer-lists';
+import { withAllCustomers } from '@/common/reports/with-all-customers';
 import { UserService } from '@/common/session/user-service';
 import {
   asDateTime,
@@ -14,9 +19,22 @@ import {
 } from '../../tables/table-cells';
 import type { QuickReport } from './quick-report';
 
-export default (): QuickReport<CustomerListRow> => ({
+/** Who has no system yet has a row without one. */
+type ListedRow = Partial<CustomerListRow>;
+
+const systemsOf = async (dealer: DealerService) =>
+  (await dealer.getDealerCustomerList()).map(({ customer }) => customer);
+
+const { text: connection } = commType<ListedRow>('panel_comm_type');
+const connectionOf = (row: ListedRow) => (row.control_system_id ? connection!(row) : '-');
+
+export default (): QuickReport<ListedRow> => ({
   title: `${UserService.dealerInfo?.name} Customers`,
-  load: async () => (await UserService.dealerInfo!.getDealerCustomerList()).map(({ customer }) => customer),
+  load: (dealerId) =>
+    withAllCustomers(
+      systemsOf(UserService.dealerInfo!),
+      allPages(DealerODataAPI.getCustomers, dealerId, { $select: 'id,dealer_id,name,dealer_account' }),
+    ),
   failure: 'Error retrieving customer list',
   columns: [
     {
@@ -31,9 +49,9 @@ export default (): QuickReport<CustomerListRow> => ({
     },
     { key: 'system', label: 'System Name', ...dashProperty('control_system_name') },
     { key: 'model', label: 'System Type', ...asHardwareModel('panel_hardware_model', 'panel_hardware_model_name') },
-    { key: 'version', label: 'System Version', ...dashProperty('panel_software_version') },
+    { key: 'version', label: 'System Version', value: versionIn, text: (row) => String(versionIn(row) ?? '-') },
     { key: 'software_date', label: 'Software Date', ...asFirmwareDate('panel_software_date'), hidden: true },
-    { key: 'connection', label: 'Connection Type', ...commType('panel_comm_type') },
+    { key: 'connection', label: 'Connection Type', value: connectionOf },
     { key: 'app', label: 'App', ...hasApp() },
     { key: 'address', label: 'Network Address', ...commIPAddress('panel_comm_address'), hidden: true },
     { key: 'last_connection', label: 'Last Connection', ...asDateTime('panel_last_connected_at'), hidden: true },
@@ -43,4 +61,5 @@ export default (): QuickReport<CustomerListRow> => ({
     { key: 'dealer_account', label: 'Customer Account', ...dashProperty('customer_dealer_account'), hidden: true },
   ],
   order: ['customer', 'account'],
+  items: 'Customers & Systems',
 });

@@ -6,7 +6,7 @@ import type { StateConfig } from '@/common/router/states';
 import { UserService } from '@/common/session/user-service';
 import { LoginService } from '@/common/sign-in/login-service';
 import { textOf } from '@/common/widgets/columns';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test } from 'vitest';
 import type { VNode } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
 import { QUICK_REPORTS } from '../hub/quick-reports';
@@ -70,6 +70,22 @@ test('the systems whose modem loses its network are listed once each, with their
 
   const ids = (await DashboardDataService.getPanelsForDealer(741)).map(({ id }) => id);
   expect(await DashboardDataService.getPanelsWithSignal(741, ids)).toHaveLength(ids.length);
+});
+
+describe('a customer without a system', () => {
+  const names = async () => (await read(customers())).map((row) => row['Customer Name']);
+
+  test('is on the list of customers', async () => {
+    const known = await DashboardDataService.getCustomersForDealer(741);
+    expect(new Set(await names())).toEqual(new Set(known.map(({ name }) => name)));
+  });
+
+  test('keeps nobody else off it when the read fails', async () => {
+    wire.send = async (request) =>
+      new URL(request.url).pathname.endsWith('/customers') ? new Response('{}', { status: 503 }) : fetch(request);
+    expect(await names()).toContain('John Smith');
+    wire.send = fetch;
+  });
 });
 
 const HIDDEN = ['customers_view', 'systems_view', 'app_users_view'] as const;

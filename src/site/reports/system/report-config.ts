@@ -1,12 +1,14 @@
 import type { Id } from '@/common/api/odata';
 import type { EventKind, PanelItem } from '@/common/api/report-rows';
+import { copy } from '@/common/lib/model';
 import { ReportService } from '@/common/reports/report-service';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { named } from '@/common/ui/failures';
 import { type Entry, laterSearch } from '@/common/widgets/entries';
 import { faceOf, type Range } from '@/common/widgets/local-days';
-import { computed, reactive, shallowRef } from 'vue';
+import { useSessionStorage } from '@vueuse/core';
+import { computed, reactive, toRefs } from 'vue';
 import { type Filters, hasProfiles, type ReportType } from './report-types';
 
 type Choices = readonly Entry<number>[];
@@ -23,10 +25,13 @@ const numbers = (chosen: Choices) => chosen.map(({ value }) => value);
 const bound = (day: string, time: string, otherwise: string) =>
   day && `${faceOf(day).slice(0, 10)}T${time.slice(11, 19) || otherwise}Z`;
 
-/** Which events to report. */
-function useEvents(panel_id: number) {
-  const kinds = shallowRef<EventKind[]>([]);
-  const chosen = reactive({
+const NOTHING_CHOSEN = {
+  userRpt: false,
+  eventRpt: false,
+  profilesRpt: false,
+  profiles: [] as Choices,
+  areas: [] as Choices,
+  ofEvents: {
     kind: null as number | null,
     areas: [] as Choices,
     users: [] as Choices,
@@ -34,10 +39,19 @@ function useEvents(panel_id: number) {
     dates: { from: '', to: '' } as Range,
     time_low: '',
     time_high: '',
-  });
+  },
+  /** Say what the chosen one is called. */
+  kinds: [] as EventKind[],
+};
+/** Who comes back from a report finds what it was asked with. It is kept until the browser's tab is closed. */
+const keptFor = (panelId: number) => useSessionStorage(`reports:${panelId}`, copy(NOTHING_CHOSEN)).value;
+
+/** Which events to report. */
+function useEvents(panel_id: number, kept: typeof NOTHING_CHOSEN) {
+  const chosen = kept.ofEvents;
   /** By what else its events can be chosen. */
   const narrows = computed(
-    () => kinds.value.find((kind) => kind.subcategory_id === chosen.kind)?.event_report_client_filter,
+    () => kept.kinds.find((kind) => kind.subcategory_id === chosen.kind)?.event_report_client_filter,
   );
   const low = computed(() => bound(chosen.dates.from, chosen.time_low, '00:00:00'));
   const high = computed(() => bound(chosen.dates.to, chosen.time_high, '23:59:59'));
@@ -47,8 +61,8 @@ function useEvents(panel_id: number) {
     narrows,
     findKinds: laterSearch(async () => {
       const reading = ReportService.getFilteredEventSubcategories(panel_id);
-      kinds.value = await named('Unable to get the event types.', reading);
-      return kinds.value.map(({ subcategory_id, event_report_client_filter: { display_name } }) => ({
+      kept.kinds = await named('Unable to get the event types.', reading);
+      return kept.kinds.map(({ subcategory_id, event_report_client_filter: { display_name } }) => ({
         value: subcategory_id,
         label: display_name,
       }));
@@ -73,14 +87,16 @@ export function useReportConfig() {
   const list = (kind: string, failed: string, read: (panelId: Id) => Promise<PanelItem[]>) =>
     laterSearch(async () => (await named(failed, read(panel_id))).map((item) => entryOf(kind, item)));
 
+  const kept = keptFor(panel_id);
+  const { userRpt, eventRpt, profilesRpt, profiles, areas } = toRefs(kept);
   const page = reactive({
-    userRpt: false,
-    eventRpt: false,
-    profilesRpt: false,
+    userRpt,
+    eventRpt,
+    profilesRpt,
     hasProfiles: hasProfiles(),
-    profiles: [] as Choices,
-    areas: [] as Choices,
-    events: useEvents(panel_id),
+    profiles,
+    areas,
+    events: useEvents(panel_id, kept),
 
     findProfiles: list('Profile', 'Unable to get the profiles.', (id) => ReportService.getProfiles(id)),
     findAreas: list('Area', 'Unable to get the areas.', (id) => ReportService.getAreas(id)),

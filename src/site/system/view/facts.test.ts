@@ -57,3 +57,10 @@ test.each([
   const panel = { hardware_model: 'ZN20', software_version, software_date };
   expect(PanelCapabilitiesService.supportsModemUpdate(panel)).toBe(can);
 });
+
+test('no firmware is named before the panel has reported one', () => {
+  const planned = { software_version: '214', software_version_modifier: 'A' };
+  expect(shown(planned)['Software Version']).toBe('');
+  const reported = { ...planned, software_date: '08-22-22', arming_system: 'AREA' };
+  expect(shown(reported)['Software Version']).toBe('214A (08-22-22)');
+});

@@ -4,6 +4,7 @@ import type { VideoChannel, ZoneMapping } from '@/common/api/video';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, same } from '@/common/lib/model';
+import { forSearch } from '@/common/lib/search-text';
 import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
@@ -109,11 +110,11 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const search = ref('');
   /** By its cameras as they were when the search began: no zone goes while its cameras are chosen. */
   const found = computed(() => {
-    const text = search.value.toLowerCase();
+    const text = forSearch(search.value);
     if (!text) return mappedZonesToCameras.value;
     return mappedZonesToCameras.value.filter((row) => {
       const { name, number, channels } = toRaw(row);
-      return [name, String(number), ...channels.map(nameOf)].some((shown) => shown.toLowerCase().includes(text));
+      return [name, String(number), ...channels.map(nameOf)].some((shown) => forSearch(shown).includes(text));
     });
   });
 

@@ -1,0 +1,12 @@
+import { useCurrentState } from '@/common/router/router';
+import { useTitle } from '@vueuse/core';
+import { computed } from 'vue';
+
+const PRODUCT = 'Tradewell';
+
+/** Names the browser's tab after the page shown. */
+export function usePageTitle() {
+  const state = useCurrentState();
+  const pageTitle = computed(() => `${PRODUCT} - ${state.value.title || 'Velsor Tradewell'}`);
+  useTitle(pageTitle, { restoreOnUnmount: () => PRODUCT });
+}
