@@ -282,3 +282,71 @@ test('who does not wait for the first screen after a reload gets home', async ()
   await customer.release();
   await atHome(page);
 });
+
+test('once the hours of a role are over every screen says so, and what was typed waits for the next ones', async () => {
+  const page = await openPage('phone');
+  await page.clock.install();
+  const turnTo = async (hour: number) => {
+    const time = new Date().setHours(hour, 30);
+    await flip('clock', { now: time });
+    await page.clock.setSystemTime(time);
+  };
+  await turnTo(16);
+  await flip('role', { id: 1101, end: '17:00' });
+  await flip('claim', { id: 5013, email: 'van+3@example.com' });
+  await signIn(page, 'van+3@example.com');
+  await atHome(page);
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/2002/controlsystem/5013/programming/5013/sensors'));
+  await page.getByText('KITCHEN DOOR').click();
+  const zone = page.getByRole('dialog');
+  await zone.getByLabel('Name').fill('BACK DOOR');
+
+  await turnTo(17);
+  await zone.getByText('Your role works from 12:00 AM to 5:00 PM').waitFor();
+  await zone.getByRole('button', { name: 'Send' }).click();
+  await page.getByText('Error Saving Zone. - Outside Your Working Hours').waitFor();
+  await zone.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Keep Editing' }).click();
+
+  await turnTo(16);
+  await zone.getByText('Your role works').waitFor({ state: 'detached' });
+  await zone.getByRole('button', { name: 'Send' }).click();
+  await zone.waitFor({ state: 'detached' });
+  await page.getByText('Zone 002 BACK DOOR sent').waitFor();
+
+  await turnTo(17);
+  await page.reload();
+  await atHome(page);
+  await page.getByText('Outside Your Working Hours').waitFor();
+});
+
+test('what a role does not allow is not offered', async () => {
+  const page = await openPage('phone');
+  /** As the office changes the role of a technician. */
+  const forbid = (...keys: string[]) =>
+    page.evaluate(async (forbidden) => {
+      const send = async (method: string, path: string, body?: object) =>
+        (await fetch(`/cloud/${path}`, { method, body: JSON.stringify(body) })).json();
+      const user = { email: 'admin@example.com', password: 'demo-pass-1' };
+      const [ada] = await send('POST', 'apiUrl/v2/authenticate', { user });
+      const path = `dealerApiUrl/api/v1/dealers/741/roles/1101?auth_token=${ada.user.authentication_token}`;
+      const role = await send('GET', path);
+      for (const key of forbidden) role.user_auth_permissions[key] = false;
+      await send('PUT', path, { ...role, limit_entity: false });
+    }, keys);
+  await forbid('user_codes_edit');
+  await signIn(page, 'van+3@example.com');
+  await atHome(page);
+  await page.getByRole('button', { name: 'Find Nearest Customer' }).waitFor();
+  await page.goto(
+    page.url().replace(/#.*/, '#/dealer/741/customer/2002/controlsystem/5013/programming/5013/usercodes'),
+  );
+  await page.getByText('CLEANER').waitFor();
+  expect(await page.getByText(/delete/i).count()).toBe(0);
+
+  await forbid('customers_view');
+  await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
+  await page.reload();
+  await page.getByText('Add a Customer').waitFor();
+  expect(await page.locator('.q-page').getByRole('button').allInnerTexts()).toEqual(['Add a Customer']);
+});

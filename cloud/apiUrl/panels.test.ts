@@ -98,6 +98,17 @@ test('a panel is nobody’s but its dealer’s, and a role may look without chan
   expect((await pia('PUT', panel(5013, 'zone_informations/001'), { zone_information: {} })).status).toBe(403);
 });
 
+test('who may see codes alone reads what they stand on, and nothing else of the programming', async () => {
+  const [ada, olga] = [await cloud.as('admin@example.com'), await cloud.as('office@example.com')];
+  const path = 'dealerApiUrl/api/v1/dealers/741/roles/1103';
+  const { data: role } = await ada('GET', path);
+  const isHidden = (key: string) => /^(programming|print|profiles|schedules)/.test(key);
+  const rights = Object.entries(role.user_auth_permissions).map(([key, is]) => [key, is && !isHidden(key)]);
+  await ada('PUT', path, { ...role, user_auth_permissions: Object.fromEntries(rights) });
+  const read = async (concept: string) => (await olga('GET', panel(5013, concept))).status;
+  expect(await Promise.all(['user_codes', 'area_informations', 'keyfobs'].map(read))).toEqual([200, 200, 403]);
+});
+
 test('another serial number is another panel, with a memory of its own; the old one brings the old panel back', async () => {
   const ada = await cloud.as('admin@example.com');
   const save = async (serial_number: string, more?: object) => {

@@ -120,6 +120,7 @@ class ControlSystems {
    */
   getControlSystem(controlSystemID: Id, customerID: Id, owner?: Promise<Owner>): Promise<controlSystemModel> {
     const system = recordOf(controlSystemID, customerID, owner);
+    owner?.catch(() => {}); // it may fail before it is waited for
     const read = async () => {
       await readAll(system, system.id ? system.readAgain() : system.get());
       if (owner) await prepareToEdit(system, owner);
