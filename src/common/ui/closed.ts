@@ -1,4 +1,7 @@
-/** What every screen says while next to nothing can be done: when the hours of the user's role are. The session knows it. */
+/**
+ * While the hours of the user's role are over, this tells when they are; else nothing. Every frame shows it in a
+ * `<closed-banner>`. The session knows the role, and `start` puts its answer here.
+ */
 export const closed = { because: (): string | undefined => undefined };
 
 export const CLOSED = 'Outside Your Working Hours';

@@ -397,7 +397,7 @@ export const labelOf = ({ label }: Shown, me = UserService): string => (typeof l
 export const badgeOf = (entry: Link | Door, me = UserService): number | undefined =>
   'to' in entry ? entry.badge?.(me) : undefined;
 
-/** Whose screens menus lead to. A dealer that is still being created has none: then the last one's. */
+/** Whose screens menus lead to. A dealer that is still being created has none: then those of the user's own. */
 export const menuDealer = (me = UserService) => me.dealer_id ?? lastDealer();
 
 /** What an entry's address is made of. */
