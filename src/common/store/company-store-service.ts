@@ -18,7 +18,8 @@ import { PROPS } from '@/common/config/props';
 import { toPrice } from '@/common/lib/money';
 import { lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
-import { saveRows, settlePrices } from './save-rows';
+import { saveRows } from '@/common/api/save-rows';
+import { settlePrices } from './settle-prices';
 
 /** All that the settings of a channel begin with. What was not read is missing. */
 interface StoreData {

@@ -3,7 +3,7 @@ import { send, unlessGone } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { noteRead } from '@/common/lib/whole-record';
-import { saveRows } from './save-rows';
+import { saveRows } from '@/common/api/save-rows';
 
 const photoUrl = (dealerId: Id) => `${PROPS.imageApiUrl}/api/v1/ReferralProgramImages/Dealers/${dealerId}`;
 

@@ -4,7 +4,8 @@ import { saveEdits } from '@/common/api/save-edits';
 import { type CommunicationOptions, OnDemandTierAPI } from '@/common/api/store';
 import { log } from '@/common/lib/log';
 import { noteRead } from '@/common/lib/whole-record';
-import { saveRows, settlePrices } from './save-rows';
+import { saveRows } from '@/common/api/save-rows';
+import { settlePrices } from './settle-prices';
 
 /** Who calls tells the user. */
 async function logged<Answer>(what: string, work: Promise<Answer>): Promise<Answer> {

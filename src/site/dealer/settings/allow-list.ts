@@ -3,7 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { savingOne } from '@/common/forms/refusals';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/whole-record';
-import { saveRows } from '@/common/store/save-rows';
+import { saveRows } from '@/common/api/save-rows';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { keepToo, typedBefore } from '@/common/ui/leaving';

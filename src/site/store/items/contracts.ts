@@ -4,7 +4,8 @@ import { allEnded } from '@/common/lib/all-ended';
 import { noteRead } from '@/common/lib/whole-record';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { monitoring_terms, MonitoringContract } from '@/common/store/records';
-import { saveRows, settlePrices } from '@/common/store/save-rows';
+import { saveRows } from '@/common/api/save-rows';
+import { settlePrices } from '@/common/store/settle-prices';
 import type { StoreScreen } from '../settings/store-settings';
 
 /** For how many terms the screen has a row, whether they are sold or not. */

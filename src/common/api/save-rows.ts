@@ -1,16 +1,8 @@
-import { HttpFailure } from '@/common/api/http';
-import { saveEdits, unlessDeleted } from '@/common/api/save-edits';
 import { savingOne } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
-import { type Amount, samePrice, toPrice } from '@/common/lib/money';
-import { isEdited, isNoted, lastRead } from '@/common/lib/whole-record';
-
-/** A field turns its price into a text. This makes it a number again, so that a price typed as it was is no edit. */
-export function settlePrices<Name extends string>(record: Partial<Record<Name, Amount>>, ...names: Name[]): void {
-  const before = lastRead(record);
-  for (const name of names)
-    record[name] = samePrice(record[name], before?.[name]) ? before?.[name] : toPrice(record[name]);
-}
+import { isEdited, isNoted } from '@/common/lib/whole-record';
+import { HttpFailure } from './http';
+import { saveEdits, unlessDeleted } from './save-edits';
 
 interface Ways<Row> {
   /** The field that tells the rows apart. */
