@@ -1,3 +1,5 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type Plugin, runnerImport } from 'vite';
 
@@ -20,3 +22,22 @@ export const checkSettings: Plugin = {
     throw new Error(`The build needs ${names}. See docs/settings.md.`);
   },
 };
+
+/**
+ * Lists beside a finished build which settings it was given. `npm start` and `npm test` show the demo:
+ * a build with settings may talk to a real cloud, so they replace it (see setup.js).
+ */
+export const noteSettings = (frontEnd: string, folder: string): Plugin => ({
+  name: 'note-settings',
+  apply: 'build',
+  configResolved({ env }) {
+    const note = join(folder, `${frontEnd}-settings.txt`);
+    const { VITE_SETTINGS: services = 'local', ...others } = env;
+    const given = Object.keys(others).filter((name) => name.startsWith('VITE_'));
+    if (services !== 'local') given.push('VITE_SETTINGS');
+    rmSync(note, { force: true });
+    if (!given.length) return;
+    mkdirSync(dirname(note), { recursive: true });
+    writeFileSync(note, `${given.join('\n')}\n`);
+  },
+});

@@ -9,6 +9,8 @@ export default ({ modelValue }) => ({ innerValue: ref(modelValue), hasMask: { va
 const INSTEAD = {
   // What may be typed is the matter of a field's `format`.
   'src/components/input/use-mask.js': NO_MASKS,
+  // What a field must hold is the matter of its rules in `common/forms`.
+  'src/utils/patterns/patterns.js': 'export const testPattern = {};',
   // A file is chosen by `file-button.vue`.
   'src/composables/private.use-file/use-file-dom-props.js': 'export default () => ({});',
   // Ours are in `common/ui/icon-set.ts`.
@@ -18,7 +20,7 @@ const INSTEAD = {
 /** Words of widgets that no screen has. */
 const WORDS = /^ {2}(colorPicker|table|tree|uploader): \{.*?^ {2}\},?\n/gms;
 
-/** 5 kB less for the first screen. */
+/** 6 kB less for the first screen. */
 export const leaveOut: Plugin = {
   name: 'leave-out',
   apply: 'build',

@@ -27,16 +27,18 @@ test('an existing person who was chosen is there again after a new sign-in, and 
   const lastName = page.getByLabel('Last Name');
   const save = page.getByRole('button', { name: 'Save' });
   await page.getByRole('radio', { name: 'Existing' }).click();
-  await email.fill('lodge@');
-  await page.getByRole('option', { name: 'lodge@home.example.com' }).click();
+  await email.fill('example.com');
+  await page.getByRole('option', { name: 'lodge@home.example.com', disabled: true }).waitFor();
+  await page.locator('[role=option]:not([aria-disabled=true])').first().click();
+  const chosen = await email.inputValue();
   await lastName.fill('Office');
   await endSession('admin@example.com', save);
   await email.waitFor({ state: 'detached' });
   await signInSite(page, 'admin@example.com');
-  await expect.poll(() => email.inputValue()).toBe('lodge@home.example.com');
+  await expect.poll(() => email.inputValue()).toBe(chosen);
   expect(await lastName.inputValue()).toBe('Office');
   await save.click();
-  await page.getByText('Is An App User Of This Customer Already').waitFor();
+  await page.getByRole('cell', { name: chosen }).first().waitFor();
 });
 
 test('the wizard changes an app user whom it lists, and "Back" does not lead into it again', async () => {

@@ -14,7 +14,7 @@ test('systems on one spot fan out, and each leads to its own page', async () => 
     numbers.evaluateAll((pins: HTMLElement[]) =>
       pins.sort((a, b) => Number(b.textContent) - Number(a.textContent))[0]?.click(),
     );
-  await expect.poll(async () => (await unit.count()) || openLargest(), { interval: 500, timeout: 10_000 }).toBe(1);
+  await expect.poll(async () => (await unit.count()) || openLargest(), { interval: 500 }).toBe(1);
   await unit.click();
   await page.getByRole('link', { name: 'Unit 7', exact: true }).last().click();
   await expect.poll(() => page.url()).toMatch(/customers\/2007\/control_systems\/6007$/);

@@ -230,6 +230,22 @@ test('an app user is deleted only after a yes, and the list says when none is le
   await page.getByText('No app users have been added').waitFor();
 });
 
+test('a system that a colleague has deleted does not keep anybody from what lies further back', async () => {
+  const page = await openPhone('admin@example.com', customer(2002, 'systems-list'));
+  await row(page, "O'Neil Garage").click();
+  await atScreen(page, "O'Neil Garage");
+  await press(page, 'Menu');
+  await press(page, 'About');
+  await page.waitForURL(/about/);
+  await flip('calls', { path: 'control_systems/5014', status: 404 });
+  await page.goBack();
+  await page.getByText('The system could not be loaded').waitFor();
+  await atScreen(page, 'Dealer Home');
+  await page.goBack();
+  await row(page, "O'Neil Home").waitFor();
+  takeTroubles();
+});
+
 test('a recent system that is gone leaves the list, one that only could not be reached stays', async () => {
   const page = await openPhone('admin@example.com', customer(2002, 'systems-list'));
   await row(page, "O'Neil Garage").click();

@@ -90,3 +90,14 @@ test('the programming sheet of a large panel fills its pages from column to colu
   const pages = file.toString('latin1').match(/\/Type \/Page\b/g);
   expect(pages?.length).toBeLessThan(11);
 });
+
+test('a printed dashboard has the charts that were never in sight', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dealer-dashboard');
+  const charts = page.locator('.chart-view [role=img]:visible');
+  const undrawn = charts.filter({ hasNot: page.locator('svg') });
+  await charts.nth(3).waitFor({ state: 'attached' });
+  await charts.first().locator('svg').waitFor();
+  expect(await undrawn.count()).toBeGreaterThan(0);
+  await page.pdf({ format: 'Letter' });
+  expect(await undrawn.count()).toBe(0);
+});

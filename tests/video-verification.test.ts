@@ -90,6 +90,12 @@ test("a link in one's own tab speaks for its dealer there alone, also after a re
   await page.goForward();
   await camera(page, 'Front Door').waitFor();
   expect([...speakers]).toEqual([token]);
+
+  await flip('session', { email: 'verify@example.com', action: 'revoke' });
+  await page.reload();
+  await camera(page, 'Front Door').waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: 'Customers' }).waitFor();
 });
 
 test('the page stays while the cloud does not answer, and ends with the alarm', async () => {

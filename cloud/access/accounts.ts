@@ -71,7 +71,10 @@ export function changePerson(world: World, caller: Caller, person: Owner, sent: 
   if (same) return;
   const own = loginsOf(world, id);
   mustChangeAll(caller, own);
-  if (changed.email_address !== email_address) mustNotTakeOver(world, caller, own);
+  if (changed.email_address !== email_address) {
+    mustNotTakeOver(world, caller, own);
+    endLinks(world, id); // the old address may be a stranger's
+  }
   Object.assign(person, changed);
   for (const login of own) {
     Object.assign(login, { first_name: changed.first_name, last_name: changed.last_name });

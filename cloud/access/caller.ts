@@ -44,7 +44,7 @@ export class Caller {
     if ((who && !who.includes(kind)) || kind === butNot) return false;
     if ((people && !people.includes(email)) || (only && !only.includes(Number(dealerId)))) return false;
     const custom = this.#world.of(roles).get(user_auth_id);
-    if (custom && keys && !allows(custom, keys, this.#world.clock.now())) return false;
+    if (custom && !allows(custom, keys ?? [], this.#world.clock.now())) return false;
 
     const all = this.#world.of(dealers);
     const isItself = Number(dealerId) === accessible_id;

@@ -1,9 +1,12 @@
 import type { Dealer, MasterIdentifier } from '@/common/api/dealers';
 import type { Caller } from './caller';
 
-/** A dealer as it is answered. The secure ids open the cameras in an alarm: only who may edit systems passes them on. */
+/**
+ * A dealer as it is answered. The secure ids open the cameras of every system in an alarm: only who may edit all systems
+ * passes them on.
+ */
 export function toDealer(caller: Caller, dealer: Dealer) {
-  if (caller.may('canEditSystems')) return dealer;
+  if (caller.may('canEditSystems') && !caller.needsClaims) return dealer;
   return { ...dealer, master_identifiers: dealer.master_identifiers.map(withoutToken) };
 }
 

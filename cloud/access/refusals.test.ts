@@ -9,6 +9,7 @@ await turn('clock', { now: '2027-01-06T12:00:00' });
 
 const REPORTS = 'reportsApiUrl/api/v1';
 const ZONE = { zone_information: { number: '001', name: 'MINE' } };
+const WITHOUT_CAMERA = { video_device: { channels_attributes: [{ id: 22001, _destroy: true }] } };
 const PASSWORD = { user: { password: 'taken-over' } };
 const REQUESTS = 'dealerApiUrl/api/v1/ServiceRequests';
 const ROLES = 'dealerApiUrl/api/v1/dealers/741/roles';
@@ -36,6 +37,8 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetCustomerUsers()`],
   ['books@example.com', 'GET', `${REPORTS}/users`],
   ['books@example.com', 'GET', 'apiUrl/v2/users/41201'],
+  ['books@example.com', 'GET', 'apiUrl/v2/persons?idList=31201'],
+  ['verify@example.com', 'PATCH', 'apiUrl/v2/persons/31003', {}],
   ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetPanels()?$expand=panel_users`],
   ['books@example.com', 'GET', `${REPORTS}/control_systems?$filter=panels/any(p:p/panel_users/any(u:u/id eq 41201))`],
   ['books@example.com', 'POST', `${REPORTS}/UsersReport`, { panel_id: 5001 }],
@@ -50,10 +53,14 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['sales@example.com', 'GET', `${REPORTS}/panels(5013)/zones`],
   ['verify@example.com', 'GET', `${REPORTS}/panels(5013)/areas`],
   ['books@example.com', 'GET', 'apiUrl/v2/video_verification/22001'],
+  ['tech@example.com', 'PUT', 'apiUrl/v2/video_devices/21001', WITHOUT_CAMERA],
+  ['tech@example.com', 'DELETE', 'thirdPartyVideo/api/v1/hikvision_doorbells/23012'],
   ['sales@example.com', 'GET', `${REQUESTS}/102001`],
   ['verify@example.com', 'GET', `${REQUESTS}/technicians/31003`],
   ['tech@example.com', 'GET', `${REQUESTS}/102006`],
   ['books@example.com', 'PUT', CLAIM, {}],
+  ['verify@example.com', 'GET', 'jobsApiUrl/api/v1/oSchedulerJobs'],
+  ['verify@example.com', 'GET', `${REPORTS}/customers`],
   ['books@example.com', 'GET', `${REPORTS}/dealers(741)/hv.GetReportEvents()`],
   [
     'books@example.com',
@@ -104,6 +111,31 @@ test.each<[method: string, path: string, body?: object]>([
   const { status } = await pia(method, path, body);
   await turn('clock', { now: '2027-01-06T12:00:00' });
   expect(status).toBe(403);
+});
+
+describe('the settings of a dealer', () => {
+  const CHANGES: [method: string, path: string, body?: object][] = [
+    ['PUT', 'apiUrl/v2/dealers/741', { dealer: { name: 'Mine' } }],
+    ['PATCH', 'apiUrl/v2/receivers/104001', { ip_address: '198.51.100.7' }],
+    ['DELETE', 'apiUrl/v2/receivers/104001'],
+    ['POST', 'dealerApiUrl/api/v1/Dealer/741/WhiteListIp', { IpAddress: '198.51.100.7' }],
+    ['PUT', 'dealerApiUrl/api/v1/dealers/741/services_defaults', {}],
+  ];
+  const views = { dealer_settings_view: false, receivers_view: false, default_programming_view: false };
+
+  test.each<[what: string, limit: (cloud: ReturnType<typeof testCloud>) => Promise<unknown>]>([
+    ['outside the hours of their role', ({ turn: limit }) => limit('role', { id: 1103, end: '00:00' })],
+    [
+      'by a role that does not show them',
+      async ({ as: enter }) =>
+        (await enter('admin@example.com'))('PUT', `${ROLES}/1103`, { user_auth_permissions: views }),
+    ],
+  ])('are not changed by administrators %s', async (_, limit) => {
+    const cloud = testCloud();
+    await limit(cloud);
+    const olga = await cloud.as('office@example.com');
+    for (const change of CHANGES) expect([change, (await olga(...change)).status]).toEqual([change, 403]);
+  });
 });
 
 test.each([
@@ -192,13 +224,14 @@ test('nobody becomes more by saving themselves', async () => {
   expect((await una('PUT', 'apiUrl/v2/users/41201', { user: { user_permissions_attributes } })).data).toEqual(data);
 });
 
-test('what opens the cameras in an alarm goes to those alone who may edit systems', async () => {
+test('what opens the cameras in an alarm goes to those alone who may edit all systems', async () => {
   const tokens = async (email: string, path: string) => {
     const who = await as(email);
     return JSON.stringify((await who('GET', path)).data).includes('authentication_token');
   };
   for (const path of ['apiUrl/v2/dealers/741', 'apiUrl/v2/dealers', 'apiUrl/v2/customers/2002/dealer']) {
     expect(await tokens('books@example.com', path)).toBe(false);
+    expect(await tokens('van+3@example.com', path)).toBe(false);
     expect(await tokens('tech@example.com', path)).toBe(true);
   }
 });
@@ -206,16 +239,18 @@ test('what opens the cameras in an alarm goes to those alone who may edit system
 test('a claim opens a system for eight hours, and a new system is its maker’s', async () => {
   const milo = await as('van+3@example.com');
   const status = async (id: number) => (await milo('GET', `apiUrl/v2/control_systems/${id}`)).status;
-  const events = async () => {
-    const { data } = await milo('GET', `${REPORTS}/dealers(741)/hv.GetEvents()`);
-    return new Set(data.value.map(({ panel_id }: { panel_id: number }) => panel_id));
+  const panelsIn = async (list: string) => {
+    const { data } = await milo('GET', list);
+    return new Set(data.value.map((row: Record<string, number>) => row.panel_id ?? row.PanelId));
   };
+  const events = () => panelsIn(`${REPORTS}/dealers(741)/hv.GetEvents()`);
   const keys = async () => {
     const { data } = await milo('GET', 'apiUrl/v2/customers/2001/control_systems');
     const panels = data.map(({ control_system }: { control_system: ControlSystem }) => control_system.panels[0]);
     return panels.flatMap(({ remote_key }: PanelEntry) => remote_key || []);
   };
   expect([await events(), await keys()]).toEqual([new Set(), []]);
+  expect(await panelsIn('jobsApiUrl/api/v1/oSchedulerJobs')).toEqual(new Set());
   await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5006/claim', {});
   expect(await status(5006)).toBe(200);
   expect([await events(), await keys()]).toEqual([new Set([5006]), ['K5006']]);
@@ -281,6 +316,12 @@ describe('who guesses at passwords', () => {
     await guess(Array(9).fill(email));
     expect(await signIn(email, 'a guess')).toBe('Invalid email or password.');
     expect(await signIn(email)).toMatch(/^Your account is locked\./);
+  });
+
+  test('does not learn that a login is locked', async () => {
+    const { signIn } = guesser();
+    expect(await signIn('locked@example.com', 'a guess')).toBe('Invalid email or password.');
+    expect(await signIn('locked@example.com')).toMatch(/^Your account is locked\./);
   });
 
   test.each<[what: string, who: string, method: string, path: string, body: object]>([

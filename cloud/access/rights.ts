@@ -11,7 +11,10 @@ const OPERATOR = 'Dealer operator';
 const TECHNICIAN = 'Dealer technician';
 const SALES_MANAGER = 'Dealer sales_manager';
 const ACCOUNTANT = 'Dealer accountant';
+const VERIFIER = 'Dealer video_verifier';
 const STAFF = [ADMIN, OPERATOR, TECHNICIAN];
+/** Updates and reports are offered to nobody else, whatever a custom role allows. */
+const WORKERS = [...MAKER, ...STAFF];
 const PROGRAMMERS = [MAKER_ADMIN, TECH_SUPPORT, ...STAFF];
 
 /** All that is named must hold. */
@@ -40,23 +43,23 @@ export const RIGHTS = {
   },
   canViewSensorReset: { who: [ADMIN], keys: ['sensor_reset_view'] },
   canViewPromoDepot: { who: [...MAKER, ...STAFF], keys: ['promo_depot_view'] },
-  canViewBulkUpdate: { butNot: TECH_SUPPORT, keys: ['bulk_update_view'], parent: 'itself' },
+  canViewBulkUpdate: { who: WORKERS, butNot: TECH_SUPPORT, keys: ['bulk_update_view'], parent: 'itself' },
   canViewTechLocator: { who: [ADMIN, MAKER_ADMIN], flags: ['tech_locations'] },
-  canViewRemoteUpdateDashboard: { keys: ['remote_update_dashboard_view'], parent: 'itself' },
+  canViewRemoteUpdateDashboard: { who: WORKERS, keys: ['remote_update_dashboard_view'], parent: 'itself' },
   canViewMassProgramming: { who: [ADMIN, MAKER_ADMIN], keys: ['mass_programming_view'] },
   canArmSystem: { who: [ADMIN], keys: ['arming'] },
   canViewPrintProgramming: { who: [ADMIN, MAKER_ADMIN, TECH_SUPPORT], keys: ['print_programming_view'] },
   canViewServiceRequests: { who: [ADMIN, MAKER_ADMIN], keys: ['service_request_dashboard_view'] },
   canViewDefaultProgramming: { who: [...MAKER, ADMIN], keys: ['default_programming_view'], parent: 'child' },
-  canViewRemoteUpdate: { keys: ['remote_update_view'] },
+  canViewRemoteUpdate: { who: WORKERS, keys: ['remote_update_view'] },
   canViewReceivers: { who: [...MAKER, ADMIN], keys: ['receivers_view'] },
   canViewSystemAnalytics: { keys: ['system_analytics_view'] },
-  canViewReportingAnalytics: { keys: ['reporting_analytics_view'] },
+  canViewReportingAnalytics: { who: WORKERS, keys: ['reporting_analytics_view'] },
   canViewCustomers: { who: [MAKER_ADMIN, ...STAFF, TECH_SUPPORT], keys: ['customers_view'] },
   canEditCustomers: { who: [MAKER_ADMIN, ...STAFF], keys: ['customers_edit'] },
   canAddCustomers: { who: [MAKER_ADMIN, ...STAFF], keys: ['customers_add'] },
   canDeleteCustomers: { who: [MAKER_ADMIN, ADMIN], keys: ['customers_delete'] },
-  canViewCustomersList: { keys: ['customers_list_view', 'customers_view'] },
+  canViewCustomersList: { butNot: VERIFIER, keys: ['customers_list_view', 'customers_view'] },
   canViewSystems: { who: [MAKER_ADMIN, ...STAFF, TECH_SUPPORT], keys: ['systems_view'] },
   canEditSystems: { who: [MAKER_ADMIN, ...STAFF], keys: ['systems_edit'] },
   canAddSystems: { who: [MAKER_ADMIN, ...STAFF], keys: ['systems_add'] },

@@ -26,6 +26,9 @@ describe('signing in', () => {
       { user: { id: 41013, role: 'operator', authentication_token: tom.user.authentication_token } },
       { user: { id: 41213, accessible_type: 'Customer' } },
     ]);
+    // What a customer's app was handed opens no login for work.
+    const asCustomer = await cloud.call('POST', 'apiUrl/v2/authenticate', {}, data[1].user.authentication_token);
+    expect(asCustomer.data.map(({ user }: { user: { id: number } }) => user.id)).toEqual([41213]);
   });
 
   test('a password counts more than the token of somebody else', async () => {
@@ -47,7 +50,10 @@ describe('signing in', () => {
     expect((await signIn('admin@example.com', 'another-pass-2')).status).toBe(200);
   });
 
-  test('a new password closes every link that was mailed for another one', async () => {
+  test.each([
+    ['a new password', { password: 'another-pass-2' }],
+    ['a corrected address', { email: 'ada@example.com' }],
+  ])('%s closes every link that was mailed for another password', async (_, user) => {
     for (let mail = 0; mail < 2; mail++)
       await cloud.call('POST', 'apiUrl/v2/users/reset_access?email=admin@example.com');
     const links: string[] = (await cloud.call('GET', 'console/outbox')).data.map(
@@ -56,7 +62,7 @@ describe('signing in', () => {
     const statuses = () => Promise.all(links.map(async (link) => (await cloud.call('GET', link)).status));
     expect(await statuses()).toEqual([200, 200]);
     const ada = await cloud.as('admin@example.com');
-    await ada('PUT', 'apiUrl/v2/users/41001', { user: { password: 'another-pass-2' } });
+    await ada('PUT', 'apiUrl/v2/users/41001', { user });
     expect(await statuses()).toEqual([410, 410]);
   });
 

@@ -71,19 +71,24 @@ export function findByEmail(world: World, email: unknown): Login | undefined {
   return world.of(logins).find((login) => login.email.toLowerCase() === wanted);
 }
 
-/** The logins that e-mail and password open. What is locked opens by no password, so that nobody finds out the right one. */
+const isLocked = () => refuse(401, 'Your account is locked. Set a new password to open it again.');
+
+/**
+ * The logins that e-mail and password open. That one is locked hears who knows its password; after too many guesses
+ * everybody does, so that nobody finds out the right one.
+ */
 export function checkPassword(world: World, email: unknown, password: unknown): Login[] {
   mustNotHurry(world);
   const login = findByEmail(world, email);
   const whose = login?.person_id ?? String(email).trim().toLowerCase();
-  if (login?.locked_at || hasGuessedTooOften(world, whose))
-    throw refuse(401, 'Your account is locked. Set a new password to open it again.');
+  if (hasGuessedTooOften(world, whose)) throw isLocked();
   const person = login && world.of(persons).get(login.person_id);
   if (!person || !opens(password, person.password)) {
     noteGuess(world, whose);
     if (login && hasGuessedTooOften(world, whose)) lock(world, login.person_id);
     throw refuse(401, 'Invalid email or password.');
   }
+  if (login.locked_at) throw isLocked();
   forgetGuesses(world, person.id);
   const last_sign_in_at = new Date(world.clock.now()).toISOString();
   return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));

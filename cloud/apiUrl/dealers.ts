@@ -133,7 +133,7 @@ service.get('/v2/dealers/:id', ({ var: { caller }, req, json }) =>
 );
 service.put('/v2/dealers/:id', async (call) => {
   const { world, caller } = call.var;
-  const dealer = caller.must('canEditDealerSettings').dealer(call.req.param('id'));
+  const dealer = caller.must('canViewDealerSettings').must('canEditDealerSettings').dealer(call.req.param('id'));
   const sent = await sentOf<DealerBody['dealer']>(call, 'dealer');
   return call.json({ dealer: toDealer(caller, Object.assign(dealer, changed(world, caller, dealer, sent))) });
 });
@@ -192,7 +192,7 @@ service.get('/v2/dealers/:id/receivers/new', (call) =>
 );
 service.post('/v2/dealers/:id/receivers', async (call) => {
   const { world, caller } = call.var;
-  const { id } = caller.must('canEditDealerSettings').dealer(call.req.param('id'));
+  const { id } = caller.must('canViewReceivers').must('canEditDealerSettings').dealer(call.req.param('id'));
   const receiver = take(newReceiver(id), await bodyOf(call), ['dealer_id']);
   checkReceiver(world, receiver);
   return call.json({ receiver: world.of(receivers).add(receiver) }, 201);
@@ -204,14 +204,14 @@ function findReceiver(call: Call): Receiver {
   return receiver;
 }
 service.patch('/v2/receivers/:id', async (call) => {
-  call.var.caller.must('canEditDealerSettings');
+  call.var.caller.must('canViewReceivers').must('canEditDealerSettings');
   const receiver = findReceiver(call);
   const next = take({ ...receiver }, await bodyOf(call), ['dealer_id']);
   checkReceiver(call.var.world, next, next.id);
   return call.json({ receiver: Object.assign(receiver, next) });
 });
 service.delete('/v2/receivers/:id', (call) => {
-  call.var.caller.must('canDeleteDealerSettings');
+  call.var.caller.must('canViewReceivers').must('canDeleteDealerSettings');
   call.var.world.of(receivers).delete(findReceiver(call).id);
   return call.json({});
 });

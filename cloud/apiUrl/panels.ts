@@ -35,12 +35,15 @@ const BESIDE: readonly ConceptKey[] = [
 ];
 const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths'];
 
-/** One of these is enough. Who may not program everything may still do profiles and schedules; codes are apart. */
+/**
+ * One of these is enough. Who may not program everything may still do profiles and schedules, but deletes no profile; codes
+ * are apart.
+ */
 function rightsTo(deed: Deed, name: ConceptKey): Right[] {
   const isView = deed === 'view';
   if (name === 'user_codes') return [isView ? 'canViewUserCodes' : 'canEditUserCodes'];
   const all: Right[] = isView ? [ALL.view, 'canViewPrintProgramming'] : [ALL[deed]];
-  if (name === 'profiles') return [...all, isView ? 'canViewProfiles' : 'canEditProfiles'];
+  if (name === 'profiles' && deed !== 'delete') return [...all, isView ? 'canViewProfiles' : 'canEditProfiles'];
   if (SCHEDULES.includes(name))
     return isView ? [...all, 'canViewZQSchedules', 'canViewProfiles'] : [...all, 'canEditZQSchedules'];
   if (isView && BESIDE.includes(name)) return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];

@@ -25,12 +25,16 @@ const mustChange = (call: Call, login: Login) => {
   return login;
 };
 
+/** People see themselves; somebody else is for who may look at one of these logins. */
+function mustSee({ var: { caller } }: Call, person: number, ...own: readonly Login[]): void {
+  if (person === caller.login.person_id) return;
+  caller.mustAny(...own.map((login) => (login.accessible_type === 'Customer' ? 'canViewUsers' : 'canViewPersonnel')));
+}
+
 people.get('/v2/users/:id', (call) => {
-  const { world, caller } = call.var;
   const login = find(call);
-  if (login.person_id !== caller.login.person_id)
-    caller.must(login.accessible_type === 'Customer' ? 'canViewUsers' : 'canViewPersonnel');
-  return call.json({ user: toUser(world, login) });
+  mustSee(call, login.person_id, login);
+  return call.json({ user: toUser(call.var.world, login) });
 });
 people.put('/v2/users/:id', async (call) => {
   const login = mustChange(call, find(call));
@@ -75,7 +79,9 @@ function resetAccess(call: Call, person: number, asked: readonly Login[]) {
 function findPerson(call: Call, id: unknown = call.req.param('id')) {
   const { world, caller } = call.var;
   const person = world.of(persons).get(id);
-  if (!person || !loginsOf(world, person.id).some((login) => caller.seesLogin(login))) throw notFound();
+  const seen = person ? loginsOf(world, person.id).filter((login) => caller.seesLogin(login)) : [];
+  if (!person || !seen.length) throw notFound();
+  mustSee(call, person.id, ...seen);
   return person;
 }
 

@@ -13,7 +13,10 @@ signIn.post('/users/sign_in', async (call) => {
   return call.json({ user: { email, authentication_token } });
 });
 
-/** All logins of a person. A password counts more than the token that comes along. */
+/**
+ * All logins of a person. A password counts more than the token that comes along. The token of an app user travels in the
+ * address of the customers' app: it opens no login for work.
+ */
 signIn.post('/v2/authenticate', async (call) => {
   const { world, caller } = call.var;
   const user = await sentOf<Credentials['user']>(call, 'user');
@@ -22,8 +25,12 @@ signIn.post('/v2/authenticate', async (call) => {
     return call.json(found.map((login) => ({ user: startSession(world, login) })));
   }
   const authentication_token = call.req.query('auth_token');
-  const found = loginsOf(world, caller.login.person_id).map((login) =>
-    login.id === caller.login.id ? { ...toUser(world, login), authentication_token } : startSession(world, login),
+  const { id, person_id, accessible_type } = caller.login;
+  const own = loginsOf(world, person_id).filter(
+    (login) => accessible_type !== 'Customer' || login.accessible_type === 'Customer',
+  );
+  const found = own.map((login) =>
+    login.id === id ? { ...toUser(world, login), authentication_token } : startSession(world, login),
   );
   return call.json(found.map((one) => ({ user: one })));
 });

@@ -57,9 +57,9 @@ export class Clock {
       this.#doing = next.due;
       try {
         next.work();
-      } catch (fault) {
+      } catch (failure) {
         // Whoever calls next has nothing to do with it.
-        log.error('Work of the cloud tripped.', fault);
+        log.error('Work of the cloud tripped.', failure);
       } finally {
         this.#doing = undefined;
       }

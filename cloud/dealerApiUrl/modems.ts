@@ -44,7 +44,7 @@ service.get('/api/v1/Modems/List/:dealer', (call) => {
   const { id } = caller.dealer(call.req.param('dealer'));
   caller.mustAny('canViewSystems', 'canViewBusinessAnalytics');
   const built = systemsOfDealer(world, id)
-    .filter(({ panels }) => panels.some(isCellular))
+    .filter(({ id: system, panels }) => panels.some(isCellular) && caller.opens(system))
     .map((system) => modemIn(system, world.clock.now()));
   const shelf = id === 741 ? ON_SHELF.map((number, place) => spare(world, number, NOTES[place])) : [];
   return call.json([...built, ...shelf.filter(({ Sim }) => !built.some((modem) => modem.Sim === Sim))]);

@@ -54,7 +54,7 @@ service.get('/api/v1/CompetitorUpgrades', (call) => {
   const rows = world.of(competitorUpgrades).flatMap(({ isUnnamed, ...upgrade }) => {
     const system = world.of(systems).get(upgrade.ControlSystemId);
     const customer = world.of(customers).get(system?.customer_id);
-    if (!system || !customer || !caller.sees(customer.dealer_id)) return [];
+    if (!system || !customer || !caller.sees(customer.dealer_id) || !caller.opens(system.id)) return [];
     const DealerName = world.of(dealers).get(customer.dealer_id)?.name ?? '';
     return [{ ...upgrade, DealerName, SystemName: isUnnamed ? '' : system.name, CustomerId: customer.id }];
   });

@@ -7,12 +7,13 @@ import { type LogoType, putLogo } from '../world/dealers/logos';
 const service = family();
 
 /** The settings that a logo belongs to say who may change it. */
-const RIGHTS = {
-  light_type: 'canEditDealerSettings',
-  dark_type: 'canEditDealerSettings',
-  company_store: 'canEditDealerStore',
-  pellora: 'canEditSalesApp',
-} satisfies Record<LogoType, Right>;
+const OF_DEALER: readonly Right[] = ['canViewDealerSettings', 'canEditDealerSettings'];
+const RIGHTS: Readonly<Record<LogoType, readonly Right[]>> = {
+  light_type: OF_DEALER,
+  dark_type: OF_DEALER,
+  company_store: ['canEditDealerStore'],
+  pellora: ['canEditSalesApp'],
+};
 
 const isType = (text: string): text is LogoType => Object.hasOwn(RIGHTS, text);
 
@@ -35,7 +36,8 @@ service.post('/api/v1/DealerLogo/CreateDealerLogos', async (call) => {
   const { dealer_id = '', logo_type = '' } = call.req.query();
   if (!/^\d+$/.test(dealer_id)) throw refuse(422, { dealer_id: ['is no number'] });
   if (!isType(logo_type)) throw refuse(422, { logo_type: ['is unknown'] });
-  const dealer = call.var.caller.must(RIGHTS[logo_type], dealer_id).dealer(dealer_id);
+  for (const right of RIGHTS[logo_type]) call.var.caller.must(right, dealer_id);
+  const dealer = call.var.caller.dealer(dealer_id);
   const { content } = await pictureOf(call, 'file');
   const logo = { type: kindOf(content), content };
   const path = putLogo(call.var.world.of(files), dealer.id, logo_type, () => logo);

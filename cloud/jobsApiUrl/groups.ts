@@ -80,9 +80,13 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
 
 /** Who works on systems, or updates them, sees all jobs of the dealer. */
 const mustSeeJobs = (caller: Caller) => caller.mustAny('canViewSystems', 'canViewRemoteUpdateDashboard');
+/** Who must claim a system first sees what becomes of it, and of their own orders. */
+const isOpen = (caller: Caller, { DealerId, PanelId, UserId }: Pick<JobGroup, 'DealerId' | 'PanelId' | 'UserId'>) =>
+  caller.sees(DealerId) && (!PanelId || UserId === caller.login.id || caller.opens(PanelId));
 /** But a change for many panels may hold keys and lockout codes. */
-const isFor = (caller: Caller, { DealerId, SchedulerJobGroupTypeId: type }: JobGroup) =>
-  caller.sees(DealerId) && (type !== MASS_CHANGES || caller.may('canViewMassProgramming', DealerId));
+const isFor = (caller: Caller, group: JobGroup) =>
+  isOpen(caller, group) &&
+  (group.SchedulerJobGroupTypeId !== MASS_CHANGES || caller.may('canViewMassProgramming', group.DealerId));
 
 function groupOf(call: Call) {
   const group = call.var.world.of(jobGroups).get(call.req.param('id'));
@@ -122,7 +126,7 @@ service.get('/api/v1/oSchedulerJobGroups', (call) => {
 service.get('/api/v1/oSchedulerJobs', (call) => {
   const { world, caller } = call.var;
   const jobs = world.of(jobGroups).jobs();
-  const own = jobs.filter(({ DealerId }) => caller.sees(DealerId));
+  const own = jobs.filter((job) => isOpen(caller, job));
   const typeOf = (id: number) => JOB_TYPES.find(({ Id }) => Id === id);
   return listed(
     call,

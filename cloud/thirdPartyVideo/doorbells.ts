@@ -23,7 +23,8 @@ function doorbellOf(call: Call, right: Right) {
 }
 
 service.delete(PATH, (call) => {
-  call.var.world.of(vendorDevices).delete(doorbellOf(call, 'canEditSystems').id);
+  call.var.caller.mustAny('canDeleteVideoDevice', 'canDeleteCustomers');
+  call.var.world.of(vendorDevices).delete(doorbellOf(call, 'canViewSystems').id);
   return call.body(null, 204);
 });
 

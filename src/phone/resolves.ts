@@ -23,6 +23,24 @@ const giveUp = (): unknown =>
     ? states.stay()
     : states.go('dealer.home', { dealer_id: String(UserService.user?.accessible_id) });
 
+/**
+ * "Back" may lead to what a colleague has deleted. Staying would keep the user from all that lies further back, so the home
+ * screen takes its place.
+ */
+export async function orHome<T>(work: Promise<T>): Promise<T> {
+  const change = stateChange;
+  try {
+    return await work;
+  } catch (failure) {
+    const isBack = states.isAddressAhead() && states.cameBack();
+    if (hasStatus(failure, 404) && stateChange === change && isBack) {
+      tell(failure);
+      await states.go('dealer.home', { dealer_id: String(UserService.user?.accessible_id) });
+    }
+    throw failure;
+  }
+}
+
 /** What a screen stands on is loaded behind one word for all, which goes when the user does. Who closes it stays. */
 export function loading<T>(work: Promise<T>): Promise<T> {
   if (!isChanging()) return work; // the user has gone on already
@@ -71,7 +89,7 @@ const WITH_SYSTEMS = ['dealer.customer.customersummary', 'dealer.customer.custom
 export async function customerInit(params: Params): Promise<() => void> {
   if (WITH_SYSTEMS.includes(stateChange!.next) && UserService.canViewSystems())
     DashboardDataService.askForCustomerMapData(params.dealer_id, params.customer_id);
-  const customer = await loading(named('The customer could not be loaded', customerOf(params)));
+  const customer = await orHome(loading(named('The customer could not be loaded', customerOf(params))));
   return () => {
     UserService.setCustomerInfo(customer);
     leaveSystem();

@@ -6,7 +6,7 @@ import { mustBelongTogether, putSystem, type SystemParams } from '@/common/syste
 import '@/common/systems/start-panels';
 import { named } from '@/common/ui/failures';
 import { claimFirst } from './customer/claims';
-import { loading, ownerOf } from './resolves';
+import { loading, orHome, ownerOf } from './resolves';
 
 interface Params {
   dealer_id: string;
@@ -32,7 +32,7 @@ async function open(params: Params): Promise<() => void> {
   return putSystem(system);
 }
 /** The system that a screen and all below it stand on. */
-export const loadSystem = (params: Params) => named('The system could not be loaded', open(params));
+export const loadSystem = (params: Params) => orHome(named('The system could not be loaded', open(params)));
 
 /** From one screen of a system to the next only the panel in the address may change. */
 export async function checkPanel(params: SystemParams): Promise<void> {

@@ -49,7 +49,9 @@ async function load(params: SystemParams, way: Way): Promise<() => void> {
 /** The one that the page before was about, unless something was typed into it. */
 function openOne(params: SystemParams): controlSystemModel | undefined {
   const { currentControlSystem: system } = ControlSystemsService;
-  const isOpen = sameId(UserService.control_system_id, params.control_system_id);
+  const isOpen =
+    sameId(UserService.control_system_id, params.control_system_id) &&
+    sameId(UserService.customer_id, params.customer_id);
   return isOpen && !isEdited(system) && belongTogether(system, params) ? system : undefined;
 }
 

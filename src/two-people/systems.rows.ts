@@ -29,6 +29,15 @@ export const rows = [
     expected: ['Lodge', 'THEIRS', [true, true]],
   }),
   row({
+    what: 'output of a system, added by both',
+    open: () => new controlSystemModel({ control_system_id: 5013, customer_id: 2002 }).get(),
+    theirs: ({ panel }) => panel!.tracked_outputs.push({ number: '3', name: 'Heater' }, { number: '4', name: 'Fan' }),
+    mine: ({ panel }) => panel!.tracked_outputs.push({ number: '3', name: 'Boiler' }),
+    save: (system) => system.save(),
+    seen: ({ panel }) => panel!.tracked_outputs.map(({ number, name }) => `${number} ${name}`),
+    expected: ['1 SIREN', '2 PORCH LIGHT', '3 Boiler', '4 Fan'],
+  }),
+  row({
     what: 'plan of a SIM',
     async open() {
       useRouter({ current: { value: { params: {} } } });

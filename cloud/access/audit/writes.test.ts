@@ -128,8 +128,8 @@ test('the log of a dealer comes by pages of a thousand, and only to who may read
   const { data } = await ada('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs?$count=true`);
   expect(data.value).toHaveLength(1000);
   expect(data['@odata.count']).toBeGreaterThan(9000);
-  expect(await changesSeenBy('books@example.com', 'dealers(741)/hv.GetAuditLogs')).toEqual([]);
-  const hal = await as('admin@example.net');
+  const [bo, hal] = [await as('books@example.com'), await as('admin@example.net')];
+  expect(await bo('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs`)).toMatchObject({ status: 403 });
   expect(await hal('GET', `${LOGS}/dealers(741)/hv.GetAuditLogs`)).toMatchObject({ status: 404 });
 });
 

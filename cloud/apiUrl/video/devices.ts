@@ -2,7 +2,7 @@ import type { VideoChannel, VideoDevice, VideoDeviceRecord } from '@/common/api/
 import type { Right } from '../../access/rights';
 import { bodyOf, type Call, family, sentOf } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
-import { atMost, check, isIpAddress, required } from '../../core/records';
+import { atMost, check, isIpAddress, listOf, required } from '../../core/records';
 import { jobs } from '../../jobs/jobs';
 import { systems } from '../../world/systems/systems';
 import { channelsOf, fromTheFactory, placesLeft, settingsOf, type StoredChannel } from '../../world/video/channels';
@@ -20,15 +20,19 @@ function toChannel(stored: StoredChannel): VideoChannel {
   return channel;
 }
 
-/** The device as it is now. One that answers has just checked in; its owner's password is for who may change it. */
+/**
+ * The device as it is now. One that answers has just checked in; its owner's password is for who may change it. Whoever
+ * finds one that a system was made to forget has another owner.
+ */
 function answer({ var: { world, caller } }: Call, device: VideoDevice): { video_device: VideoDeviceRecord } {
   const settings = settingsOf(world, device.id);
+  const showsPassword = device.control_system_id > 0 && caller.may('canEditVideoDevice');
   return {
     video_device: {
       ...device,
       checked_in_at: isReachable(world, device) ? new Date(world.clock.now()).toISOString() : device.checked_in_at,
       ...settings,
-      local_password: caller.may('canEditVideoDevice') ? settings.local_password : null,
+      local_password: showsPassword ? settings.local_password : null,
       channels: channelsOf(world, device.id).map(toChannel),
     },
   };
@@ -99,8 +103,13 @@ service.get(`${PATH}/:id`, (call) => call.json(answer(call, deviceOf(call, 'canV
 service.put(`${PATH}/:id`, async (call) => {
   const device = deviceOf(call, 'canEditVideoDevice');
   const { tz_sync } = await bodyOf(call);
+  const sent = await sentOf<VideoDeviceRecord & { channels_attributes: { _destroy?: boolean }[] }>(
+    call,
+    'video_device',
+  );
+  if (listOf(sent.channels_attributes).some(({ _destroy }) => _destroy)) call.var.caller.must('canDeleteVideoDevice');
   if (tz_sync) mustReach(call.var.world, device);
-  saveDevice(call.var.world, device, await sentOf<VideoDeviceRecord>(call, 'video_device'));
+  saveDevice(call.var.world, device, sent);
   if (tz_sync) restart(call.var.world, device);
   return call.json(answer(call, device));
 });

@@ -80,6 +80,15 @@ describe('devices', () => {
     expect((await ada('GET', `${DEVICES}/21004`)).status).toBe(404);
   });
 
+  test('the password of a forgotten one is shown to nobody who finds it', async () => {
+    const { serial_number, local_password } = (await ada('GET', `${DEVICES}/21007`)).data.video_device;
+    expect(local_password).toBe('demo-pass-1');
+    await ada('DELETE', `${DEVICES}/21007?force=true`);
+    const hal = await as('admin@example.net');
+    const { data } = await hal('GET', `${DEVICES}/search_available?identifier=${serial_number}`);
+    expect(data.video_device).toMatchObject({ id: 21007, local_password: null });
+  });
+
   test('a recorder takes a camera of another maker that lets it in', async () => {
     await turn('speed', { factor: 0 });
     const add = (changes: object) => {

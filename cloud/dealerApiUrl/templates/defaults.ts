@@ -8,11 +8,9 @@ import { readerOf } from './reader';
 const service = family();
 const PATH = '/api/v1/dealers/:dealer';
 
-const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer')).id;
-
-function editorOf(call: Call): number {
-  const id = dealerOf(call);
-  call.var.caller.must('canEditDealerSettings', id);
+function editorOf(call: Call, right: Right = 'canEditDealerSettings'): number {
+  const { id } = call.var.caller.dealer(call.req.param('dealer'));
+  call.var.caller.must('canViewDefaultProgramming', id).must(right, id);
   return id;
 }
 
@@ -48,8 +46,7 @@ function serveRecord(
     return call.json(Object.assign(record, changed));
   });
   service.delete(`${PATH}/${kind}`, (call) => {
-    const id = dealerOf(call);
-    call.var.caller.must('canDeleteDealerSettings', id);
+    const id = editorOf(call, 'canDeleteDealerSettings');
     if (!call.var.world.of(records).delete(id)) throw notFound();
     return call.json({});
   });

@@ -1,7 +1,7 @@
 import type { MonthlySales } from '@/common/api/analytics';
 import { dayText } from '@/common/filters/dates';
 import { showDollars } from '@/common/lib/money';
-import { western } from '@/common/widgets/write-sheet';
+import { western } from '@/common/widgets/table/write-sheet';
 import type { jsPDF } from 'jspdf';
 import type { MailedFile } from '../../core/outbox';
 import type { BusinessReport } from './business-report';

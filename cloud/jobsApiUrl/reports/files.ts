@@ -1,9 +1,9 @@
 import type { ReportRecord } from '@/common/api/custom-reports';
 import { date } from '@/common/filters/dates';
 import { reportColumns } from '@/common/reports/report-columns';
-import { textOf } from '@/common/widgets/columns';
-import type { Sheet } from '@/common/widgets/export';
-import { writeSheet } from '@/common/widgets/write-sheet';
+import { textOf } from '@/common/widgets/table/columns';
+import type { Sheet } from '@/common/widgets/table/export';
+import { writeSheet } from '@/common/widgets/table/write-sheet';
 import { html } from 'hono/html';
 import type { MailedFile } from '../../core/outbox';
 import { TIME_ZONES } from '../../world/places/time-zones';

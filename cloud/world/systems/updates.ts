@@ -1,7 +1,7 @@
 import type { PanelFirmware } from '@/common/api/updates';
-import { REMOTE_UPDATE_VERSIONS } from '@/common/config/firmware-gates';
+import { REMOTE_UPDATE_VERSIONS } from '@/common/config/first-versions';
 import { isProgrammable, isSmallPanel, modelsThat } from '@/common/config/panel-models';
-import { supportsUpdate } from '@/common/session/panel-gates';
+import { supportsUpdate } from '@/common/session/panel-support';
 import { type Build, BUILDS, isInternational } from './firmware';
 import type { System } from './systems';
 

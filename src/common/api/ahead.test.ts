@@ -1,6 +1,8 @@
+import { noteRead } from '@/common/lib/whole-record';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CustomersV2API } from './customers';
 import { wire } from './http';
+import { saveEdits } from './save-edits';
 
 let name = 'Pine Lake';
 let status = 200;
@@ -38,4 +40,15 @@ test('who tries again after a failure asks anew', async () => {
   status = 200;
   await expect(read()).resolves.toBeDefined();
   vi.useRealTimers();
+});
+
+test('a save asks anew, so that a colleague’s change stays', async () => {
+  const customer = { name: await read(), city: 'Bend' };
+  noteRead(customer);
+  CustomersV2API.show.ahead(at);
+  name = 'Elm Court';
+  customer.city = 'Salem';
+  const write = async () => {};
+  const held = await saveEdits(customer, { read: async () => ({ city: 'Bend', name: await read() }), write });
+  expect(held).toEqual({ name: 'Elm Court', city: 'Salem' });
 });

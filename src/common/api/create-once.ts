@@ -5,7 +5,7 @@ import { markRaw, toRaw } from 'vue';
 import { HttpFailure, isUnanswered } from './http';
 import { isEmptyAnswer } from './resource';
 
-/** A creation that got no answer. The record may be there all the same. */
+/** A creation whose answer got lost. The cloud may have made the record all the same. */
 interface Try {
   readonly record: object;
   readonly like: string;
@@ -13,7 +13,7 @@ interface Try {
   readonly sent: unknown;
   made?: unknown;
 }
-/** They outlast the session and the screen: what was typed finds back there as well, into another record. */
+/** Kept beyond the end of the session, as the unsaved text is: the user may save it again after the next sign-in. */
 class Unanswered {
   tries: readonly Try[] = [];
 
@@ -26,23 +26,27 @@ const known = (like: readonly unknown[]) => {
   const text = JSON.stringify(like);
   return unanswered.tries.find((one) => one.like === text);
 };
-/** It may be what a try without an answer made: its name and number are free for the next one. */
+/** Whether a creation of this record lost its answer. Then its name or number may be "taken" by that very try. */
 export const mayBeTried = (...like: readonly unknown[]): boolean => known(like) !== undefined;
 
 /**
- * Creates what stands in `record`. After a try without an answer the next one looks first for what that made, and puts on
- * it what was typed since.
+ * Creates a record so that it never exists twice. If the answer to a creation got lost, the next try looks for the
+ * record first, and updates it if it is there.
  */
 export async function createOnce<Sent, Made, Answer>(
   record: object,
   sent: Sent,
   ways: {
-    /** What it is and what tells it from others: by that it is known again when it was typed into another record. */
+    /**
+     * Its kind, owner and name. By these a retry is recognised after a new sign-in, when `record` is another object.
+     */
     readonly like: readonly unknown[];
-    /** The form creates several at once. Else it knows its record again though its name was corrected. */
+    /**
+     * The form creates several records. If it creates one, the form's draft identifies it even under a corrected name.
+     */
     readonly isOneOfMany?: boolean;
     readonly create: (sent: Sent) => Promise<Answer>;
-    /** What an earlier try made of `before`, if it did. */
+    /** Looks for the record that an earlier try made from `before`. */
     readonly find: (before: Sent) => Promise<Made | undefined>;
     readonly update: (made: Made, before: Sent) => Promise<Answer>;
   },
@@ -55,10 +59,14 @@ export async function createOnce<Sent, Made, Answer>(
   const forget = () => {
     unanswered.tries = unanswered.tries.filter((one) => one !== before);
   };
-  /** An empty answer holds no id: what was made is looked for at once. */
+  /** If the cloud's answer is empty, the new record is looked up at once, as its id is needed. */
   async function create(): Promise<Answer> {
-    const answer = await ways.create(sent);
-    if (!isEmptyAnswer(answer)) return answer;
+    try {
+      const answer = await ways.create(sent);
+      if (!isEmptyAnswer(answer)) return answer;
+    } catch (failure) {
+      if (!isEmptyAnswer(failure)) throw failure;
+    }
     const made = await ways.find(sent);
     if (!made) throw new HttpFailure(-1);
     return ways.update(made, sent);

@@ -141,6 +141,7 @@ function emptyAnswer(failure = new HttpFailure(-1)): object {
         const isAskedByRuntime =
           typeof name === 'symbol' || ['then', 'toJSON'].includes(name) || name.startsWith('__v_');
         if (isAskedByRuntime || name in fields) return Reflect.get(fields, name);
+        emptyAnswers.add(failure);
         throw failure;
       },
     },
@@ -149,7 +150,14 @@ function emptyAnswer(failure = new HttpFailure(-1)): object {
   return answer;
 }
 const emptyAnswers = new WeakSet<object>();
+/** Also true for the failure of whoever has read a field of it. */
 export const isEmptyAnswer = (answer: unknown): boolean => emptyAnswers.has(answer as object);
+
+/** The record as a save has left it. An empty answer says that it is done, and not how: then `read` tells. */
+export async function asSaved<Answer>(saving: Promise<Answer>, read: () => Promise<Answer>): Promise<Answer> {
+  const answer = await saving;
+  return isEmptyAnswer(answer) ? read() : answer;
+}
 
 async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
   const { method, list = false, read } = made;

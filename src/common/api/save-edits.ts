@@ -2,7 +2,7 @@ import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
 import { editsOf, isNoted, noteRead } from '@/common/lib/whole-record';
 import { alerts } from '@/common/ui/alerts';
-import { hasStatus } from './http';
+import { forgetAhead, hasStatus } from './http';
 
 interface Ways<R extends object, Now extends object> {
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
@@ -45,6 +45,7 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
   }
   const sent = copy({ ...record });
   const putOn = editsOf(record);
+  forgetAhead(); // a colleague may have saved since that answer came
   const now = await ways.read();
   const gone: never[] = [];
   const merged = putOn(now, gone);

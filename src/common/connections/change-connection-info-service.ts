@@ -1,6 +1,6 @@
 import { ChangeConnectionInfoResource } from '@/common/api/connections';
 import { log } from '@/common/lib/log';
-import { gate } from '@/common/programming/gate';
+import { panelServices } from '@/common/programming/panel-services';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
@@ -19,7 +19,7 @@ const workflow = connectionWorkflow({
 
   async succeeded(panelId) {
     await ClientEventsService.changeConnectionInfo.getChangeConnectionInfoEvents(panelId).catch(log.error);
-    await gate.systemChanged(panelId);
+    await panelServices.systemChanged(panelId);
   },
   done: ({ account_prefix, account_number }) => `The account number is now ${account_prefix}-${account_number}`,
   failed: 'Error Changing Account Number',

@@ -1,7 +1,7 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
-import { gate } from '@/common/programming/gate';
+import { panelServices } from '@/common/programming/panel-services';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
@@ -26,8 +26,8 @@ export const InitialConnectionService = connectionWorkflow({
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // the job has said so
     }
-    if (appProperties.type === 'tradewell') void gate.sendAppFeatures(panelId).catch(log.error);
-    await gate.systemChanged(panelId);
+    if (appProperties.type === 'tradewell') void panelServices.sendAppFeatures(panelId).catch(log.error);
+    await panelServices.systemChanged(panelId);
   },
   done: () => 'The panel is connected',
   failed: 'The panel could not be connected',

@@ -7,7 +7,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { pressBack } from '@/common/device/back-button';
 import { resetServices } from '@/common/lib/service';
-import { gate, panelEntryOf, useGate } from '@/common/programming/gate';
+import { panelServices, panelEntryOf, providePanelServices } from '@/common/programming/panel-services';
 import { noteChange } from '@/common/router/current';
 import { mount } from '@vue/test-utils';
 import { Dialog, Notify, Quasar } from 'quasar';
@@ -22,14 +22,15 @@ import { InitialConnectionService } from './initial-connection-service';
 const NEW = 5014;
 const FAILING = 5019;
 const OFFLINE = 5005;
-const ensureConnectionReady: typeof gate.ensureConnectionReady = (...asked) => gate.ensureConnectionReady(...asked);
+const ensureConnectionReady: typeof panelServices.ensureConnectionReady = (...asked) =>
+  panelServices.ensureConnectionReady(...asked);
 
 let calls: string[] = [];
 let page: ReturnType<typeof mount>;
 let turn: ReturnType<typeof testCloud>['turn'];
 let load: (id: Id) => Promise<void>;
 const systems: Record<Id, ControlSystem> = {};
-useGate({
+providePanelServices({
   systemOf: (id) => systems[id],
   async bringOnline(id) {
     await load(id);

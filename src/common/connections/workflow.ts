@@ -3,7 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { gate, isOffline, panelEntryOf } from '@/common/programming/gate';
+import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
 import { hasSaved, isOfPanelBefore } from '@/common/programming/saved';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
@@ -17,7 +17,7 @@ import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Status } from './progress';
 import { promiseTimeout } from '@vueuse/core';
 
-interface GateOptions {
+interface ConnectOptions {
   /** Lets the call through as it is: for reading what a first connection needs. */
   readonly bypass?: boolean;
 }
@@ -31,7 +31,7 @@ async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R |
   return openDialog<R>(dialog.default, props);
 }
 
-const bringOnline = singleFlight(String, (panelId: Id) => gate.bringOnline(panelId));
+const bringOnline = singleFlight(String, (panelId: Id) => panelServices.bringOnline(panelId));
 const readEvents = singleFlight(String, (panelId: Id) => ClientEventsService.initialConnection.getEvents(panelId));
 
 /** The cloud is asked once more before a panel counts as new: it may have been connected meanwhile. */
@@ -41,10 +41,12 @@ async function isEstablished(panelId: Id): Promise<boolean> {
   return hasBeenEstablished(panelId);
 }
 
-/** The first connection puts the panel's own programming in place of what was prepared for it: that is sent again then. */
+/**
+ * The first connection puts the panel's own programming in place of what was prepared for it: that is sent again then.
+ */
 async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
-  if (isConnected || gate.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
+  if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
   return isOffline(panelId) || ((await hasSaved(panelId)) && !(await isOfPanelBefore(panelId)));
 }
 
@@ -62,9 +64,9 @@ async function makeOnline(panelId: Id): Promise<boolean> {
 }
 
 /**
- * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has one
- * run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends. The job goes on then, and
- * the user is told how it ended.
+ * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has
+ * one run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends. The job goes on
+ * then, and the user is told how it ended.
  */
 export function connectionWorkflow(kind: ConnectionKind) {
   class Kept {
@@ -117,14 +119,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
-  /** Until its dialog is closed. Who sends everything waits for the end: the cloud has no copy of that any more by then. */
+  /**
+   * Until its dialog is closed. Who sends everything waits for the end: the cloud has no copy of that any more by then.
+   */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
-    const systemName = gate.systemOf(panel_id)?.name ?? kind.title;
+    const systemName = panelServices.systemOf(panel_id)?.name ?? kind.title;
     const comeBack = notePlace();
     const watched = watchJob(job);
     const closed = show('progress', { job, kind, systemName });
-    await (gate.isSendingAll(panel_id) ? watched : closed);
+    await (panelServices.isSendingAll(panel_id) ? watched : closed);
     if (!endOf(job.status)) void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
   }
@@ -191,19 +195,19 @@ export function connectionWorkflow(kind: ConnectionKind) {
     connectBehind: (panelId: Id): Promise<void> => run(panelId, () => establishBehind(panelId)),
 
     /**
-     * The gate before all that must reach a panel. Answers nothing when the panel had to be connected first, so what is
-     * shown of it is old; rejects with "USER_CANCELLED" when the user backs out.
+     * To be awaited before anything that must reach the panel. Answers nothing when the panel had to be connected
+     * first, so what is shown of it is old; rejects with "USER_CANCELLED" when the user backs out.
      */
     ensureConnectionReady: async (
       panelId: Id,
-      { bypass }: GateOptions = {},
+      { bypass }: ConnectOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
       if (bypass) return { reload: false };
       const change = stateChange;
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
       if (await isToCarry(panelId)) {
         if (stateChange !== change) throw 'USER_CANCELLED';
-        await gate.connectPrepared(panelId);
+        await panelServices.connectPrepared(panelId);
         return undefined;
       }
       await run(panelId, async () => {
@@ -226,7 +230,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
         throw failure;
       }
       if (job === undefined) return;
-      if (await isToCarry(panelId)) return gate.connectPrepared(panelId);
+      if (await isToCarry(panelId)) return panelServices.connectPrepared(panelId);
       const running = job;
       await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
     },

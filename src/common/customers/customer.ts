@@ -4,6 +4,7 @@ import { HttpFailure, unlessGone } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, notifying } from '@/common/api/notices';
 import { type Id, quoted } from '@/common/api/odata';
+import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
 import type { CustomerRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
@@ -157,9 +158,10 @@ function countCustomer(dealer_id: Id | undefined, by: 1 | -1): void {
 
 async function sendEdits(customer: Customer): Promise<Answer> {
   const at = { customer_id: customer.id };
+  const read = () => CustomersV2API.show(at);
   const saved = await saveEdits<Partial<Fields>, CustomerRecord>(customer, {
-    read: async () => (await CustomersV2API.show(at)).customer,
-    write: async (next) => (await CustomersV2API.update({ customer: next }, at)).customer,
+    read: async () => (await read()).customer,
+    write: async (next) => (await asSaved(CustomersV2API.update({ customer: next }, at), read)).customer,
   });
   return { customer: saved as CustomerRecord };
 }

@@ -20,6 +20,8 @@ export function settle(ids: Ids): void {
 export function settleMerged(ids: Ids, now: Ids): void {
   const chosen = ids.filter(({ primary }) => primary);
   const wasPrimary = ({ id }: MasterIdentifier) => now.some((one) => one.primary && one.id === id);
+  const last = ids.find((one) => one.active && wasPrimary(one));
+  if (!chosen.length && last) makePrimary(ids, last); // a colleague has deleted the id that was chosen here
   if (chosen.length > 1) makePrimary(ids, chosen.find((one) => !wasPrimary(one)) ?? chosen[0]);
   if (chosen.some(({ active }) => !active)) settle(ids);
 }

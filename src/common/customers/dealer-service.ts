@@ -1,4 +1,5 @@
 import { createOnce } from '@/common/api/create-once';
+import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
 import type { AutoProgrammingOrder } from '@/common/api/templates';
 import { DealerSettingsAPI } from '@/common/api/dealers';
@@ -132,7 +133,8 @@ export class DealerService extends liveRecord<Fields>() {
         (await gatherPages((page) => DealerV2API.indexDealers(page))).find(
           (one) => one.dealer.name === dealer.name && one.dealer.dealer_code === dealer.dealer_code,
         ),
-      update: ({ dealer: { id } }) => DealerV2API.update(body, { dealer_id: id }),
+      update: ({ dealer: { id } }) =>
+        asSaved(DealerV2API.update(body, { dealer_id: id }), () => this.getDealerFromDealerID(id)),
     });
     const answer = await notifying(creating, onProgress);
     // From now on it is that dealer, also for the next save.

@@ -8,43 +8,42 @@ import { whileClosed } from './while-closed';
 
 export interface DialogProps {
   readonly title: string;
-  /**
-   * What is typed here belongs to this: with `openAwaited` it finds back there after a session has ended. Without it the
-   * title says so.
-   */
-  readonly of?: unknown;
-  /** Whose it is, where the title doesn't say so: who has left by then hears it should the save fail. */
+  /** Given by `dialogWithDraft`: under this key the dialog's text waits for the next sign-in. */
+  readonly draftKey?: string;
+  /** Names the record, if the title doesn't: for the message of a save that failed after the user had left. */
   readonly whose?: string;
-  /** What is changed here stands in the record behind it at once: closing it drops nothing. */
+  /** Its fields write straight into the record of the page behind it, so closing it drops nothing. */
   readonly live?: boolean;
-  /** Who leaves while it works gives that up. */
+  /** Leaving ends the work that it has begun. Otherwise that goes on. */
   readonly stops?: boolean;
 }
 
-/** What the frames of all dialogs do about the text in their fields. */
+/** The form in a dialog, for the frames `site-dialog` and `modal-screen`. It asks before unsaved text is dropped. */
 export function useDialogForm(props: DialogProps) {
-  const form = useOuterForm() ?? useForm(); // who opens it may need the form themselves
+  const form = useOuterForm() ?? useForm(); // the dialog's own component may have made it already
   const isOpen = ref(false);
   const isUnsaved = () => isOpen.value && !props.live && form.dirty;
   if (!props.live)
     guardUnsaved({
       isUnsaved,
-      keep: { ...fieldsOf(form, () => props.of ?? props.title), take: () => (isUnsaved() ? form.edits() : []) },
+      keep: { ...fieldsOf(form, () => props.draftKey ?? props.title), take: () => (isUnsaved() ? form.edits() : []) },
       discard: () => form.pristine(),
       isSaving: () => !props.stops && form.isReadonly && isUnsaved(),
     });
 
-  /** The user gives it up. */
+  /** Closes without a question. */
   function close(): void {
     dropErrors();
     isOpen.value = false;
   }
-  /** Escape, the phone's back button and a click beside it come here. The buttons below mean what they say. */
+  /** For Escape, the phone's back button and a click beside the dialog: these ask before unsaved text is dropped. */
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
   }
 
-  /** Closed for its save. Who leaves meanwhile hears of it should that fail, and finds back to what was typed. */
+  /**
+   * Runs the main button's work with the form read-only. Should it fail after the user has left, a message leads back.
+   */
   const save = (run: () => unknown): Promise<unknown> =>
     whileClosed(form, async () => {
       const comeBack = notePlace();
@@ -62,7 +61,7 @@ export function useDialogForm(props: DialogProps) {
     form,
     isOpen,
     save,
-    /** The button beside the main one. What is on its way can't be cancelled, only left. */
+    /** For "Cancel", which drops the text without a question. A save that is running can't be cancelled, only left. */
     cancel: () => (form.isReadonly ? leave() : close()),
     /** For the `q-dialog`. */
     toggle: (isWanted: boolean) => (isWanted ? (isOpen.value = true) : leave()),

@@ -8,30 +8,30 @@ import { whileClosed } from './while-closed';
 
 interface Plan {
   readonly mayEdit?: boolean;
-  /** Whom or what the form is about, for a message on another screen: "O'Neil". */
+  /** Names the record in the message of a save that failed after the user had left: "O'Neil". */
   readonly name: () => string;
-  /** Tells the record from others that this form serves: what was typed finds back to its own. */
+  /** Which record the form shows, if it shows several in turn: unsaved text is put back only into the same one. */
   readonly of?: () => unknown;
-  /** Sends what the form holds. What it throws is told, at its field where it says which. */
+  /** Saves the record. What it throws is shown: at the field if the cloud names one, else as a message. */
   readonly write: () => Promise<unknown>;
-  /** What the user hears when it fails, unless `named` says it better. */
+  /** The message if it fails, unless `write` gave the failure one by `named`. */
   readonly failed: string;
   readonly saved?: () => string;
-  /** Where a save leads, by the ways on from this screen: who has gone elsewhere meanwhile stays there. */
+  /** Goes on to the next screen after a save, by `useStates()`: then a user who has already left is not moved. */
   readonly leave: () => unknown;
-  /** Where "Cancel" leads, if not there. */
+  /** Where "Cancel" leads, if not to the same screen. */
   readonly back?: () => unknown;
-  /** What a field is called here that the cloud calls otherwise. */
+  /** Finds the form's name of a field by the cloud's name, where the two differ. */
   readonly fieldOf?: (name: string) => string;
-  /** For a form that holds more than its fields: what is unsaved, and how it is kept. */
+  /** For an editor with more to save than its fields, like ticks in a list: what is unsaved, and how it is kept. */
   readonly guard?: Partial<Pick<Typed, 'isUnsaved' | 'keep'>>;
-  /** Gives up what no field holds. */
+  /** Takes back the changes that no field holds. */
   readonly discard?: () => void;
 }
 
 export type Editor = ReturnType<typeof useEditor>;
 
-/** A form that is saved whole, and then makes place. */
+/** For a screen with "Save" and "Cancel" that ends with the save. */
 export function useEditor(form: Form, plan: Plan) {
   const { mayEdit = true, name, of, write, failed, saved, leave, back = leave, fieldOf, guard, discard } = plan;
   form.isReadonly = !mayEdit;
@@ -44,7 +44,7 @@ export function useEditor(form: Form, plan: Plan) {
   const screen = getCurrentScope();
   const isHere = () => screen?.active !== false;
 
-  /** False where the user has heard what failed. `work` saves it in another way, `wayOn` leads elsewhere. */
+  /** False if it failed, which the user has been told. `wayOn` and `work` replace the plan's `leave` and `write`. */
   async function save(wayOn = leave, work = write): Promise<boolean> {
     let isRefused = false;
     const isSaved = await whileClosed(form, async () => {
@@ -60,15 +60,15 @@ export function useEditor(form: Form, plan: Plan) {
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (isHere()) await wayOn();
-      // Who has gone where it leads sees there what was saved.
+      // The user may have gone to that next screen already: there it is read again.
       else if (!isTyped()) await leave();
       return true;
     });
-    if (isRefused) form.check(); // open again, it can lead to the field
+    if (isRefused) form.check(); // the form is editable again, so the first refused field can take the focus
     return isSaved;
   }
 
-  /** Nothing more is typed while the way back loads. */
+  /** Drops the changes and leaves. The form is read-only while the next screen loads. */
   function cancel(): void {
     drop();
     const go = async () => back();
@@ -78,7 +78,7 @@ export function useEditor(form: Form, plan: Plan) {
   return { mayEdit, save, cancel };
 }
 
-/** The user works on something else by now. What was typed waits where it was. */
-export function tellBehind(json: unknown, text: string, comeBack: () => unknown): void {
-  alerts.push({ type: 'error', text, json, stays: true, action: { label: 'Show', run: comeBack } });
+/** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
+export function tellBehind(failure: unknown, text: string, comeBack: () => unknown): void {
+  alerts.push({ type: 'error', text, json: failure, stays: true, action: { label: 'Show', run: comeBack } });
 }

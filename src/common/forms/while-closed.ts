@@ -1,11 +1,15 @@
 import type { Form } from './form';
 
+/** The forms that are being saved. */
 const closed = new Set<Form>();
 
-/** What is being saved just now, if that is one form's. */
+/** The `draft` of the form that is being saved. Undefined if there is none, or more than one. */
 export const draftOnItsWay = (): number | undefined => (closed.size === 1 ? [...closed][0].draft : undefined);
 
-/** Saves what the form holds. What is typed meanwhile would not be sent; a second save waits until the first is over. */
+/**
+ * Keeps a form read-only while it is saved, as text typed meanwhile would not be sent. Gives false, and saves nothing,
+ * if the form is read-only already: a second press on "Save" does nothing.
+ */
 export async function whileClosed<T>(form: Form, save: () => Promise<T>): Promise<T | false> {
   if (form.isReadonly) return false;
   form.isReadonly = true;

@@ -8,6 +8,7 @@ import {
   SchedulerJobGroupOdata,
 } from '@/common/api/jobs';
 import { idText } from '@/common/api/odata';
+import { isEmptyAnswer } from '@/common/api/resource';
 import { log } from '@/common/lib/log';
 import { service } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
@@ -67,7 +68,9 @@ export async function placeOrder(order: JobGroupBody): Promise<JobGroupWithJobs>
   const isStillIn = UserService.holdSession();
   const place = async () => {
     try {
-      return await SchedulerJobGroup.save(order);
+      const group = await SchedulerJobGroup.save(order);
+      if (isEmptyAnswer(group)) throw new HttpFailure(-1);
+      return group;
     } catch (failure) {
       if (!isUnanswered(failure)) throw failure;
       for (const pause of PAUSES) {

@@ -5,6 +5,7 @@ test.each([
   ['Peña’s Cabin', "pena's", '[Peña’s] Cabin'],
   ['Pine Lake Resort', 'lake pi', '[Pi]ne [Lake] Resort'],
   ['İzmir', 'zm', 'İ[zm]ir'],
+  ['Łódź Straße 5', 'lodz strasse', '[Łódź] [Straße] 5'],
   ['Main Lodge', ' ', 'Main Lodge'],
   ['Main Lodge', 'office', 'Main Lodge'],
 ])('in "%s" a search for "%s" has found "%s"', (text, search, shown) => {

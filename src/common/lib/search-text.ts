@@ -1,9 +1,16 @@
 /** Phones type a curly apostrophe by themselves. */
 export const plainApostrophes = (text: string): string => text.replace(/[‘’ʼ]/g, "'");
 
-/** As texts are compared in a search: "Peña’s" is found by "pena's". */
+/** Letters that have no accent to take off. They are sorted like this, too. */
+const PLAIN: Readonly<Record<string, string>> = { ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' };
+
+/** As texts are compared in a search: "Peña’s" is found by "pena's", "Møller" by "moller". */
 export const forSearch = (text: string): string =>
-  plainApostrophes(text).normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  plainApostrophes(text)
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[øłđßæœ]/g, (letter) => PLAIN[letter]);
 
 /** The words that are looked for: each may stand anywhere. */
 export const searchWords = (search: string): string[] => forSearch(search).split(/\s+/).filter(Boolean);

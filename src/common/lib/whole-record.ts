@@ -14,11 +14,17 @@ function keyOf(now: readonly unknown[], before: readonly unknown[]): string | un
   );
 }
 
+/** The cloud's entry holds all that was typed into the new one: a save whose answer was lost has made it. */
+const isMadeOf = (typed: Fields, row: Fields) =>
+  Object.entries(typed).every(([name, value]) => (value ?? '') === '' || same(row[name], value));
+
 /** Merges lists of records entry by entry. Puts edited entries that the cloud no longer has into `gone`. */
 function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[], gone: unknown[]): Fields[] {
   const [there, old, mine] = [now, before, edited].map((rows) => new Map(rows.map((row) => [row[key], row])));
   const kept = now.filter((row) => mine.has(row[key]) || !old.has(row[key]));
-  const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]));
+  const others = now.filter((row) => !old.has(row[key]) && !mine.has(row[key]));
+  const isMade = (row: Fields) => others.some((other) => isMadeOf(row, other));
+  const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]) && !isMade(row));
   const lost = edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !same(row, old.get(row[key])));
   gone.push(...lost.filter((row) => !row._destroy)); // what was deleted here as well is no loss
   return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key]), gone) as Fields), ...added];
@@ -51,26 +57,31 @@ export function merge(now: unknown, before: unknown, edited: unknown, gone: unkn
   return Object.fromEntries(names.map((name) => [name, merge(now[name], before[name], edited[name], gone)]));
 }
 
-/** What the cloud held when a record was read. */
+/** For each record on a screen, a copy of it as the cloud had it when it was read. */
 const known = new WeakMap<object, object>();
 
-/** To be called when a record was read, before anybody types into it, and after a save with what the cloud holds by then. */
+/**
+ * Remembers a record as the cloud has it. Call it when the record was read, before the user can edit it, and after a
+ * save with what was saved. What differs from it later is what the user edited.
+ */
 export function noteRead(record: object, now = record): void {
   known.set(toRaw(record), copy({ ...now }));
 }
 
-/** What the cloud held then: without what was typed since. */
+/** The record as it was when `noteRead` was last called. */
 export function lastRead<R extends object>(record: R): Partial<R> | undefined {
   return copy(known.get(toRaw(record)));
 }
-/** Something was typed since then. */
+/** Whether the record was edited since then. */
 export const isEdited = (record: object): boolean =>
   Object.entries(known.get(toRaw(record)) ?? {}).some(([name, value]) => !same((record as Fields)[name], value));
 
 /** False for a record that was never passed to `noteRead`. */
 export const isNoted = (record: object): boolean => known.has(toRaw(record));
 
-/** A record as it was read and as it was edited: plain data, so that it can wait for a new sign-in or a reload of the page. */
+/**
+ * A record as it was read, and as it was edited. Plain data, so it can be kept until the next sign-in or over a reload.
+ */
 export interface Edits<R extends object> {
   readonly before?: object;
   readonly edited: R;
@@ -82,17 +93,19 @@ export const takeEdits = <R extends object>(record: R): Edits<R> => ({
   edited: copy({ ...record }),
 });
 
-/** The record as the cloud holds it now, with these edits. Edited list entries that no longer exist there enter `gone`. */
+/**
+ * The record as the cloud holds it now, with these edits. Edited list entries that no longer exist there enter `gone`.
+ */
 export const putEdits = <R extends object>({ before, edited }: Edits<R>, now: object, gone: unknown[] = []): R =>
   before ? copy(merge({ ...now }, before, edited, gone) as R) : edited;
 
-/** The record as it stood when its edits were taken, to be edited on. */
+/** The edited record again, so that the user can go on editing it. */
 export function withEdits<R extends object>({ before, edited }: Edits<R>): R {
   if (before) noteRead(edited, before);
   return edited;
 }
 
-/** Takes the edits, and puts them on a record in one go: for a save. */
+/** For a save: takes the edits now. The function that it gives puts them on the record as the cloud has it by then. */
 export function editsOf<R extends object>(record: R): (now: object, gone?: unknown[]) => R {
   const edits = takeEdits(record);
   return (now, gone) => putEdits(edits, now, gone);

@@ -1,6 +1,6 @@
 import { PANEL_TEST_TYPES as TYPES, type PanelTestStatus, type PanelTestType } from '@/common/config/panel-tests';
 import { expect, test } from 'vitest';
-import { needsUpdate } from './gate';
+import { needsUpdate } from './why-no-tests';
 import { deviceResult, pathResult, pathsOf, stepOf } from './items';
 import { PanelTest } from './panel-test';
 

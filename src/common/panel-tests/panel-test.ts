@@ -219,8 +219,8 @@ export class PanelTest {
     let events: TestEvent[];
     try {
       events = await getTestEvents(this.dealerId, this.panelId, this.testType);
-    } catch (json) {
-      if (!isLate()) this.countFailure(json);
+    } catch (failure) {
+      if (!isLate()) this.countFailure(failure);
       return;
     }
     if (isLate()) return;
@@ -325,10 +325,10 @@ export class PanelTest {
     this.commTestMultiState = 'cellular';
     try {
       await this.startTest({ path_no_tt: COMM_TEST_TYPES.Cellular }, true);
-    } catch (json) {
+    } catch (failure) {
       // Whoever gave it up has ended it, and may have begun another.
-      if (json === 'USER_CANCELLED') return;
-      tell(json, 'The cellular path could not be tested.');
+      if (failure === 'USER_CANCELLED') return;
+      tell(failure, 'The cellular path could not be tested.');
       this.endTest().catch(log.debug);
       return;
     }

@@ -5,6 +5,7 @@ import type { OnProgress } from '@/common/api/job-service';
 import { notifying } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { type Grants, type Permission, type UserBody, type UserRecord, UsersV2API } from '@/common/api/people';
+import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
 import { liveRecord, takeOver } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -123,18 +124,19 @@ export class baseUser extends liveRecord<Fields>() {
 
   private async sendEdits(): Promise<{ user: UserRecord }> {
     const at = { user_id: this.id };
+    const read = () => UsersV2API.show(at);
     const edited = toMerge(this);
     const before = lastRead(this);
     if (before) noteRead(edited, toMerge(before));
     let answer!: { user: UserRecord };
     await saveEdits(edited, {
       async read() {
-        answer = await UsersV2API.show(at);
+        answer = await read();
         return toMerge(answer.user);
       },
       write: async (next, now) => {
         const changes = this.changedAccess(next.access, now.access, answer.user.user_permissions);
-        answer = await UsersV2API.update(bodyOf(next, changes), at);
+        answer = await asSaved(UsersV2API.update(bodyOf(next, changes), at), read);
       },
       nameOf: ({ id }: Access) => `the access to ${this.entryOf(id)?.system_name ?? 'a system'}`,
     });
@@ -161,7 +163,8 @@ export class baseUser extends liveRecord<Fields>() {
   async uploadImage(file: Blob): Promise<{ user: UserRecord }> {
     const form = new FormData();
     form.append('user[user_image_upload]', file);
-    const answer = await this.reporting(UsersV2API.uploadImage(form, { user_id: this.id }));
+    const at = { user_id: this.id };
+    const answer = await this.reporting(asSaved(UsersV2API.uploadImage(form, at), () => UsersV2API.show(at)));
     this.refreshImage().catch(log.debug);
     return answer;
   }

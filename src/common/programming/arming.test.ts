@@ -1,11 +1,11 @@
 import { expect, test, afterEach } from 'vitest';
 import { areaChoices, armsByAreas } from './arming';
 import { toDefinition } from './definitions';
-import { useGate } from './gate';
+import { providePanelServices } from './panel-services';
 import { Panel } from './panel';
 import type { Item } from './types';
 
-afterEach(() => useGate({ systemOf: () => undefined }));
+afterEach(() => providePanelServices({ systemOf: () => undefined }));
 
 function panelOf(model: string, system_options?: Item, area_informations?: Item[]): Panel {
   const definition = toDefinition({ panel_def: { CONCEPTS: { area_informations: { DISPLAY: { isArray: true } } } } });
@@ -21,7 +21,7 @@ test.each([
   ['one whose options were not read', undefined, 'AREA', true],
   ['one whose options the cloud does not know', { arm_mode: null }, 'HSA', false],
 ])('%s is asked for areas by what is known of it', (_, options, arming_system, expected) => {
-  useGate({ systemOf: () => ({ panels: [{ arming_system }] }) as never });
+  providePanelServices({ systemOf: () => ({ panels: [{ arming_system }] }) as never });
   expect(armsByAreas(panelOf('ZN40', options))).toBe(expected);
 });
 

@@ -3,7 +3,7 @@ import { lacksDefaultAreas } from '@/common/config/panel-models';
 import { refusal } from '@/common/ui/failures';
 import { PanelDefRuleService } from './apply-rules';
 import { pristineOf } from './concepts';
-import { panelEntryOf } from './gate';
+import { panelEntryOf } from './panel-services';
 import type { Panel } from './panel';
 import type { ConceptValue, Item } from './types';
 

@@ -29,9 +29,16 @@ export function withoutMarks<T extends object>(item: T): Omit<T, 'isNew' | 'isOp
 /** On a user code: its card is to be written, too. It never reaches the panel itself. */
 export const CREDENTIAL_MARK = 'setCredentialQueryFlag';
 
+/** The cloud tells stars in place of these. An editor has none until they are typed anew: the panel keeps its own. */
+const HIDDEN = ['code', 'user_pin'];
+const isHidden = (value: unknown) => /^\**$/.test(String((value ?? '') as string));
+
 /** A field without a value is one that is not there. Asked at each key, of all items that were open. */
 export function isSameContent(one: object, other: object): boolean {
   const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
   for (const mark of ['isNew', 'isOpen']) keys.delete(mark);
-  return [...keys].every((key) => same(one[key as never], other[key as never]));
+  return [...keys].every((key) => {
+    const [mine, theirs] = [one[key as never], other[key as never]];
+    return same(mine, theirs) || (HIDDEN.includes(key) && isHidden(mine) && isHidden(theirs));
+  });
 }

@@ -3,8 +3,8 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { findItem } from './compare';
 import { itemsOf } from './concepts';
-import { PanelCapabilitiesService } from './gates';
-import { gate, isOnline, panelEntryOf } from './gate';
+import { PanelCapabilitiesService } from './capabilities';
+import { panelServices, isOnline, panelEntryOf } from './panel-services';
 import type { Panel } from './panel';
 import { refreshConcept } from './read';
 import type { Item } from './types';
@@ -59,8 +59,8 @@ const DASHES: Readonly<Record<string, string>> = {
  */
 function completeLater(panel: Panel): void {
   const { panel_id } = panel;
-  if (panel.device_informations_reloaded || !isOnline(panel_id) || !gate.hasBeenEstablished(panel_id!)) return;
-  if (gate.backupOf(panel_id!)) return; // its devices are to stay what they were
+  if (panel.device_informations_reloaded || !isOnline(panel_id) || !panelServices.hasBeenEstablished(panel_id!)) return;
+  if (panelServices.backupOf(panel_id!)) return; // its devices are to stay what they were
   panel.device_informations_reloaded = true;
   void refreshConcept(panel, 'device_informations', 'merge').catch(log.debug);
 }

@@ -3,8 +3,8 @@ import { afterEach, describe, expect, test } from 'vitest';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { toDefinition } from './definitions';
 import { extractAndFormatVLAPIErrors } from './errors';
-import { useGate } from './gate';
-import { PanelCapabilitiesService } from './gates';
+import { providePanelServices } from './panel-services';
+import { PanelCapabilitiesService } from './capabilities';
 import { Panel } from './panel';
 import type { Item } from './types';
 
@@ -139,7 +139,7 @@ test('three zones of one device are fire, carbon monoxide and temperature', () =
 });
 
 describe('what the cloud refuses', () => {
-  afterEach(() => useGate({ systemOf: () => undefined }));
+  afterEach(() => providePanelServices({ systemOf: () => undefined }));
   const refusal = (errors: object) => new HttpFailure(422, undefined, { errors });
 
   test('stands at the field and marks all above it, until the item is gone', () => {

@@ -10,7 +10,7 @@ import {
   isZNLPlus,
   knowsOutputSchedules,
 } from '@/common/config/panel-models';
-import { isFrom } from './gates';
+import { isFrom } from './capabilities';
 
 type Of = Pick<PanelEntry, 'hardware_family' | 'hardware_model'> &
   Partial<Pick<PanelEntry, 'software_version' | 'comm_type'>>;

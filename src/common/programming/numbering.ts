@@ -5,7 +5,7 @@ import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { GYBusService } from '@/common/lib/bus-addresses';
 import { itemsOf, pristineOf, takenItems } from './concepts';
-import { isHostZone, isOnHostBus } from './gates';
+import { isFixedFormat, isHostZone, isOnHostBus } from './capabilities';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -43,6 +43,11 @@ const isUnread = (panel: Panel, concept: ConceptKey): boolean =>
   pristineOf(panel, concept) === undefined &&
   (concept === 'feature_keys' || panel.PDS?.panel_def?.CONCEPTS[concept] !== undefined);
 
+/** What has such a number is not made here. */
+const isForeign = (panel: Panel, concept: ConceptKey, number: number): boolean =>
+  (concept === 'zone_informations' && isHostZone(panel, { number })) ||
+  (concept === 'card_formats' && isFixedFormat(panel, { number }));
+
 const lowestFree = (mask: readonly number[], used: ReadonlySet<number>) =>
   mask.filter((number) => !used.has(number)).sort((one, other) => one - other)[0] as number | undefined;
 
@@ -73,7 +78,7 @@ export const numbering = {
   getNextManUp(this: Panel, concept: ConceptKey, wireless = false): string | null {
     const used = new Set(takenItems(this, concept).map(numberOf));
     const all = wireless ? this.getWirelessConceptNumbers(concept) : this.placeholderToNumberRange(concept);
-    const mask = concept === 'zone_informations' ? all.filter((number) => !isHostZone(this, { number })) : all;
+    const mask = all.filter((number) => !isForeign(this, concept, number));
     const next = lowestFree(mask, used);
     const shared = this.getOverlapMask();
     if (next === undefined || !this.isSharedConcept(concept) || !shared.includes(next))
@@ -110,8 +115,9 @@ export const numbering = {
     const range = rangeOf(this, concept);
     if (!range) return 0;
     if (!itemsOf(this, concept) || this.rest[concept]) return undefined;
-    let { numbers } = range;
-    let used = takenItems(this, concept).map(numberOf);
+    const isOurs = (number: number) => !isForeign(this, concept, number);
+    let numbers = range.numbers.filter(isOurs);
+    let used = takenItems(this, concept).map(numberOf).filter(isOurs);
     const shared = this.isSharedConcept(concept) ? this.getOverlapMask() : [];
     if (numbers.some((number) => shared.includes(number))) {
       const others = PANEL_SHARED_CONCEPTS.filter((one) => one !== concept);

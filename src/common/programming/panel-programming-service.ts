@@ -8,7 +8,7 @@ import type { Open } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
-import { gate, isOffline, isPrepared } from './gate';
+import { panelServices, isOffline, isPrepared } from './panel-services';
 import { itemKeyOf } from './item-keys';
 
 /** Each call names its panel: the user may be at another one by now. */
@@ -202,7 +202,7 @@ class PanelProgramming {
   }
 
   async reach({ panel_id, bypass }: GatedOptions): Promise<void> {
-    await gate.ensureConnectionReady(panel_id!, { bypass });
+    await panelServices.ensureConnectionReady(panel_id!, { bypass });
   }
   async reachToWrite(options: GatedOptions): Promise<void> {
     if (!this.isSaving(options.panel_id)) return this.reach(options);

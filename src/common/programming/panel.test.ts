@@ -4,15 +4,15 @@ import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { duplicateOf } from './form/field-checks';
-import { gate, isOffline, useGate } from './gate';
+import { panelServices, isOffline, providePanelServices } from './panel-services';
 import { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { programmingCloud } from './testing';
 
-const given = { ...gate };
+const given = { ...panelServices };
 let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 beforeEach(async () => {
-  useGate(given);
+  providePanelServices(given);
   cloud = await programmingCloud();
 });
 
@@ -152,7 +152,7 @@ test.each([
     confirm = go;
   });
   const asked = new Set<unknown>();
-  useGate({
+  providePanelServices({
     hasBeenEstablished: () => isEstablished,
     ensureConnectionReady(id) {
       asked.add(id);
@@ -191,8 +191,8 @@ test('a backup goes back to its panel whole; user codes and lists that it does n
   await cloud.me('DELETE', `apiUrl/v2/panels/5001/profiles/${linked.number}`);
 
   await PanelProgArchiveService.cache.backup.load(oldest.Id);
-  const { time_schedules: _, ...data } = gate.backupOf(5001)!.data;
-  useGate({ backupOf: (id) => ({ ...given.backupOf(id)!, data, goesTo: 'its own panel' }) });
+  const { time_schedules: _, ...data } = panelServices.backupOf(5001)!.data;
+  providePanelServices({ backupOf: (id) => ({ ...given.backupOf(id)!, data, goesTo: 'its own panel' }) });
   const panel = new Panel(5001, changed.panel_model, changed.panel_version, undefined, changed.PDS);
   await panel.loadProgBackup();
   await panel.sendProgramming(null, true);
@@ -313,14 +313,17 @@ test('who sends everything puts nothing back that a colleague has changed or del
 
 test('what could not be read is not there, instead of being empty', async () => {
   const panel = await cloud.loadPanel(5001, ['system_options']);
-  useGate({ ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
+  providePanelServices({ ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
   await expect(panel.refresh('zone_informations')).rejects.toThrow('no answer');
   expect(panel.zone_informations).toBeUndefined();
 });
 
 test('a send that can not ask the panel first says so', async () => {
   const panel = await cloud.loadPanel(5001, ['zone_informations']);
-  useGate({ hasBeenEstablished: () => false, ensureConnectionReady: () => Promise.reject(new Error('no answer')) });
+  providePanelServices({
+    hasBeenEstablished: () => false,
+    ensureConnectionReady: () => Promise.reject(new Error('no answer')),
+  });
   await expect(pressed(panel.sendProgramming(null, true))).rejects.toThrow('no answer');
   expect(texts()).toEqual(['error: error sending programming to system']);
 });

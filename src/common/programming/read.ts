@@ -8,7 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { pristineOf, recordOf } from './concepts';
-import { gate } from './gate';
+import { panelServices } from './panel-services';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
@@ -149,7 +149,7 @@ export async function refreshConcept(
 /** Before its first connection the cloud may know no more of a panel than how it is armed. */
 async function completeOptions(panel: Panel): Promise<void> {
   const options = recordOf(panel, 'system_options');
-  if (!options || gate.hasBeenEstablished(panel.panel_id!)) return;
+  if (!options || panelServices.hasBeenEstablished(panel.panel_id!)) return;
   const known = Object.entries(withoutMarks(options)).filter(([, value]) => value !== null && value !== undefined);
   if (known.length !== 1 || known[0][0] !== 'arm_mode') return;
   const missing: ConceptKey[] = ['system_options', 'remote_options'];
@@ -249,7 +249,7 @@ export const reading = {
 
   /** Fills the concepts from the backup that is open. */
   async loadProgBackup(this: Panel): Promise<void> {
-    const data = gate.backupOf(this.panel_id!)?.data;
+    const data = panelServices.backupOf(this.panel_id!)?.data;
     for (const concept of this.concepts ?? []) this.setConcept(concept, copy(data?.[concept]));
   },
 

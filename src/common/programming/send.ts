@@ -8,8 +8,8 @@ import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { asOne } from './errors';
-import { gate, isOffline, isOnline, type OpenBackup } from './gate';
-import { isOnHostBus } from './gates';
+import { panelServices, isOffline, isOnline, type OpenBackup } from './panel-services';
+import { isOnHostBus } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
@@ -78,7 +78,7 @@ function begin(
   const all = panel.concepts ?? [];
   const named = withItsAreas(panel, namedConcepts(panel, wanted));
   const panelId = panel.panel_id!;
-  const backup = gate.backupOf(panelId);
+  const backup = panelServices.backupOf(panelId);
   const sending = {
     ...given,
     isSaving: PanelProgrammingService.isSaving(panelId),
@@ -102,7 +102,7 @@ function bannerOf({ isSaving, concepts, isAll }: Sending): string {
 /** The cloud's copy may differ from what the panel holds: then the panel is asked, so that the right things are sent. */
 function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): boolean {
   if (backup) return true;
-  if (isSaving || (isOnline(panel.panel_id) && gate.hasBeenEstablished(panel.panel_id!))) return false;
+  if (isSaving || (isOnline(panel.panel_id) && panelServices.hasBeenEstablished(panel.panel_id!))) return false;
   return concepts.some((concept) => concept !== 'user_codes');
 }
 
@@ -251,7 +251,7 @@ async function putCodesBack({ finalize }: OpenBackup): Promise<void> {
 async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending): Promise<boolean> {
   if (isSaving || backup || !isOnline(panel_id)) return false;
   try {
-    return !(await gate.isOnlineNow(panel_id!));
+    return !(await panelServices.isOnlineNow(panel_id!));
   } catch (failure) {
     log.debug(failure);
     return false;
@@ -259,7 +259,7 @@ async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending
 }
 function tellKept({ panel_id }: Panel): void {
   const text = 'The panel has gone offline. The changes are kept for it, and reach it when it is back.';
-  alerts.push({ type: 'warning', title: gate.systemOf(panel_id!)?.name ?? undefined, text });
+  alerts.push({ type: 'warning', title: panelServices.systemOf(panel_id!)?.name ?? undefined, text });
 }
 
 async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
@@ -275,13 +275,13 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
 
 /** Reads what the panel holds. */
 async function ask(panel: Panel, sending: Sending): Promise<void> {
-  const wasKnown = gate.hasBeenEstablished(panel.panel_id!);
+  const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
   const held = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
   const asking = held.map((concept) => refreshConcept(panel, concept, 'pristine'));
   // Nobody edits these, so there is nothing to keep.
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
   const answers = await Promise.allSettled(asking);
-  const isFirst = !wasKnown && gate.hasBeenEstablished(panel.panel_id!);
+  const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
   if (isFirst) noteUnsent(panel, sending, new Set(held.filter((_, place) => answers[place].status === 'rejected')));
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) throw failed.reason;
@@ -320,7 +320,7 @@ async function send(panel: Panel, sending: Sending): Promise<void> {
   const looking = hasGoneOffline(panel, sending);
   const failures = await writeAll(panel, sending);
   const isNews = (await looking) && isOnline(panel.panel_id); // a send within this one may have told it
-  if (isNews) await gate.systemChanged(panel.panel_id!);
+  if (isNews) await panelServices.systemChanged(panel.panel_id!);
   if (!failures.length) {
     if (isNews) tellKept(panel);
     // Of these not all was sent: they are as the panel has them, or the next send would write the backup's after all.

@@ -1,10 +1,15 @@
+import type { Format } from '@/common/forms/format';
+import { twCapitalize } from '@/common/forms/formats';
+import type { Rules } from '@/common/forms/rules';
 import { sameId } from '@/common/lib/model';
+import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { alerts } from '@/common/ui/alerts';
 import type { Choices } from './form/entity';
-import { PanelCapabilitiesService } from './gates';
+import { PanelCapabilitiesService } from './capabilities';
 import type { Panel } from './panel';
 import type { Item } from './types';
+import { isWireless } from './wiring';
 
 // Wireless sensors. The first two digits of the serial number say what it is.
 
@@ -35,6 +40,45 @@ const serialOf = ({ serial_no }: Item) => String((serial_no ?? '') as string);
 const kindOf = (zone: Item) => serialOf(zone).slice(0, 2);
 const isInThree = ({ panel_version }: Panel, zone: Item) =>
   kindOf(zone) === FIRE_CO_HEAT && PanelCapabilitiesService.supports9568({ software_version: String(panel_version) });
+
+// What can be typed
+
+/** A panel may write zeros or a dash where a zone has no serial number. */
+const MISSING: Format = { show: (serial) => (['00000000', '-'].includes(String(serial)) ? '' : serial) };
+
+/** Key fobs, which begin with "05", are no zones. */
+const SENSOR = /(0[1-46-9]|1[0-3])\d{6}/;
+export const NO_SENSOR = 'Must be the 8 digits of a wireless sensor';
+export const isSensor = (serial: string): boolean => serial.length === 8 && SENSOR.test(serial);
+
+type SerialRules = Pick<Rules, 'pattern' | 'maxlength' | 'messages'> & { readonly format: readonly Format[] };
+const OF_RADIO: SerialRules = {
+  pattern: SENSOR,
+  maxlength: 8,
+  format: [MISSING],
+  messages: { pattern: NO_SENSOR },
+};
+/** A letter or a zero, then a number of up to twenty bits. */
+const OF_LOOP: SerialRules = {
+  pattern: String.raw`[A0](0\d{6}|10([0-3]\d{4}|4([0-7]\d{3}|8([0-4]\d\d|5([0-6]\d|7[0-5])))))`,
+  maxlength: 8,
+  format: [MISSING, twCapitalize],
+  messages: { pattern: 'Must be a valid V-Plex serial number' },
+};
+/** What the serial number of a zone can be; nothing where it has none. */
+export function serialRulesOf(panel: Panel, zone: Item): SerialRules | undefined {
+  if (isWireless(panel, 'zone_informations', zone)) return OF_RADIO;
+  return panel.isVplexZone(zone.number!) ? OF_LOOP : undefined;
+}
+
+const SLOW = { None: '0', '60 min': '2', '240 min': '3' };
+const QUICK = { None: '0', '3 min': '1', '60 min': '2', '240 min': '3' };
+const WATCHED_CLOSELY = ['FI', 'FV', 'SV'];
+/** How often a wireless zone or output can be made to report. */
+export function supervisionOf({ tipe, serial_num }: Item): Choices {
+  const isQuick = WATCHED_CLOSELY.includes(String(tipe)) || between(Number(serial_num), 15_200_000, 15_999_999);
+  return isQuick ? QUICK : SLOW;
+}
 
 // Some sensors have several contacts, each of them a zone of its own.
 

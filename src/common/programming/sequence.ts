@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { pristineOf } from './concepts';
-import { gate, isOnline } from './gate';
+import { panelServices, isOnline } from './panel-services';
 import type { Panel } from './panel';
 import { refreshConcept } from './read';
 import type { Item } from './types';
@@ -19,7 +19,7 @@ export async function inTurn<T, Done>(items: readonly T[], work: (item: T) => Pr
 
 /** The codes of a panel only the cloud can put back, and the link of a profile nobody. */
 function mayGo(panel: Panel, concept: ConceptKey, item: Item): boolean {
-  if (concept === 'user_codes') return gate.backupOf(panel.panel_id!)?.hasCodes === true;
+  if (concept === 'user_codes') return panelServices.backupOf(panel.panel_id!)?.hasCodes === true;
   return concept !== 'profiles' || !isLinked(item);
 }
 export const isLinked = ({ linked_profile_id: link }: Item) => link !== undefined && link !== null && link !== '';

@@ -43,9 +43,9 @@ const figures =
     try {
       const first = list({ dealer_id: idText(dealerId), $filter: filterFor(withYear) });
       return continuous(await OdataPageService.getAllPages(first), dealerId, withYear);
-    } catch (error) {
-      log.error(`BusinessAnalyticsService->${name}() - error: `, error);
-      throw error;
+    } catch (failure) {
+      log.error(`BusinessAnalyticsService->${name}() - error: `, failure);
+      throw failure;
     }
   };
 

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { textOf } from '@/common/widgets/columns';
+import { textOf } from '@/common/widgets/table/columns';
 import { expect, test } from 'vitest';
 import { openFilters, type ReportConfig, reportQuery } from './custom-report-query';
 import { reportColumns } from './report-columns';

@@ -9,7 +9,7 @@ import type {
   VideoDeviceRow,
 } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
-import { dealerCounts } from './dealer-counts';
+import { dealerCounts, LISTED_USERS } from './dealer-counts';
 import { allPages, firstPage } from './dealer-lists';
 import { dealerMap } from './dealer-map';
 
@@ -80,7 +80,7 @@ export const DashboardDataService = {
     allPages(getCustomerUsers, dealerId, {
       $select: 'app_used_at,last_sign_in_at,email,sign_in_count,hidden',
       $expand: 'customer($select=name,email,address1,address2,city,state_province,postal_code,country,phone1,phone2)',
-      $filter: 'hidden eq false',
+      $filter: LISTED_USERS,
     }),
 
   getPanelCountByModel: (dealerId: Id) => firstPage(DealerODataAPI.getPanelCountByModel, dealerId),

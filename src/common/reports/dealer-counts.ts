@@ -1,4 +1,4 @@
-import type { Id } from '@/common/api/odata';
+import { type Id, utc } from '@/common/api/odata';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { countOf } from './dealer-lists';
 
@@ -14,11 +14,15 @@ export interface MonthCount {
 
 type CountMonth = (dealerId: Id, month: number, year: number) => Promise<MonthCount>;
 
-/** Counts the rows whose field lies in a month. */
+/** A person who was added to one more customer has a hidden login there, and is listed and counted once. */
+export const LISTED_USERS = 'hidden eq false';
+
+/** Counts the rows whose field lies in a month of the calendar here, like the dates on every list. */
 const monthly =
   (list: Parameters<typeof countOf>[0], field: string, also = ''): CountMonth =>
   async (dealerId, month, year) => {
-    const $filter = `month(${field}) eq ${month} and year(${field}) eq ${year}${also}`;
+    const [from, to] = [month - 1, month].map((start) => utc(new Date(year, start, 1)));
+    const $filter = `${field} ge ${from} and ${field} lt ${to}${also}`;
     return { month, year, count: await countOf(list, dealerId, { $filter }) };
   };
 
@@ -31,13 +35,15 @@ const REAL_TROUBLES = [
 export const dealerCounts = {
   getNumberOfCustomersForDealer: (dealerId: Id) => countOf(getCustomers, dealerId),
   getNumberOfPanelsForDealer: (dealerId: Id) => countOf(DealerODataAPI.getPanels, dealerId),
-  getNumberOfAppUsersForDealer: (dealerId: Id) => countOf(getCustomerUsers, dealerId),
+  /** Some have no panel. */
+  getNumberOfSystemsForDealer: (dealerId: Id) => countOf(getControlSystems, dealerId),
+  getNumberOfAppUsersForDealer: (dealerId: Id) => countOf(getCustomerUsers, dealerId, { $filter: LISTED_USERS }),
   /** Of any list of the dealer, by its name in the service's addresses. */
   getConceptTotalCount: (dealerId: Id, concept: string) => countOf(getConceptTotalCount, dealerId, { concept }),
 
   getCustomersAddedForMonth: monthly(getCustomers, 'created_at'),
   getSystemsAddedForMonth: monthly(getControlSystems, 'created_at'),
-  getUsersSignedInForMonth: monthly(getCustomerUsers, 'last_sign_in_at'),
+  getUsersSignedInForMonth: monthly(getCustomerUsers, 'last_sign_in_at', ` and ${LISTED_USERS}`),
   getAutomationSystemsAddedForMonth: monthly(
     getDetailedCustomers,
     'control_system_created_at',

@@ -2,7 +2,7 @@ import type { ReportColumn, ReportColumnType } from '@/common/api/custom-reports
 import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model } from '@/common/filters/systems';
 import { titlecase } from '@/common/filters/text';
-import { type Column, type Value, valueAt } from '@/common/widgets/columns';
+import { type Column, type Value, valueAt } from '@/common/widgets/table/columns';
 
 /** How a moment is written. Who reads a mailed report may live in another zone than the one who makes it. */
 type WriteMoment = (moment: string) => string;

@@ -82,15 +82,25 @@ test('counts by month step over short months and into the last year', async () =
   expect(months.map(({ month, year }) => `${month}/${year}`)).toEqual(['3/2026', '2/2026', '1/2026', '12/2025']);
 });
 
-test('the months of a year hold every system once', async () => {
-  const total = await DashboardDataService.getNumberOfPanelsForDealer(741);
+test('the months of the years hold every system once', async () => {
+  const total = await DashboardDataService.getNumberOfSystemsForDealer(741);
   const months = await DashboardDataService.getCountForMonthPastRange(
     741,
     36,
     DashboardDataService.getSystemsAddedForMonth,
   );
-  // One system has no panel.
-  expect(months.reduce((sum, { count }) => sum + count!, 0)).toBe(total! + 1);
+  expect(months.reduce((sum, { count }) => sum + count!, 0)).toBe(total);
+});
+
+test('as many app users are counted as are listed', async () => {
+  const listed = await DashboardDataService.getDealersCustomerUsers(741);
+  expect(await DashboardDataService.getNumberOfAppUsersForDealer(741)).toBe(listed.length);
+});
+
+test('a month begins at midnight here', async () => {
+  await DashboardDataService.getSystemsAddedForMonth(741, 12, 2026);
+  const from = new Date(2026, 11, 1).toISOString().replace('.000', '');
+  expect(asked.at(-1)!.searchParams.get('$filter')).toContain(`created_at ge ${from}`);
 });
 
 describe('the map of a dealer', () => {

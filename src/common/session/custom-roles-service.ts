@@ -1,5 +1,6 @@
 import { CustomRolesAPI } from '@/common/api/roles';
 import { hasStatus } from '@/common/api/http';
+import { asSaved } from '@/common/api/resource';
 import type { RoleTime, TimeZone } from '@/common/api/roles';
 import type { UserRecord } from '@/common/api/people';
 import { copy, sameId } from '@/common/lib/model';
@@ -92,9 +93,11 @@ class CustomRoles {
   /** Rejects with `HoursNotSaved` if some days could not be changed; `getRole` then tells what holds. */
   async updateRole(role: CustomRole): Promise<CustomRole> {
     const { dealer_id, id: role_id } = role;
+    const at = { dealer_id, role_id };
     try {
       const { times, failed } = await saveTimes(role, () => this.getNewRoleTime(dealer_id));
-      const updated = await CustomRolesAPI.update(toStored(role, times), { dealer_id, role_id });
+      const updating = CustomRolesAPI.update(toStored(role, times), at);
+      const updated = await asSaved(updating, () => CustomRolesAPI.getRole(at));
       if (failed.length) throw new HoursNotSaved(failed);
       return toScreen(updated);
     } finally {

@@ -71,7 +71,7 @@ export function takeBack(): void {
 }
 
 /** Nothing is under way that asks before the page is closed. */
-const isFree = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+export const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 async function load(): Promise<void> {
   try {

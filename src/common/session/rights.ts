@@ -1,7 +1,7 @@
 import type { RoleKey } from '@/common/api/role-keys';
 import { ACCOUNTING_REPORTS, KEYPAD_BANNER_SEND, NEWS_ITEMS } from '@/common/config/features';
 import { isProgrammable, hasZNSchedules, isZQ580Family } from '@/common/config/panel-models';
-import { canRunTests, type PanelEntry } from './panel-gates';
+import { hasSystemTests, type PanelFacts } from './panel-support';
 
 /** Sets of roles that a right is given to. */
 export type RoleSet =
@@ -24,7 +24,7 @@ interface Session {
   readonly isBusy: boolean;
   readonly canProgramFast: boolean;
   readonly canProgramFull: boolean;
-  readonly activePanel?: PanelEntry;
+  readonly activePanel?: PanelFacts;
   readonly user?: { readonly customRole?: { readonly user_auth_permissions: Partial<Record<RoleKey, boolean>> } };
   readonly controlSystem?: { readonly services_manager?: { readonly store_user_codes?: boolean } };
   /** A flag of the dealer in context. */
@@ -175,7 +175,7 @@ export const RIGHTS = {
     keys: ['user_codes_reveal'],
     also: (s) => s.hasFeature('store_user_codes') && s.controlSystem?.services_manager?.store_user_codes === true,
   },
-  canRunPanelTests: { roles: ['makerAdmin', 'dealerStaff'], also: (s) => canRunTests(s.activePanel) },
+  canRunPanelTests: { roles: ['makerAdmin', 'dealerStaff'], also: (s) => hasSystemTests(s.activePanel) },
   canMoveSystems: { roles: ['makerAdmin', 'dealerAdmin'], keys: ['move_systems'] },
   canEditProfiles: {
     roles: ['makerAdmin', 'dealerStaff'],

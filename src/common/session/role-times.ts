@@ -1,5 +1,6 @@
 import { CustomRolesAPI } from '@/common/api/roles';
 import type { RoleTime } from '@/common/api/roles';
+import { asSaved } from '@/common/api/resource';
 import { DAYS_OF_WEEK } from '@/common/config/weekdays';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
@@ -53,9 +54,22 @@ export async function saveTimes(role: CustomRole, getTemplate: () => Promise<Rol
     const day = time.day_of_week;
     if (!isOn(role, day)) return attempt(day, remove(time), time);
     const now = { ...time, ...hours };
-    return same(now, time) ? time : attempt(day, CustomRolesAPI.updateTime(now, { ...path, data_id: time.id }), now);
+    if (same(now, time)) return time;
+    const updating = CustomRolesAPI.updateTime(now, { ...path, data_id: time.id });
+    return attempt(
+      day,
+      asSaved(updating, async () => now),
+      now,
+    );
   });
-  const made = added.map((time) => attempt(time.day_of_week, CustomRolesAPI.createTime(time, path)));
+  async function make(time: RoleTime): Promise<RoleTime> {
+    const findMade = async () => {
+      const { user_auth_times } = await CustomRolesAPI.getRole(path);
+      return user_auth_times.find(({ day_of_week }) => day_of_week === time.day_of_week) ?? time;
+    };
+    return asSaved(CustomRolesAPI.createTime(time, path), findMade);
+  }
+  const made = added.map((time) => attempt(time.day_of_week, make(time)));
   const times = (await Promise.all([...changed, ...made])).filter((time) => time !== undefined);
   return { times, failed };
 }

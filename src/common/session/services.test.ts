@@ -6,10 +6,13 @@ import { resetServices } from '@/common/lib/service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { testCloud } from '../../../cloud/core/testing';
+import { CustomRolesService } from './custom-roles-service';
 import { GoogleAnalyticsService } from './google-analytics-service';
 import { PulseService } from './server-status';
+import { useNewHours } from './use-new-hours';
 import { useServerStatus } from './use-server-status';
 import { UserService } from './user-service';
+import { closedBecause } from './working-hours';
 import { UserSettingsService } from './user-settings-service';
 
 const { fetch, turn, as, call } = testCloud();
@@ -104,4 +107,18 @@ test('the screen of an outage goes on asking until it is over, and never once it
   await turn('outage', { on: false });
   await vi.advanceTimersByTimeAsync(90_000);
   expect([leave.mock.calls.length, never.mock.calls.length]).toEqual([1, 0]);
+});
+
+test('hours that the dealer extends count without a new sign-in', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-06T18:00:00'), toFake: ['Date', 'setInterval', 'clearInterval'] });
+  const { user } = await as('print@example.com');
+  wire.auth_token = user.authentication_token;
+  UserService.setUser({ ...user, customRole: (await CustomRolesService.getUserRole(741, user.id))! });
+  const frame = effectScope();
+  frame.run(useNewHours);
+  expect(closedBecause()).toMatch('from 8:00 AM to 5:00 PM');
+  await turn('role', { id: 1102, end: '20:00' });
+  vi.advanceTimersByTime(30_000);
+  await expect.poll(closedBecause).toBeUndefined();
+  frame.stop();
 });

@@ -1,6 +1,7 @@
 import { hasStatus } from '@/common/api/http';
 import { AboutMeV2API } from '@/common/api/sign-in';
 import { appProperties } from '@/common/config/app-properties';
+import { tabStore } from '@/common/device/tab-store';
 import { states } from '@/common/router/current';
 import { UserService } from './user-service';
 import { endSession } from './way-back';
@@ -16,7 +17,12 @@ async function check(): Promise<boolean> {
   try {
     await AboutMeV2API.get({ auth_token: UserService.auth_token });
   } catch (failure) {
-    if (isStillIn() && hasStatus(failure, 401)) await leadToSignIn();
+    if (isStillIn() && hasStatus(failure, 401)) {
+      const own = tabStore.get('auth_token');
+      // Where a central station's link speaks, it is the link that has ended: from now on its reader does.
+      if (own && own !== UserService.auth_token) UserService.auth_token = own;
+      else await leadToSignIn();
+    }
   }
   return !isStillIn();
 }

@@ -13,7 +13,7 @@ import { clearServices, forgetUser, service } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
 import { endElsewhere, nameSession, whenEndedElsewhere } from './open-tabs';
-import { type PanelEntry, programmingOf, supportsPanelTests, supportsUpdate } from './panel-gates';
+import { type PanelFacts, programmingOf, supportsPanelTests, supportsUpdate } from './panel-support';
 import { type Right, RIGHTS, type RoleSet } from './rights';
 
 /** The signed-in user, with what was learnt about them since. */
@@ -29,7 +29,7 @@ interface SystemInContext {
   /** "new" for one without an id. */
   readonly control_system_id?: Id;
   readonly name?: string | null;
-  readonly panels: readonly PanelEntry[];
+  readonly panels: readonly PanelFacts[];
   readonly panel_index?: number;
   readonly services_manager?: { readonly store_user_codes?: boolean };
 }
@@ -116,7 +116,7 @@ class Session {
   get panel_id(): Id | undefined {
     return this.activePanel?.id ?? undefined;
   }
-  get activePanel(): PanelEntry | undefined {
+  get activePanel(): PanelFacts | undefined {
     return this.controlSystem?.panels[this.controlSystem.panel_index ?? 0];
   }
 
@@ -258,7 +258,7 @@ class Session {
     return there;
   }
 
-  setProgramming(panel?: PanelEntry): void {
+  setProgramming(panel?: PanelFacts): void {
     const { fast, full } = programmingOf(panel);
     this.canProgramFast = fast;
     this.canProgramFull = full;

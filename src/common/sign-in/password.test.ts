@@ -58,7 +58,7 @@ test.each([
   ['a wrong current password', 'wrong', 'another-pass-2', 'Current password is incorrect'],
   ['a password that the cloud refuses', 'demo-pass-1', 'short', expect.objectContaining({ status: 422 })],
 ])('%s changes nothing', async (_, current, wanted, failure) => {
-  expect(await changePassword(current, wanted).catch((reason: unknown) => reason)).toEqual(failure);
+  expect(await changePassword(current, wanted).catch((refused: unknown) => refused)).toEqual(failure);
   await as('tech@example.com');
   expect(UserService.isAuthenticated()).toBe(true);
 });

@@ -1,6 +1,7 @@
 import { wire } from '@/common/api/http';
 import type { Sim } from '@/common/api/sims';
 import { LTE_CARRIER_TYPE } from '@/common/config/validation-patterns';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { createCloud } from '../../../cloud/cloud';
@@ -37,6 +38,13 @@ test('the dealer’s own SIM is found by its card, with its plans', async () => 
     selected_text_plan: '0',
   });
   expect(own.panel).toMatchObject({ sim_carrier: 'Verizon', modem_standard: 'LTE', sim_identifier: '355155080005001' });
+});
+
+test('looking a SIM up is no edit of its system', async () => {
+  const own = open({ sim_identifier: `${V}5014` });
+  noteRead(own.system);
+  await own.findSim(`${V}5014`);
+  expect([own.panel.sim_carrier, isEdited(own.system)]).toEqual(['Verizon', false]);
 });
 
 test.each([
@@ -127,6 +135,21 @@ test('an activation whose answer is lost counts only when the SIM is active', as
   await turn('calls', { path: '/sims/activate', status: 500 });
   await expect(fresh.activateSIM()).rejects.toThrow('500');
   expect(fresh.sim.status_type).toBe('inactive');
+});
+
+test.each([
+  ['activateSIM', 'inactive', /^active/],
+  ['modifySIM', 'active', /^active/],
+  ['deactivateSIM', 'active', /^inactive/],
+] as const)('%s is answered with nothing: the look-up tells that it is done', async (way, before, after) => {
+  const own = open();
+  await turn('sim', { number: `${V}5001`, status: before });
+  await own.findSim(`${V}5001`);
+  own.sim.selected_rate_plan = '323';
+  await turn('calls', { path: `/sims/${way.replace('SIM', '')}`, status: 200, body: '', done: true });
+  await own[way]();
+  expect(own.sim).toMatchObject({ status_type: expect.stringMatching(after) });
+  expect(alerts).toEqual([]);
 });
 
 test('a slow look-up does not fill the state of the next one', async () => {

@@ -1,5 +1,6 @@
 import type { OnProgress } from '@/common/api/job-service';
 import type { RatePlan, SimAnswer, SimChange, SimHistory, SimLogLine, TextPlan } from '@/common/api/sims';
+import { isUnanswered } from '@/common/api/http';
 import { saveEdits } from '@/common/api/save-edits';
 import { isSetUpBySim, isZNFamily, isZNLPlus } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
@@ -11,20 +12,34 @@ import { reactive } from 'vue';
 import { type Account, holderIn, isElsewhere, nameIn } from './registration';
 import { type FoundSim, isOwn, type LicenceKey, SimManagementService } from './sim-management-service';
 
+/** Numbers that nobody has typed: a look-up has put them in the place of those that the record held. */
+export type FoundNumbers = Partial<Record<'sim_identifier' | 'comm_address', { from?: string | null; to: string }>>;
+
+interface Numbers {
+  sim_identifier?: string | null;
+  comm_address?: string | null;
+  found_numbers?: FoundNumbers;
+}
+export function putFound(panel: Numbers, field: keyof FoundNumbers, to: string): void {
+  const { [field]: shown, found_numbers: found } = panel;
+  if (shown === to) return;
+  const from = found?.[field]?.to === shown ? found?.[field]?.from : shown;
+  Object.assign(panel, { [field]: to, found_numbers: { ...found, [field]: { from, to } } });
+}
+
 /** What a SIM's look-up reads and writes of the system that it sits in. */
 export interface SystemWithSim {
   name?: string | null;
   isNew?: boolean;
   panel_index: number;
-  panels: {
+  panels: (Numbers & {
     account_prefix?: number | string | null;
     account_number?: number | string | null;
     hardware_model?: string | null;
     programming_type?: string | null;
-    sim_identifier?: string | null;
     sim_carrier?: string | null;
     modem_standard?: string | null;
-  }[];
+  })[];
 }
 
 /** The SIM of a system, as the cellular service tells it and as the user is about to change it. */
@@ -44,6 +59,9 @@ export interface SimState extends Partial<FoundSim> {
 
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 export const isActive = (status: string): boolean => ['active', 'active-pending'].includes(status);
+
+/** Fails for an empty answer: whether the SIM was changed is then for the look-up to tell. */
+const said = ({ success, error_message }: SimAnswer): SimAnswer => ({ success, error_message });
 
 type Plans = Pick<SimState, 'selected_rate_plan' | 'selected_text_plan'>;
 
@@ -131,6 +149,12 @@ export class SystemSim {
     }
   }
 
+  /** Of a SIM that had none when it was looked up, and that a colleague may have activated since. */
+  async findPhoneNumber(): Promise<string | undefined> {
+    const { sim } = await SimManagementService.find(this.sim.identifier ?? '', this.licence());
+    return sim && isActive(sim.status_type) ? (sim.msisdn ?? undefined) : undefined;
+  }
+
   refuse(status_type: string): void {
     Object.assign(this.sim, { status_type, isAvailable: false });
     this.cellular_available = false;
@@ -192,15 +216,20 @@ export class SystemSim {
     Object.assign(state, plansIn(found.rate_subplan), { isAvailable: true });
     if (this.isLookedUp) {
       state.lookedUpAs = (found.isVerizonV1 && found.imei) || found.identifier;
-      panel.sim_identifier = state.lookedUpAs;
+      putFound(panel, 'sim_identifier', state.lookedUpAs);
     }
     this.nameModem();
   }
 
+  /** The record shows these, and the cloud doesn't keep them there: they are no edit that a save would send. */
   nameModem(): void {
     const { carrier, modem, legacyCellTechType } = this.sim;
-    this.panel.sim_carrier = carrier;
-    this.panel.modem_standard = modem?.standard?.name ?? legacyCellTechType;
+    const found = { sim_carrier: carrier, modem_standard: modem?.standard?.name ?? legacyCellTechType };
+    Object.assign(this.panel, found);
+    const read = lastRead(this.system);
+    if (!read?.panels) return;
+    Object.assign(read.panels[this.system.panel_index], found);
+    noteRead(this.system, read as SystemWithSim);
   }
 
   takeHistory(history: SimHistory, renameSystem: boolean, hideNotification: boolean): void {
@@ -282,11 +311,12 @@ export class SystemSim {
     this.registered.push(body);
     let answer: SimAnswer;
     try {
-      answer = await SimManagementService.activate(body);
+      answer = said(await SimManagementService.activate(body));
     } catch (failure) {
-      tell(failure, 'Error activating MEID/SIM.  ');
       await this.lookAgain().catch(() => {}); // told by the look-up
-      if (!isActive(this.sim.status_type)) throw failure;
+      const isDone = isActive(this.sim.status_type);
+      if (!isDone || !isUnanswered(failure)) tell(failure, 'Error activating MEID/SIM.  ');
+      if (!isDone) throw failure;
       return;
     }
     if (!answer.success) this.end(answer, 'Activation');
@@ -311,7 +341,7 @@ export class SystemSim {
       read: async () => plansIn(sim?.rate_subplan),
       write: async (next) => {
         this.registered.push(next.body);
-        answer = await SimManagementService.modify({ ...next.body, rate_subplan: inOneWord(next) });
+        answer = said(await SimManagementService.modify({ ...next.body, rate_subplan: inOneWord(next) }));
       },
     });
     return answer;
@@ -319,27 +349,30 @@ export class SystemSim {
 
   /** Always resolves: the system is saved whether or not its plan could be changed. Gives the reason of a refusal. */
   async modifySIM(): Promise<string | undefined> {
-    let reason: string | undefined;
+    const wanted = inOneWord(this.sim);
     this.begin('Modifying...');
     try {
       const { success, error_message } = await this.sendChange();
       if (success) return undefined;
-      reason = error_message || 'refused by the cellular service';
+      await this.lookAgain().catch(() => {}); // told by the look-up
+      return error_message || 'refused by the cellular service';
     } catch (failure) {
-      tell(failure, 'Error changing the plan of this MEID/SIM.  ');
+      await this.lookAgain().catch(() => {});
+      const isDone = isUnanswered(failure) && this.sim.rate_subplan === wanted;
+      if (!isDone) tell(failure, 'Error changing the plan of this MEID/SIM.  ');
+      return undefined;
     }
-    await this.lookAgain().catch(() => {}); // told by the look-up
-    return reason;
   }
 
   async deactivateSIM(): Promise<void> {
     this.begin('Deactivating', true);
     let answer: SimAnswer;
     try {
-      answer = await SimManagementService.deactivate(this.body);
+      answer = said(await SimManagementService.deactivate(this.body));
     } catch (failure) {
+      await this.lookAgain().catch(() => {}); // told by the look-up
+      if (isUnanswered(failure) && this.sim.status_type.startsWith('inactive')) return;
       tell(failure, 'Error deactivating MEID/SIM.  ');
-      this.lookAgain().catch(() => {}); // told by the look-up
       throw failure;
     }
     if (!answer.success) this.end(answer, 'Deactivation');

@@ -11,7 +11,7 @@ import { baseStationIn, decodeBaseStation } from './carrier';
 import type { Series } from './daily';
 import { type AnalyticsScreen, PanelDataService } from './panel-statistics-service';
 import { realTimeStatsOf } from './real-time';
-import { whyNoStatistics } from './gate';
+import { whyNoStatistics } from './why-no-statistics';
 
 const NOTHING: StatisticValues = {
   current_cell_signal: null,

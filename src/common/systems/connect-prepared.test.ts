@@ -1,7 +1,7 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { panelEntryOf } from '@/common/programming/gate';
+import { panelEntryOf } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';

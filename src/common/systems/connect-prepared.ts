@@ -1,7 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
-import { gate } from '@/common/programming/gate';
+import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
@@ -33,7 +33,7 @@ async function readSaved(panel: Panel): Promise<void> {
 /** To a panel that was never connected goes what differs: a forced send leaves out user codes, profiles and schedules. */
 export async function sendAll(panel: Panel, isForced = false): Promise<void> {
   const { panel_id } = panel;
-  const isConnected = gate.hasBeenEstablished(panel_id!);
+  const isConnected = panelServices.hasBeenEstablished(panel_id!);
   const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
   const send = () => panel.sendProgramming([], true, isForced && isConnected);
   try {
@@ -51,9 +51,9 @@ async function sendPrepared(panel: Panel): Promise<void> {
   try {
     await sendAll(panel);
   } catch (failure) {
-    if (!isSignedIn() || !gate.hasBeenEstablished(panelId)) throw failure;
+    if (!isSignedIn() || !panelServices.hasBeenEstablished(panelId)) throw failure;
     tell(failure, 'The panel did not take all that was prepared', {
-      title: gate.systemOf(panelId)?.name ?? undefined,
+      title: panelServices.systemOf(panelId)?.name ?? undefined,
       stays: true,
       action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel) },
     });

@@ -1,12 +1,12 @@
 import { programmingCloud } from '@/common/programming/testing';
-import { useGate } from '@/common/programming/gate';
+import { providePanelServices } from '@/common/programming/panel-services';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { afterEach, expect, test } from 'vitest';
 import { effectScope } from 'vue';
 import { useConnectionTest } from './connection-test';
 import { openSystem } from './testing';
 
-afterEach(() => useGate({ ensureConnectionReady: InitialConnectionService.ensureConnectionReady }));
+afterEach(() => providePanelServices({ ensureConnectionReady: InitialConnectionService.ensureConnectionReady }));
 
 async function open(id: number, customerId: number) {
   const cloud = await programmingCloud();
@@ -35,7 +35,7 @@ test('a panel that does not answer says why in its own words', async () => {
 test('who wants no first connection is not asked again', async () => {
   const { panel, test, pushes } = await open(5014, 2002);
   let questions = 0;
-  useGate({
+  providePanelServices({
     ensureConnectionReady(_, { bypass } = {}) {
       if (bypass) return Promise.resolve();
       questions++;

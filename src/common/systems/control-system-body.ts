@@ -86,6 +86,7 @@ function panelBody(panel: Panel): Open {
     'arming_system',
     'hardware_family',
     'programming_type',
+    'found_numbers',
   );
   return {
     ...kept,

@@ -1,10 +1,9 @@
 import { createOnce, mayBeTried } from '@/common/api/create-once';
 import { CustomersV2API } from '@/common/api/customers';
-import { HttpFailure } from '@/common/api/http';
+import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import { isEmptyAnswer } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
 import type {
   ControlSystem,
@@ -19,6 +18,7 @@ import { sameId } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
 import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
+import type { FoundNumbers } from '@/common/sims/system-sim';
 import { bodyOf } from './control-system-body';
 import { checkSystem } from './control-system-checks';
 import { ControlSystemService } from './control-system-service';
@@ -32,6 +32,7 @@ export interface LoadedPanel extends Omit<PanelEntry, 'sensor_activity_zones' | 
   sensor_activity_zones: (SensorZone & { tracked?: boolean })[];
   tracked_outputs: (TrackedOutput & { _destroy?: boolean })[];
   sim?: (PanelSim & { identifier?: string | null; type?: string }) | null;
+  found_numbers?: FoundNumbers;
   sim_carrier?: string | null;
   modem_standard?: string | null;
 }
@@ -183,9 +184,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
     await createOnce<controlSystemModel, ControlSystem, unknown>(this, this, {
       like: likeOf(this),
       create: async () => {
-        const answer = await refusable(this, ControlSystemService.create(this.customer_id!, this.toJson(), onProgress));
-        if (isEmptyAnswer(answer)) return answer;
-        const { control_system } = answer;
+        const creating = ControlSystemService.create(this.customer_id!, this.toJson(), onProgress);
+        const { control_system } = await refusable(this, creating);
         this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
         noteRead(this);
         return this.getExistingControlSystem().catch(() => {}); // it is there all the same
@@ -203,7 +203,8 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   async update(onProgress?: OnProgress): Promise<void> {
     const saving = saveEdits<Seed, Seed>(this, {
-      read: () => readToEdit(this),
+      read: () => readAnew(this),
+      finish: (next, now) => settled(next, now, this.panel!),
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));
         await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
@@ -216,9 +217,9 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   /** What the cloud holds now, with what was typed here since it was read last. */
   async readAgain(onProgress?: OnProgress): Promise<void> {
-    const now = await readToEdit(this, onProgress);
+    const now = await readAnew(this, onProgress);
     const before = lastRead(this);
-    take(this, editsOf<Seed>(this)(now));
+    take(this, settled(editsOf<Seed>(this)(now), now, this.panel!));
     noteRead(this, { ...before, ...now });
   }
 
@@ -277,6 +278,39 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 }
 
+/** What the merge of two people's changes can't know of a panel. `shown` is the panel as it was edited here. */
+function settled(next: Seed, now: Seed, shown: LoadedPanel): Seed {
+  const held = now.panels as LoadedPanel[];
+  const panels = (next.panels as LoadedPanel[]).map((panel, at) =>
+    joinOutputs(keepNumbers(panel, held[at] ?? panel), shown),
+  );
+  return { ...next, panels };
+}
+
+/** A number that nobody has typed, but a look-up has put in, gives way to the one that a colleague has saved meanwhile. */
+function keepNumbers(merged: LoadedPanel, now: LoadedPanel): LoadedPanel {
+  const isTheirs = (field: keyof FoundNumbers) => {
+    const found = merged.found_numbers?.[field];
+    return found !== undefined && found.to === merged[field] && (found.from ?? '') !== (now[field] ?? '');
+  };
+  const { sim_identifier, comm_address } = now;
+  return {
+    ...merged,
+    ...(isTheirs('sim_identifier') && { sim_identifier }),
+    ...(isTheirs('comm_address') && { comm_address }),
+  };
+}
+
+/** Where a colleague has added the same output meanwhile, it is one. The name that was typed here counts. */
+function joinOutputs(merged: LoadedPanel, shown: LoadedPanel): LoadedPanel {
+  const outputs = merged.tracked_outputs;
+  const mine = outputs.filter(({ id }) => !id);
+  const theirs = outputs.filter(({ id }) => id && !shown.tracked_outputs.some((output) => output.id === id));
+  for (const output of mine) output.id = theirs.find(({ number }) => sameId(number, output.number))?.id;
+  const isTwin = ({ id }: TrackedOutput) => mine.some((output) => output.id === id);
+  return { ...merged, tracked_outputs: outputs.filter((output) => !theirs.includes(output) || !isTwin(output)) };
+}
+
 async function refusable<T>(system: controlSystemModel, call: Promise<T>): Promise<T> {
   try {
     return await call;
@@ -320,6 +354,19 @@ async function readToEdit(system: controlSystemModel, onProgress?: OnProgress): 
     for (const output of panel.tracked_outputs) output._destroy = false;
     panel.device_informations = panel.device_informations.filter(({ tipe, door }) => sameId(tipe, 1) || door === 'Y');
   });
+}
+
+/** A colleague may have moved it to another customer meanwhile. */
+async function readAnew(system: controlSystemModel, onProgress?: OnProgress): Promise<Seed> {
+  try {
+    return await readToEdit(system, onProgress);
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    const { customer_id } = (await ControlSystemService.show(system.customer_id!, system.id!)).control_system;
+    if (sameId(customer_id, system.customer_id)) throw failure;
+    system.customer_id = customer_id;
+    return readToEdit(system, onProgress);
+  }
 }
 
 function take<System extends controlSystemModel>(system: System, fields: Seed): System {

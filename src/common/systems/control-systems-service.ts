@@ -9,7 +9,7 @@ import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { SimManagementService } from '@/common/sims/sim-management-service';
-import { type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
+import { putFound, type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
 import { tell } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { controlSystemModel } from './control-system-model';
@@ -55,8 +55,8 @@ async function findSimOf(system: controlSystemModel, dealer: DealerService): Pro
     return;
   }
   const { msisdn, isAvailable, status_type } = cellular.sim;
-  if (isAvailable && msisdn) panel.comm_address = msisdn;
-  else if (isAvailable && status_type === 'new') panel.comm_address = '';
+  if (isAvailable && msisdn) putFound(panel, 'comm_address', msisdn);
+  else if (isAvailable && status_type === 'new') putFound(panel, 'comm_address', '');
 }
 
 async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
-import { useGate } from '@/common/programming/gate';
+import { providePanelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { onStateChange } from '@/common/router/current';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -18,7 +18,7 @@ import { ReplacePanelService } from './replace-panel-service';
 const sentTo = (panelId: Id) =>
   ReplacePanelService.steps[panelId] === 'sending' ? ReplacePanelService.replacementPanelData[panelId] : undefined;
 
-useGate({
+providePanelServices({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
   ensureConnectionReady: InitialConnectionService.ensureConnectionReady,
   hasBeenEstablished: ClientEventsService.initialConnection.hasBeenEstablished,

@@ -28,24 +28,24 @@ const isProgramError = (value: unknown) =>
   value instanceof Error && /^(Type|Reference|Range|Syntax)Error$/.test(value.name);
 
 /** What an answer says of itself: the first place that holds something. */
-function detailOf(json: unknown): unknown {
-  if (!isRecord(json)) return json;
-  if (isProgramError(json)) return '';
-  if ('error' in json) return json.error;
-  if (json.status === 'error') {
-    if ('error_message' in json) return json.error_message;
-    if ('errors' in json) return listed(json.errors, (field) => (field === 'base' ? '' : `${field} `));
+function detailOf(failure: unknown): unknown {
+  if (!isRecord(failure)) return failure;
+  if (isProgramError(failure)) return '';
+  if ('error' in failure) return failure.error;
+  if (failure.status === 'error') {
+    if ('error_message' in failure) return failure.error_message;
+    if ('errors' in failure) return listed(failure.errors, (field) => (field === 'base' ? '' : `${field} `));
   }
-  const ofJob = at(json, 'data', 'job', 'details', 'message');
+  const ofJob = at(failure, 'data', 'job', 'details', 'message');
   if (ofJob) return ofJob;
-  if (at(json, 'job', 'status') === 'error' && at(json, 'job', 'details', 'message'))
-    return at(json, 'job', 'details', 'message');
-  const inner = at(json, 'data', 'error');
-  if (inner) return at(inner, 'innererror') ? (Number(json.status) > 0 ? json.status : '') : inner;
-  const errors = at(json, 'data', 'errors');
+  if (at(failure, 'job', 'status') === 'error' && at(failure, 'job', 'details', 'message'))
+    return at(failure, 'job', 'details', 'message');
+  const inner = at(failure, 'data', 'error');
+  if (inner) return at(inner, 'innererror') ? (Number(failure.status) > 0 ? failure.status : '') : inner;
+  const errors = at(failure, 'data', 'errors');
   if (errors) return listed(errors, (field) => `${humanise(field)} `);
-  if (typeof json.statusText === 'string') return json.statusText.trim();
-  return json instanceof Error ? json.message : json;
+  if (typeof failure.statusText === 'string') return failure.statusText.trim();
+  return failure instanceof Error ? failure.message : failure;
 }
 
 const plain = (value: unknown) =>

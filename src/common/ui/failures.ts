@@ -1,13 +1,17 @@
 import { log } from '@/common/lib/log';
 import { type Alert, alerts } from './alerts';
 
-/** The user backed out, or left the screen that asked: nothing to tell. */
+/** Failures that are none: the user cancelled, or has left the screen that made the call. They are never shown. */
 const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
 export const isSilent = (failure: unknown): boolean => SILENT.includes(failure);
 
+/** Failures with the message that `named` gave them. */
 const words = new WeakMap<object, string>();
 
-/** What the user hears should this fail, from whoever tells the failure in the end. The innermost words hold. */
+/**
+ * Gives a piece of work the message that the user sees if it fails. The failure travels on with it, and whoever catches
+ * it in the end shows it by `tell`. If several calls of `named` lie around each other, the innermost message is shown.
+ */
 export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   try {
     return await work;
@@ -19,24 +23,24 @@ export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   }
 }
 
-/** "Error removing zone: FRONT DOOR". Without a reason or a name the words stand alone. */
+/** "Error removing zone: FRONT DOOR", or "Error removing zone" where there is no reason. */
 export const withReason = (text: string, reason?: string | null): string =>
   [text, reason?.trim()].filter(Boolean).join(': ');
 
-/** For what can't be done: the user hears these words alone. */
+/** A failure of our own making, for something that can't be done. The user sees just this text. */
 export function refusal(text: string): Error {
   const failure = new Error(text);
   words.set(failure, text);
   return failure;
 }
 
-/** Somebody expected that it may fail: no fault of the program. */
+/** Whether the failure has a message from `named` or `refusal`. One without any is a fault of the program. */
 export const isNamed = (failure: unknown): boolean => words.has(failure as object);
 
-/** The words of `named` come first. Without any the failure is for the log alone. */
-export function tell(json: unknown, otherwise?: string, more?: Pick<Alert, 'title' | 'stays' | 'action'>): void {
-  if (isSilent(json)) return;
-  const text = words.get(json as object) ?? otherwise;
-  if (text) alerts.push({ type: 'error', text, json, ...more });
-  else log.error(json);
+/** Shows a failure with its message from `named`, else with `otherwise`. Without either it only goes into the log. */
+export function tell(failure: unknown, otherwise?: string, more?: Pick<Alert, 'title' | 'stays' | 'action'>): void {
+  if (isSilent(failure)) return;
+  const text = words.get(failure as object) ?? otherwise;
+  if (text) alerts.push({ type: 'error', text, json: failure, ...more });
+  else log.error(failure);
 }

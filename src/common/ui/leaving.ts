@@ -4,7 +4,7 @@ import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
 import { isAsking, Popups } from './popups';
 
-/** The state that is to take the screen's place; none where the whole page goes. */
+/** Where a change of screen leads. There is none when the whole page is closed or reloaded. */
 export interface Leading {
   readonly next: string;
   readonly nextParams: Readonly<Record<string, unknown>>;
@@ -32,26 +32,33 @@ const SAVING: Question = {
 };
 const ENDING: Question = { ...SAVING, text: 'Your changes are still being saved. If you leave now, they may be lost.' };
 
-/** How typed text finds back to where it was typed: after a session ended, or when a save failed behind the user's back. */
+/**
+ * How unsaved text is put back into its fields when its screen opens again: after the end of a session, or after a save
+ * that failed while the user was on another screen.
+ */
 export interface Keep {
-  /** Tells it from all else on its screen. */
+  /** The key under which the text waits. No other text on the same screen has it. */
   readonly name: () => string;
-  /** As plain data: it may outlast a reload of the page. */
+  /** The text as plain data, because it may have to outlast a reload of the page. */
   readonly take: () => readonly unknown[];
 }
+/** A form, or anything else on the screen that the user edits and has to save. */
 export interface Typed {
-  /** It holds text that nobody has saved, and that would be lost on the way there. */
+  /** Whether it holds changes that leaving the screen would drop. */
   readonly isUnsaved: IsUnsaved;
   readonly keep: Keep;
-  /** The user gives it up. */
+  /** Called when the user answers "Discard". */
   readonly discard?: () => void;
-  /** It is on its way to the cloud. */
+  /** Whether its changes are being sent to the cloud. */
   readonly isSaving?: () => boolean;
 }
+/** All of them on the screen that is shown. */
 const open = new Set<Typed>();
 
 let question: Promise<boolean> | undefined;
-/** However often the user tries to leave, there is one question. */
+/**
+ * Asks the question. If it is open already, gives the answer to that one: a second click on a link opens no second one.
+ */
 function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): Promise<boolean> {
   question ??= Popups.confirm(title, text, ok, { danger: true, cancel, until }).finally(() => {
     question = undefined;
@@ -59,13 +66,16 @@ function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): P
   return question;
 }
 
-/** Undefined when the save ended before the user had answered: what may be lost is another matter by then. */
+/**
+ * Asks as long as a save is running. Undefined when the save ended first: then it has to be asked anew what would be
+ * lost.
+ */
 async function askWhileSaving(isSaving: () => boolean, words: Question): Promise<boolean | undefined> {
   let stop = () => {};
   let hasEnded = false;
   const end = new Promise<void>((done) => {
     stop = watch(isSaving, () => {
-      if (!document.querySelector('.q-dialog--modal')) return; // it was answered, and is just fading
+      if (!document.querySelector('.q-dialog--modal')) return; // the question was answered, and is fading out
       hasEnded = true;
       done();
     });
@@ -76,32 +86,33 @@ async function askWhileSaving(isSaving: () => boolean, words: Question): Promise
 }
 
 /**
- * Before a screen, an editor or a record makes place for another: true when nothing would be lost, or it may be.
- * Without its question it asks for all that is open.
+ * To be called before a screen, an editor or a record is replaced by another. True when there are no unsaved changes,
+ * or the user gives them up. `isUnsaved` limits it to one form; else it is about everything on the screen.
  */
 export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whileSaving = SAVING): Promise<boolean> {
   const unsaved = [...open].filter((one) => one.isUnsaved(leading));
   if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
-  // A save that waits for an answer ends with its question: nothing of it goes on behind the user's back.
+  // A save that has itself asked the user something doesn't go on in the background: it ends when its question closes.
   const isStuck = isAsking() && !question;
   const saving = isStuck ? undefined : unsaved.find((one) => one.isSaving?.())?.isSaving;
   const isGivenUp = saving ? await askWhileSaving(saving, whileSaving) : await ask(DISCARD);
   if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
-  // A change of screen may ask again, when it leads elsewhere in the end.
+  // A change of screen may be redirected, and then comes here again: what was given up must not be asked for twice.
   if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard?.();
   return isGivenUp;
 }
 
-/** Before the session ends, or the whole window leaves. */
+/** To be called before the session ends, or the window goes to another site. */
 export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, ENDING);
 
-/** Something would be lost if this screen made place. */
+/** Whether the screen holds unsaved changes. */
 export const isTyped = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
 
+/** Unsaved text of a screen that was left without a choice, by key. It waits until that screen is open again. */
 type Kept = ReadonlyMap<string, readonly unknown[]>;
 const kept = shallowRef(new Map<string, readonly unknown[]>());
 
-/** All that was typed on this screen and is not saved, with what still waits for its place there. */
+/** All unsaved text of this screen, and what was typed there earlier and has not been put back into its fields yet. */
 export function takeTyped(): Kept {
   const typed = new Map([...open].map(({ keep }) => [keep.name(), keep.take()]));
   for (const [name, waiting] of kept.value) typed.set(name, [...waiting, ...(typed.get(name) ?? [])]);
@@ -109,19 +120,19 @@ export function takeTyped(): Kept {
   return typed;
 }
 
-/** For the screen that opens next; without any, what nobody has asked for is dropped. */
+/** Hands unsaved text to the screen that opens next. Called without any, it drops what is still waiting. */
 export function giveBack(typed: Iterable<readonly [string, readonly unknown[]]> = []): void {
   kept.value = new Map(typed);
 }
 
-/** What the screen that is open by now has not asked for goes with it. */
+/** Drops the text that the open screen has not put back into a field by the time it is left. */
 export function dropWithScreen(waiting = kept.value): void {
   void screenLeft().then(() => {
-    if (kept.value === waiting) giveBack(); // and not what waits for the next one
+    if (kept.value === waiting) giveBack(); // text for the next screen may be waiting by now
   });
 }
 
-/** A place with all that was typed there, as plain data. */
+/** A screen with all its unsaved text, as plain data. */
 export interface NotedPlace extends Pick<StateChange, 'next' | 'nextParams'> {
   readonly typed: readonly (readonly [string, readonly unknown[]])[];
 }
@@ -139,13 +150,13 @@ export async function goBackTo({ next, nextParams, typed }: NotedPlace, options?
   return isThere;
 }
 
-/** This place with all that is typed here. What it gives leads back there. */
+/** Remembers the open screen with its unsaved text. The function that it gives leads back there. */
 export function notePlace(): (options?: GoOptions) => Promise<boolean> {
   const place = placeOf();
   return (options) => goBackTo(place, options);
 }
 
-/** What was typed there before, once. */
+/** Takes the text that waits under this key. A second call gets nothing. */
 export function typedBefore<T>(name: string): readonly T[] {
   const typed = kept.value.get(name) ?? [];
   kept.value.delete(name);
@@ -153,16 +164,21 @@ export function typedBefore<T>(name: string): readonly T[] {
 }
 
 let isWritten = false;
-/** The page is about to be loaded anew, and what is typed outlasts that: only a save under way would be cut short. */
+/**
+ * The page is about to be reloaded, and its unsaved text is stored: the browser warns only of a save that would be cut
+ * off.
+ */
 export const noteWritten = (now: boolean): void => {
   isWritten = now;
 };
 
-/** As long as this component lives, no change of screen and no reload drops its unsaved changes without a question. */
+/**
+ * As long as this component lives, leaving the screen or closing the page asks before its unsaved changes are dropped.
+ */
 export function guardUnsaved(typed: Typed): void {
   const { isUnsaved, isSaving } = typed;
   open.add(typed);
-  // By hand: each first screen asks `mayLeave`, and would bring VueUse along.
+  // Without VueUse: this file belongs to the first screen, which has to stay small.
   const warn = (event: Event) => {
     if (isUnsaved() && (!isWritten || isSaving?.())) event.preventDefault();
   };
@@ -173,13 +189,16 @@ export function guardUnsaved(typed: Typed): void {
   });
 }
 
-/** What stands around typed text, like the dialog that was open: nobody is asked about it, but it waits along. */
+/**
+ * Keeps something that belongs to unsaved text without being text, like the record for which a dialog was open. Leaving
+ * never asks about it. `typedBefore` gives it back.
+ */
 export const keepToo = (name: string, take: () => readonly unknown[]): void =>
   guardUnsaved({ isUnsaved: () => false, keep: { name: () => name, take } });
 
 interface Form<Edit> {
   readonly dirty: boolean;
-  /** With changes in it, it is closed because they are on their way. */
+  /** A form with changes in it is read-only while these are being saved. */
   readonly isReadonly?: boolean;
   pristine(): void;
   edits(): Edit[];
@@ -187,34 +206,41 @@ interface Form<Edit> {
 }
 
 const nameOf = (form: unknown) => `form ${String(form)}`;
-/** Text waits for this form: one that opens by a button then opens by itself. */
+/** Whether unsaved text waits for this form. A form that a button opens then opens by itself. */
 export const isAwaited = (form: unknown): boolean => Boolean(kept.value.get(nameOf(form))?.length);
 
-/** Opens a dialog by itself where text waits for it. Of several `things` the one that it belongs to, once it is there. */
-export function openAwaited<T = void>(
-  open: (thing: T) => unknown,
-  formOf: (thing: T) => unknown,
+/** What a dialog is opened with: nothing, perhaps or always the thing that it is about. */
+type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [thing: T];
+
+/**
+ * A dialog whose text survives the end of a session: it opens again by itself, with the text, after the next sign-in.
+ * Gives the function that opens it. `key` tells it from all other dialogs of its screen: hand it on to the dialog as
+ * `draftKey`. If the dialog can be about one of several `things`, the key depends on the thing.
+ */
+export function dialogWithDraft<R, T = void>(
+  key: string | ((thing: T) => string),
+  open: (draftKey: string, thing: T) => R,
   things: () => readonly T[] | undefined = () => [undefined as T],
-): void {
+): (...about: About<T>) => R {
+  const keyOf = typeof key === 'string' ? () => key : key;
+  const openFor = (thing: T) => open(keyOf(thing), thing);
   let last: Kept | undefined;
   watch(
-    () => (kept.value === last ? [] : (things() ?? []).filter((thing) => isAwaited(formOf(thing)))),
+    () => (kept.value === last ? [] : (things() ?? []).filter((thing) => isAwaited(keyOf(thing)))),
     (awaited) => {
       if (!awaited.length) return;
       last = kept.value;
-      void open(awaited[0]);
+      void openFor(awaited[0]);
     },
     { immediate: true },
   );
+  return (...[thing]) => openFor(thing as T);
 }
 
-/**
- * What stands in the fields of a form. Where one form serves several records, `of` says which: what was typed before
- * finds back to its own.
- */
+/** Keeps the text in the fields of a form. If one form shows several records in turn, `of` says which one it shows. */
 export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
   const name = () => nameOf(of());
-  // A field comes with its record, or with what another one says.
+  // A field may appear later than the form: with its record, or when another field makes room for it.
   if (kept.value.size)
     watchPostEffect(() => {
       const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
@@ -223,7 +249,9 @@ export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): 
   return { name, take: () => form.edits() };
 }
 
-/** The same for a form. After `form.pristine()` nothing is asked: call it after a save, and where "Cancel" leads away. */
+/**
+ * `guardUnsaved` for a form. Call `form.pristine()` after a save and before "Cancel" leads away: then nothing is asked.
+ */
 export const keepUnsaved = <Edit>(form: Form<Edit>, of?: () => unknown): void =>
   guardUnsaved({
     isUnsaved: () => form.dirty,

@@ -80,10 +80,10 @@ export function useRemoteUpdate() {
       }
       if (atWork.value) follow(atWork.value);
       reading.value = 'done';
-    } catch (json) {
+    } catch (failure) {
       if (isLate()) return;
-      reading.value = json === 'USER_CANCELLED' ? 'declined' : 'failed';
-      tell(json, 'The updates could not be checked');
+      reading.value = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
+      tell(failure, 'The updates could not be checked');
     }
   }
   function follow({ Id, GroupStatus }: JobGroup): void {
@@ -142,8 +142,8 @@ export function useRemoteUpdate() {
       const [from, to] = [installedText(panel.value), firmwareText(offered.value!)];
       try {
         await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
-      } catch (json) {
-        tell(json, `Error starting the update of ${system.name}`);
+      } catch (failure) {
+        tell(failure, `Error starting the update of ${system.name}`);
         // It may have begun all the same, or another one before it, which may have ended by now.
         if (!isLate()) await read(readSystem, readUpdates);
       }

@@ -16,6 +16,7 @@ test('devices come, change their name and go as the panel has done it', async ()
 
   await expect(ZWaveService.forceRemoveDevice(5013, 1)).rejects.toMatchObject(STILL_THERE);
   await ZWaveService.forceRemoveDevice(5013, 5);
+  await ZWaveService.forceRemoveDevice(5013, 5); // as after a lost answer
   await ZWaveService.removeDevice(5013);
   expect(await names()).toBe('FRONT LOCK,STAIR LIGHT,PORCH LIGHT,THERMOSTAT');
 });

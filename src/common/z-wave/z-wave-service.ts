@@ -1,3 +1,4 @@
+import { unlessGone } from '@/common/api/http';
 import { JobService, type OnProgress } from '@/common/api/job-service';
 import type { JobAnswer, JobDetails } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
@@ -47,8 +48,8 @@ class ZWave {
   }
 
   /** For a device that no longer answers. */
-  forceRemoveDevice(panel_id: Id, device_id: Id, onProgress?: OnProgress): Promise<JobAnswer> {
-    return follow(ZWaveAPI.delete({ panel_id, device_id }), onProgress);
+  forceRemoveDevice(panel_id: Id, device_id: Id, onProgress?: OnProgress): Promise<unknown> {
+    return unlessGone(follow(ZWaveAPI.delete({ panel_id, device_id }), onProgress));
   }
 
   renameDevice(panel_id: Id, device_id: Id, name: string, onProgress?: OnProgress): Promise<JobAnswer> {

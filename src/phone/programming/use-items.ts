@@ -8,7 +8,7 @@ import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
-import { isOffline, isOnline } from '@/common/programming/gate';
+import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';

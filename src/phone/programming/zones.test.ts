@@ -50,3 +50,17 @@ test('a second zone with the sensor of another takes its other contact', async (
   ]);
   expect(editor.description.value).toBe('Universal Transmitter');
 });
+
+test.each([
+  ['02004711', 'NT', '02'],
+  ['03004711', 'DY', '02'],
+  ['08004711', 'NT', '01'],
+  ['11004711', 'NT', '01'],
+])('a new zone with the sensor %s is of type %s and in area %s', async (serial, tipe, area_list) => {
+  const { panel, editor, type } = await openZones(5013);
+  panel.system_options!.arm_mode = 'A';
+  const zone = await panel.newItem('zone_informations', true);
+  editor.open(zone);
+  type(zone, 'serial_no', serial);
+  expect(zone).toMatchObject({ tipe, area_list });
+});

@@ -5,6 +5,9 @@ import { zoneSerialNumChange } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
 import { onScopeDispose, ref, watch } from 'vue';
 
+/** Of a sensor that says nothing of its zone. Written there, a Night zone would have no area, and never be armed. */
+const UNSAID = '--';
+
 /** What follows from the serial number of the zone that is open. */
 export function useZone(panel: Panel) {
   /** What the device with that serial number is. */
@@ -18,7 +21,9 @@ export function useZone(panel: Panel) {
     if (!panel.isVplexZone(zone.number!)) {
       const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
       description.value = what;
-      Object.assign(zone, { tipe, contact_no, ...(!armsByAreas(panel) && { area_list: area }) });
+      zone.contact_no = contact_no;
+      if (tipe !== UNSAID) zone.tipe = tipe;
+      if (area !== UNSAID && !armsByAreas(panel)) zone.area_list = area;
     }
     zoneSerialNumChange(panel, zone);
   }

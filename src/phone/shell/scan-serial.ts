@@ -9,8 +9,8 @@ export async function scanSerial(): Promise<string | undefined> {
     const { invalidBarcode, result } = await scanBarcode();
     if (invalidBarcode) error('Invalid barcode scanned.');
     return result;
-  } catch (json) {
-    error('Error scanning barcode.', json);
+  } catch (failure) {
+    error('Error scanning barcode.', failure);
     return undefined;
   }
 }

@@ -1,5 +1,6 @@
 import { programmingCloud } from '@/common/programming/testing';
 import { clearServices } from '@/common/lib/service';
+import { maySignOut } from '@/common/session/may-sign-out';
 import { openSystem } from '@/common/systems/testing';
 import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -8,10 +9,10 @@ import { useSystemPhotos } from './photos';
 const next = vi.hoisted(() => ({ photo: undefined as Blob | undefined }));
 vi.mock('./take-photo', () => ({ PHOTO_SOURCES: [], takePhoto: () => next.photo }));
 vi.mock('@/common/ui/popups', () => ({
-  Popups: { choose: () => 'camera', busy: (work: Promise<unknown>) => work, toast() {} },
+  Popups: { choose: () => 'camera', busy: (work: Promise<unknown>) => work, toast() {}, confirm: () => false },
 }));
 
-test('photos without an answer wait for their owner, and none is lost or there twice', async () => {
+test('photos without an answer wait for their owner, who does not sign out by mistake, and none is lost or there twice', async () => {
   const { turn } = await programmingCloud();
   const system = await openSystem(5001, 2001);
   const open = () => effectScope().run(() => useSystemPhotos(system))!;
@@ -27,7 +28,9 @@ test('photos without an answer wait for their owner, and none is lost or there t
   const back = open();
   await expect.poll(() => back.urls?.length).toBe(before + 1);
   expect(back.unsent).toHaveLength(2);
+  expect(await maySignOut()).toBe(false);
   await back.uploadAgain();
   await expect.poll(() => back.urls!.length).toBe(before + 2);
   expect(back.unsent).toEqual([]);
+  expect(await maySignOut()).toBe(true);
 });

@@ -34,6 +34,9 @@ class Waiting {
   }
 }
 const waiting = service(Waiting);
+function keepOpen(event: Event): void {
+  if (Object.values(waiting.photos).some(({ length }) => length)) event.preventDefault();
+}
 
 function reasonOf(failure: unknown): string {
   const said = failure instanceof HttpFailure && (failure.data as { Message?: string } | null)?.Message;
@@ -42,6 +45,7 @@ function reasonOf(failure: unknown): string {
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
+  addEventListener('beforeunload', keepOpen); // stays when the screen goes, and is there once
   const currentSlideIdx = ref<string | number>(0); // a carousel may name its slides
   const photos = useReading(
     'photos',

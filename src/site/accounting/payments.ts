@@ -3,7 +3,7 @@ import { paymentDescription } from '@/common/filters/business';
 import { date } from '@/common/filters/dates';
 import { hyphenscoretospaces, titlecase } from '@/common/filters/text';
 import { showCents } from '@/common/lib/money';
-import { type Column, textOf } from '@/common/widgets/columns';
+import { type Column, textOf } from '@/common/widgets/table/columns';
 import SpokenIcon from '@/common/widgets/display/spoken-icon.vue';
 import { mdiAlertCircle } from '@quasar/extras/mdi-v7';
 import { h } from 'vue';

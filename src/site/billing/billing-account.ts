@@ -198,8 +198,8 @@ export class BillingAccount extends liveRecord<object>() {
       before = await this.prepare(cents);
       answer = await PaymentsService.chargeAccount(source.id, cents, dealerId, userEmail);
       this.hasConfirmedPayment = true;
-    } catch (reason) {
-      failure = reason;
+    } catch (cause) {
+      failure = cause;
     }
     if (before && failure instanceof HttpFailure) this.unsettled = { ...before, isRefused: isRefusal(failure) };
     for (const pause of this.unsettled?.isRefused === false ? LOOKS : [0]) {

@@ -4,13 +4,12 @@ import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { exportFile } from 'quasar';
 import AutoPayDialog from './auto-pay-dialog.vue';
 import { accountFor, type BillingAccount } from './billing-account';
 import { DealerInvoicesService } from './billing-services';
-import { paymentOf } from './payment';
 import PaymentDialog from './payment-dialog.vue';
 import PaymentMethods from './payment-methods.vue';
 
@@ -34,9 +33,14 @@ export function useInvoiceDownload() {
     exportFile(`${InvoiceNumber}.${form}`, file);
   }
 
-  const open = (dialog: object) => openDialog<'pay'>(dialog, { account: billingAccount });
-  const makePayment = () => open(PaymentDialog);
-  openAwaited(makePayment, paymentOf, () => (billingAccount?.canBePaid() ? [billingAccount] : []));
+  const open = (dialog: object, draftKey?: string) =>
+    openDialog<'pay'>(dialog, { account: billingAccount, ...(draftKey && { draftKey }) });
+  /** An amount is meant for the balance that it was typed at: what was paid after all is not offered again. */
+  const makePayment = dialogWithDraft(
+    () => `payment at ${billingAccount?.currentBalance}`,
+    (draftKey) => open(PaymentDialog, draftKey),
+    () => (billingAccount?.canBePaid() ? [undefined] : []),
+  );
 
   return {
     billingAccount,

@@ -10,9 +10,6 @@ import { PaymentsService } from './billing-services';
 
 const title = 'Payment';
 
-/** A sum is meant for the balance that it was typed at: what was paid after all is not offered again. */
-export const paymentOf = ({ currentBalance }: BillingAccount) => `payment at ${currentBalance}`;
-
 /** One payment, as its dialog puts it together. */
 export function usePayment(account: BillingAccount) {
   const dialog = getCurrentScope()!;
@@ -42,10 +39,10 @@ export function usePayment(account: BillingAccount) {
     try {
       const { total } = await PaymentsService.getAdjustedCost(toDollars(asked.cents), asked.modifiers);
       if (!isLate()) answer.value = { order: asked, total };
-    } catch (json) {
+    } catch (failure) {
       if (isLate()) return;
       answer.value = { order: asked };
-      alerts.push({ type: 'error', title, text: 'An error occurred in retrieiving adjusted amount.', json });
+      alerts.push({ type: 'error', title, text: 'An error occurred in retrieiving adjusted amount.', json: failure });
     }
   }
   watchDebounced(order, getAdjustedAmount, { debounce: 200 });
@@ -60,12 +57,12 @@ export function usePayment(account: BillingAccount) {
     try {
       await account.chargeAccount(toDollars(cents.value), UserService.email!);
       alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });
-    } catch (json) {
+    } catch (failure) {
       // Who has closed the dialog may be anywhere by now.
       const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
       const error = { type: 'error', title, ...(!dialog.active && wayBack) } as const;
       if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
-      else alerts.push({ ...error, text: `Unable to process payment. ${account.caution}`.trim(), json });
+      else alerts.push({ ...error, text: `Unable to process payment. ${account.caution}`.trim(), json: failure });
     }
   }
 

@@ -6,10 +6,9 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemService } from '@/common/systems/control-system-service';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
-import { formOf } from '../field-work/requests/request-form';
 import ServiceRequest from '../field-work/requests/service-request.vue';
 import CustomerLogin from '../system/customer-login.vue';
 import MoveSystem from './move-system.vue';
@@ -36,20 +35,16 @@ export function useCustomerSystems(loginMade: () => void) {
     drop(id);
   }
 
-  async function openMoveSystemModal({ id, name }: CustomerSystem): Promise<void> {
-    if (await openDialog<boolean>(MoveSystem, { id, name })) drop(id);
-  }
-  openAwaited(
-    openMoveSystemModal,
-    ({ id }) => `move of system ${id}`,
+  const openMoveSystemModal = dialogWithDraft(
+    ({ id }: CustomerSystem) => `move of system ${id}`,
+    async (draftKey, { id, name }) => {
+      if (await openDialog<boolean>(MoveSystem, { draftKey, id, name })) drop(id);
+    },
     () => systems.value,
   );
-
-  const requestService = ({ id, name }: CustomerSystem) =>
-    openDialog(ServiceRequest, { systemId: id, systemName: name });
-  openAwaited(
-    requestService,
-    ({ id }) => formOf({ systemId: id }),
+  const requestService = dialogWithDraft(
+    ({ id }: CustomerSystem) => `service request for system ${id}`,
+    (draftKey, { id, name }) => openDialog(ServiceRequest, { draftKey, systemId: id, systemName: name }),
     () => systems.value,
   );
 

@@ -4,7 +4,7 @@ import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model, versionIn } from '@/common/filters/systems';
 import { characters } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import { h } from 'vue';
 import { navToCustomerSummary } from '../tables/table-cells';

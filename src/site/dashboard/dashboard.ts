@@ -1,6 +1,6 @@
 import type { MapRow } from '@/common/api/report-rows';
-import type { Column, TableState } from '@/common/widgets/columns';
-import { saveRows } from '@/common/widgets/export';
+import type { Column, TableState } from '@/common/widgets/table/columns';
+import { saveRows } from '@/common/widgets/table/export';
 import { until, watchDebounced } from '@vueuse/core';
 import { computed, reactive, ref, watch } from 'vue';
 import { COLUMNS, FILE_COLUMNS, isOffered } from './columns';

@@ -1,7 +1,7 @@
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import type { MapFilters, UserSettings } from '@/common/api/roles';
 import { forSearch } from '@/common/lib/search-text';
-import { textOf as shownText } from '@/common/widgets/columns';
+import { textOf as shownText } from '@/common/widgets/table/columns';
 import { COLUMNS } from './columns';
 
 /** What decides which systems are shown, as it is stored. */

@@ -7,7 +7,7 @@ import { service } from '@/common/lib/service';
 import { editsOf, isEdited, lastRead, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { UserSettingsService } from '@/common/session/user-settings-service';
-import type { Order } from '@/common/widgets/columns';
+import type { Order } from '@/common/widgets/table/columns';
 import { promiseTimeout } from '@vueuse/core';
 import { ref, watch } from 'vue';
 

@@ -33,10 +33,10 @@ async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
   try {
     if (type === 'dealer') await LoginService.signInDealerUser(me);
     if (type === 'dealer' || (type === 'supervisor' && UserService.setUser(me))) return undefined;
-  } catch (json) {
+  } catch (failure) {
     if (!isStillIn()) return false;
-    if (!isRefusal(json) || hasStatus(json, 401)) throw json;
-    alerts.push({ type: 'error', text: trouble, json });
+    if (!isRefusal(failure) || hasStatus(failure, 401)) throw failure;
+    alerts.push({ type: 'error', text: trouble, json: failure });
     return signOut('page.404');
   }
   alerts.push({ type: 'error', text: 'invalid user' });

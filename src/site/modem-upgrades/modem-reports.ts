@@ -8,7 +8,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepToo, openAwaited, typedBefore } from '@/common/ui/leaving';
+import { dialogWithDraft, keepToo, typedBefore } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import NewSystemFromModem from './new-system-from-modem.vue';
@@ -49,18 +49,18 @@ export function useModemReports() {
 
   let [sim = ''] = typedBefore<string>(SIM);
   keepToo(SIM, () => [sim]);
-  async function openNewSystemModal(simNumber: string): Promise<void> {
-    sim = simNumber;
-    const customer_id = await openDialog<number>(NewSystemFromModem);
-    if (customer_id) await states.go('app.control_system_edit', { customer_id, control_system_id: 'new', simNumber });
-  }
-
-  openAwaited(
-    () => openNewSystemModal(sim),
-    () => 'Create System',
+  const openNewSystemModal = dialogWithDraft(
+    'new system',
+    async (draftKey, simNumber: string) => {
+      sim = simNumber;
+      const customer_id = await openDialog<number>(NewSystemFromModem, { draftKey });
+      if (customer_id) await states.go('app.control_system_edit', { customer_id, control_system_id: 'new', simNumber });
+    },
+    () => [sim],
   );
-  const openSunsetDealerAvailabilityModal = () => openDialog(SunsetDealerAvailability);
-  openAwaited(openSunsetDealerAvailabilityModal, () => 'Sunset Upgrade Settings');
+  const openSunsetDealerAvailabilityModal = dialogWithDraft('upgrade settings', (draftKey) =>
+    openDialog(SunsetDealerAvailability, { draftKey }),
+  );
 
   return {
     upgrades,

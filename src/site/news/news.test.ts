@@ -87,11 +87,13 @@ test('news for a single day is shown until the end of that day', async () => {
   const news = await open('kvr.admin@example.org');
   await news.newNewsItem();
   Object.assign(news.curNewsItem, { title: 'Closed today', message: '<p>We are closed.</p>' });
-  news.startDate = news.endDate = '2031-02-03T00:00:00.000Z';
-  expect([news.startDate, news.endDate]).toEqual(['2031-02-03T00:00:00.000Z', '2031-02-03T00:00:00.000Z']);
+  const year = new Date().getFullYear() + 1;
+  const day = `${year}-02-03T00:00:00.000Z`;
+  news.startDate = news.endDate = day;
+  expect([news.startDate, news.endDate]).toEqual([day, day]);
   await news.save();
   const isShownAt = async (...time: [number, number, number]) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2031, 1, ...time) });
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(year, 1, ...time) });
     return (await NewsItemsService.getActive()).some(({ title }) => title === 'Closed today');
   };
   expect([await isShownAt(2, 23, 59), await isShownAt(3, 0, 1), await isShownAt(3, 23, 59)]).toEqual([

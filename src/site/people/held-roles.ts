@@ -20,8 +20,8 @@ export function useHeldRoles(dealer_id: Id) {
       try {
         const role = known.get(user_auth_id ?? undefined) ?? (await CustomRolesService.getUserRole(dealer_id, id!));
         if (role) held.set(id!, role);
-      } catch (json) {
-        if (!isLate()) alerts.push({ type: 'error', text: `Unable to get role for ${email}`, json });
+      } catch (failure) {
+        if (!isLate()) alerts.push({ type: 'error', text: `Unable to get role for ${email}`, json: failure });
       }
     }
     const asked = people.filter(

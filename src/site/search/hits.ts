@@ -14,7 +14,7 @@ import StateLink from '@/common/router/state-link.vue';
 import type { StateName } from '@/common/router/states';
 import type { AllStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import type { CellLink, Column } from '@/common/widgets/columns';
+import type { CellLink, Column } from '@/common/widgets/table/columns';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';
 import { QLinearProgress } from 'quasar';

@@ -1,10 +1,10 @@
 import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
 import { log } from '@/common/lib/log';
-import { needsUpdate } from '@/common/panel-tests/gate';
+import { needsUpdate } from '@/common/panel-tests/why-no-tests';
 import { pathsOf } from '@/common/panel-tests/items';
 import type { PanelTest } from '@/common/panel-tests/panel-test';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';

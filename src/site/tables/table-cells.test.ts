@@ -3,7 +3,7 @@ import { filters } from '@/common/filters/registry';
 import { resetServices } from '@/common/lib/service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
-import { type Column, textOf } from '@/common/widgets/columns';
+import { type Column, textOf } from '@/common/widgets/table/columns';
 import * as cells from './table-cells';
 
 beforeEach(resetServices);

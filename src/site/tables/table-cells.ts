@@ -9,7 +9,7 @@ import { UserService } from '@/common/session/user-service';
 import { mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
 import { QBtn, QIcon, QLinearProgress } from 'quasar';
 import { h, type VNode } from 'vue';
-import { type CellLink, type Column, type Value, valueAt } from '@/common/widgets/columns';
+import { type CellLink, type Column, type Value, valueAt } from '@/common/widgets/table/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import SpokenIcon from '@/common/widgets/display/spoken-icon.vue';
@@ -51,7 +51,8 @@ export const asDateTime = <Row>(path: string, format?: string): Content<Row> => 
     cell(row: Row) {
       const value = valueAt(row, path);
       if (!value) return h('span', '-');
-      return h('span', [date(value), h('small', { class: 'block quiet' }, date(value, 'shortTime'))]);
+      const time = h('small', { class: 'block quiet' }, date(value, 'shortTime'));
+      return h('span', { class: 'text-no-wrap' }, [date(value), time]);
     },
   }),
 });
@@ -160,7 +161,8 @@ export const navToSystemView = <Row>(
         : undefined,
     right: () => UserService.canViewSystems(),
   };
-  return { ...shown((row) => (isComplete(row) ? readable(valueAt(row, labelPath)) : '-')), link };
+  const value = (row: Row) => (isComplete(row) ? valueAt(row, labelPath) : undefined);
+  return { value, text: (row) => dash(value(row)), link };
 };
 
 export const navToCustomerSummary = <Row>(

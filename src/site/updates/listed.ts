@@ -1,6 +1,6 @@
 import type { CustomerListRow } from '@/common/api/report-rows';
 import type { PanelFirmware } from '@/common/api/updates';
-import { REMOTE_UPDATE_VERSIONS } from '@/common/config/firmware-gates';
+import { REMOTE_UPDATE_VERSIONS } from '@/common/config/first-versions';
 import { isCommunicator, isZNFamily, isZQ580Family } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';

@@ -28,10 +28,10 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
     try {
       await LoginService.signIn(await ownAddress(), typed.own);
       return true;
-    } catch (words) {
+    } catch (failure) {
       if (isLeft()) return false;
-      const isWrong = words === 'Invalid email or password.'; // nobody typed an address here
-      form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(words));
+      const isWrong = failure === 'Invalid email or password.'; // nobody typed an address here
+      form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(failure));
       alerts.push({ type: 'error', text: 'Sign in failed.' });
       return false;
     }

@@ -144,6 +144,14 @@ test('trying again after half a save gives a person no second login', async () =
   expect((await UsersV2API.show({ user_id: LODGE_DESK })).user.last_name).toBe('Office');
 });
 
+test('who is an app user here already can not be chosen again', async () => {
+  const offered = async (customer: number) => {
+    const entries = await (await open(customer)).refreshUISearchResults('una@');
+    return entries.map(({ disable }) => disable);
+  };
+  expect([await offered(PINE_LAKE), await offered(2005)]).toEqual([[true], [false]]);
+});
+
 test('a person becomes an app user of one customer once, also before the reports know', async () => {
   await turn('lag', { seconds: 3600 });
   const add = async () => {

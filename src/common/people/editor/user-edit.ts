@@ -282,13 +282,14 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     async refreshUISearchResults(text: string): Promise<Entry<PersonUserRow>[]> {
       if (text.trim().length < 3) return [];
       const found = await PersonUsersService.searchAll(text.trim());
+      const here = new Set(found.filter((row) => sameId(row.customer_id, customer_id)).map((row) => row.person_id));
       return found
         .filter(({ user_hidden }) => !user_hidden)
-        .map((row) => ({
-          value: row,
-          label: row.person_email_address,
-          caption: `${row.person_first_name} ${row.person_last_name}`,
-        }));
+        .map((row) => {
+          const [name, disable] = [`${row.person_first_name} ${row.person_last_name}`, here.has(row.person_id)];
+          const caption = disable ? `${name}, already an app user here` : name;
+          return { value: row, label: row.person_email_address, caption, disable };
+        });
     },
     choosePerson,
   });

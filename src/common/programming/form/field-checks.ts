@@ -4,7 +4,7 @@ import { numberRangeToCSV } from '@/common/lib/slots';
 import { toRaw, watch } from 'vue';
 import { looselyEqual } from '../compare';
 import { takenItems } from '../concepts';
-import { isHostZone, WHOSE_ZONE } from '../gates';
+import { isHostZone, WHOSE_ZONE } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import { mayBeSentAgain } from '../write';

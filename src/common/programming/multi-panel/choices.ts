@@ -3,6 +3,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { findItem } from '../compare';
 import { itemsOf } from '../concepts';
+import { firstFor } from '../capabilities';
 import type { Item } from '../types';
 import { evalComparison, evalComparisonArray, interpolateValue, type Operator } from './comparison';
 import type { OfferedPanel } from './multi-panel-service';
@@ -11,6 +12,7 @@ import type { OfferedPanel } from './multi-panel-service';
 export interface PanelFilter {
   field: `ITEM.${string}`;
   operator: Operator;
+  /** Of firmware the domestic version: the international one counts otherwise. */
   value: unknown;
   /** Those that fail are not shown, or can't be ticked. */
   action?: 'hide' | 'disable';
@@ -47,11 +49,16 @@ export interface PanelOptions {
 }
 
 const memberOf = (record: object, name: string): unknown => (record as Record<string, unknown>)[name];
+const meantFor = (panel: OfferedPanel, filter: PanelFilter): PanelFilter =>
+  filter.field === 'ITEM.software_version'
+    ? { ...filter, value: firstFor(panel.software_version, Number(filter.value)) }
+    : filter;
+
 /** What the filters say of one system. */
 export function judge(panel: OfferedPanel, filters: readonly PanelFilter[]) {
   let isShown = true;
   let lock: PanelFilter | undefined;
-  for (const filter of filters) {
+  for (const filter of filters.map((one) => meantFor(panel, one))) {
     const { field, operator, value, action } = filter;
     const own = memberOf(panel, field.slice('ITEM.'.length));
     const passes = Array.isArray(value)

@@ -5,10 +5,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
-import { duplicateOn, type PanelFilter, type PanelOptions } from './choices';
+import { duplicateOn, judge, lockMessage, type PanelFilter, type PanelOptions } from './choices';
 import { evalComparison, interpolateValue } from './comparison';
 import { type MultiPanelListProps, useMultiPanelList } from './multi-panel-list';
-import { MultiPanelService } from './multi-panel-service';
+import { MultiPanelService, type OfferedPanel } from './multi-panel-service';
 
 const [RESORT, STORAGE] = [2001, 2007];
 const [MAIN_LODGE, CONFERENCE, STAFF_HOUSE, BOILER_HOUSE, KITCHEN] = [5001, 5002, 5003, 5004, 5005];
@@ -102,6 +102,16 @@ test('a system that a change rules out loses its tick for good, also the own one
   props.filters = [firmware(100)];
   await nextTick();
   expect(selected()).toEqual([]);
+});
+
+test.each([
+  ['170', '171'],
+  ['171', ''],
+  ['600', '671'],
+  ['693', ''],
+])('what came with firmware 171 can not go to a panel with %s before %s', (software_version, first) => {
+  const filter = { ...firmware(171), displayTemplate: '{{ multiPanelFilterData.value }}' };
+  expect(lockMessage(judge({ software_version } as OfferedPanel, [filter]))).toBe(first);
 });
 
 test('what is chosen beforehand is ticked when the list has come, and again for a number of its own', async () => {

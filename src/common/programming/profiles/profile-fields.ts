@@ -1,6 +1,6 @@
 import { isLargestZQ } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
-import { isFrom, type PanelRecord } from '../gates';
+import { isFrom, type PanelRecord } from '../capabilities';
 
 interface ProfileField extends Omit<Rules, 'type'> {
   readonly name: string;

@@ -1,5 +1,5 @@
 import { isLargestZQ } from '@/common/config/panel-models';
-import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../gates';
+import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Item } from '../types';
 
 type FrontEnd = 'phone' | 'site';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { toDefinition } from '../definitions';
-import type { PanelRecord } from '../gates';
+import type { PanelRecord } from '../capabilities';
 import { Panel } from '../panel';
 import type { Item } from '../types';
 import { beginUser, finishUser, isLinkedUser } from './edit';

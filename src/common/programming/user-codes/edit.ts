@@ -1,7 +1,7 @@
 import { hasZonesOnly, isLargePanel } from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
 import { armsByAreas } from '../arming';
-import { PanelCapabilitiesService, type PanelRecord } from '../gates';
+import { PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Panel } from '../panel';
 import { isLinked } from '../sequence';
 import type { Item } from '../types';

@@ -3,7 +3,7 @@ import { sameId } from '@/common/lib/model';
 import { withReason } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { armsByAreas } from '../arming';
-import { isFrom, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../gates';
+import { isFrom, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import { mayBeSentAgain } from '../write';

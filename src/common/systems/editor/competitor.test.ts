@@ -3,6 +3,7 @@ import { wire } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { CompetitorUpgradeService } from '../competitor-upgrade-service';
 import { competitorUpgradeWork } from './competitor';
@@ -81,6 +82,18 @@ test('what is typed for a system that takes part from now on is sent, though the
     CompetitorName: 'napco',
     CompetitorCellId: '5035550199',
   });
+});
+
+test.each([
+  ['a colleague has taken the system out of the program', true, 1],
+  ['the user has', false, 0],
+])('what was typed about an upgrade is not lost unheard when %s', async (_, wasIn, messages) => {
+  const editor = editorWith([competitorUpgradeWork], { system: { id: 5019 } });
+  await editor.getCompetitorUpgradeInfo();
+  editor.competitorUpgradeInfo.CompetitorCellId = '5035550197';
+  alerts.length = 0;
+  await editor.saveCompetitorUpgrade(wasIn);
+  expect(alerts).toHaveLength(messages);
 });
 
 test('a rebate whose record got no answer is asked for once, with what was typed since', async () => {

@@ -4,7 +4,7 @@ import { saveEdits } from '@/common/api/save-edits';
 import { earnsRebate, isZNLPlus } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { DAYS_FOR_COMP_PROGRAMING } from '@/common/config/workflow';
-import { noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -25,12 +25,14 @@ export interface CompetitorUpgradeWork {
   getCompetitorUpgradeInfo(): Promise<void>;
   /** The stored photo. */
   getCompetitorImageSrc(): string | undefined;
-  /** Part of a save, once the system is there. */
-  saveCompetitorUpgrade(): Promise<void>;
+  /** Part of a save, once the system is there. `wasIn`: it took part in the program when the save began. */
+  saveCompetitorUpgrade(wasIn?: boolean): Promise<void>;
 }
 
 const DAY = 86_400_000;
 const FAILED = 'Unable to update the Competitor Upgrade information.';
+const LEFT =
+  'A colleague has taken this system out of the Competitor Upgrade Program meanwhile. Your changes to its information were not saved.';
 
 export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUpgradeWork {
   const { dealer_id } = UserService;
@@ -103,10 +105,14 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
       return `${PROPS.imageApiUrl}/Uploads/CompetitorUpgrades/${editor.controlSystem.id}/upgrade-image/upgrade-image.jpg`;
     },
 
-    async saveCompetitorUpgrade() {
+    async saveCompetitorUpgrade(wasIn = true) {
       const { controlSystem, competitorInfo } = editor;
       const { isNew, CompetitorName, CompetitorCellId } = editor.competitorUpgradeInfo;
-      if (!controlSystem.services_manager.competitor_upgrade_program) return;
+      if (!controlSystem.services_manager.competitor_upgrade_program) {
+        const isTyped = competitorInfo.img !== null || isEdited(editor.competitorUpgradeInfo);
+        if (wasIn && isTyped) alerts.push({ type: 'warning', text: LEFT, stays: true });
+        return;
+      }
       if (isNew !== false) {
         if (!CompetitorName && !CompetitorCellId && !competitorInfo.img) return;
         // A colleague may have made the record meanwhile, or an earlier try that got no answer.

@@ -67,7 +67,7 @@ test('a refused order leaves the system with the key that its panel has', async 
   await cloud.turn('calls', { path: 'AutoActivate', method: 'POST', status: 503 });
   alerts.length = 0;
   await steps.defaultScreenButtonClick();
-  expect(alerts.map(({ text }) => text)).toEqual(['Please fix errors before selecting a default.']);
+  expect(alerts.map(({ text }) => text)).toEqual(['The template could not be sent']);
   const { data } = await cloud.me('GET', 'apiUrl/v2/control_systems/5013');
   expect([editor.panel.remote_key, data.control_system.panels[0].remote_key]).toEqual([remote_key, remote_key]);
 });

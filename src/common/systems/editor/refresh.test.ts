@@ -1,18 +1,21 @@
 import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
+import { nextTick } from 'vue';
 import { fieldRules } from './field-rules';
 import { panelRefresh } from './refresh';
+import { simWork } from './sim';
 import { openEditor } from './testing';
 
 const texts = () => alerts.map(({ text }) => text);
 const isJob = (call: string) => call.startsWith('POST');
 
 test('the zones are read from the panel, and what is typed and ticked meanwhile stays', async () => {
-  const { cloud, editor, leave } = await openEditor([fieldRules, panelRefresh], 5013, 2002);
+  const { cloud, editor, leave } = await openEditor([fieldRules, simWork, panelRefresh], 5013, 2002);
   const { controlSystem } = editor;
   await cloud.turn('panel', { id: 5013, memory: { zone_informations: { 2: { name: 'CELLAR' } } } });
   controlSystem.billing_information = 'typed before';
   const refresh = editor.refreshZones();
+  await nextTick(); // the save has begun
   expect(editor.zonesIsBusy).toBe(true);
   controlSystem.name = 'typed meanwhile';
   editor.offeredZones[4].tracked = true;
@@ -26,7 +29,7 @@ test('the zones are read from the panel, and what is typed and ticked meanwhile 
 });
 
 test('Advanced Reports read the doors, and nothing is saved', async () => {
-  const { cloud, editor, leave } = await openEditor([fieldRules, panelRefresh], 5001, 2001);
+  const { cloud, editor, leave } = await openEditor([fieldRules, simWork, panelRefresh], 5001, 2001);
   const { controlSystem } = editor;
   const names = () => editor.panel.device_informations.map(({ name }) => name);
   const [first] = editor.panel.device_informations;
@@ -44,7 +47,7 @@ test('Advanced Reports read the doors, and nothing is saved', async () => {
 });
 
 test('a form that is wrong starts no job, and says so at the field alone', async () => {
-  const { cloud, editor, leave } = await openEditor([fieldRules, panelRefresh], 5013, 2002);
+  const { cloud, editor, leave } = await openEditor([fieldRules, simWork, panelRefresh], 5013, 2002);
   cloud.calls.length = 0;
   editor.controlSystem.name = null;
   await editor.refreshZones();
@@ -54,7 +57,7 @@ test('a form that is wrong starts no job, and says so at the field alone', async
 });
 
 test('a panel that does not answer is told, unless the screen was left meanwhile', async () => {
-  const { cloud, editor, leave } = await openEditor([fieldRules, panelRefresh], 5013, 2002);
+  const { cloud, editor, leave } = await openEditor([fieldRules, simWork, panelRefresh], 5013, 2002);
   const fail = () => cloud.turn('jobs', { id: 5013, result: 'error', message: 'No answer' });
   await fail();
   await editor.refreshZones();

@@ -83,7 +83,7 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     try {
       if (controlSystem.isNew && useBilling.show) editor.copyAddress();
       if (UserService.canEditSystems()) {
-        if (!(await saveOrTell(controlSystem, isLate))) return false;
+        if (!(await editor.maySaveSim()) || !(await saveOrTell(controlSystem, isLate))) return false;
         forgetSaved(editor);
       }
       return !isLate() && (await read(list, isLate));

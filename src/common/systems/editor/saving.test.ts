@@ -10,6 +10,7 @@ import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
+import { MoveSystemToCustomerService } from '../move-system-to-customer-service';
 import { useControlSystemEditor } from './editor';
 import { useSimFields } from './sim-fields';
 
@@ -216,6 +217,43 @@ test('a SIM that was moved here is registered for this system from then on', asy
   expect(editor.cellular.holder).toBe("account 1-5014, O'Neil Garage");
   await editor.checkSettingsForSave();
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['known by its modem', 5007],
+  ['known by its card', 5008],
+])('a SIM that a colleague has put in stays, and the old one, %s, is not registered again', async (_, id) => {
+  const { cloud, editor, stored } = await open(id, 2001);
+  const theirs = { sim_identifier: '89148000000000078901', comm_address: '5035550999' };
+  const control_system = { panels_attributes: [{ id, ...theirs }] };
+  await cloud.me('PUT', `apiUrl/v2/customers/2001/control_systems/${id}`, { control_system });
+  editor.controlSystem.name = 'Barn';
+  cloud.calls.length = 0;
+  await editor.saveControlSystem();
+  expect(cloud.writes()).toHaveLength(1);
+  expect(await stored(id)).toMatchObject({ name: 'Barn', panels: [theirs] });
+});
+
+test('a system that a colleague has moved to another customer is saved there, and its page opens', async () => {
+  const { cloud, editor, went } = await open(5013, 2002);
+  await MoveSystemToCustomerService.moveSystem(741, 2002, 2011, 5013);
+  editor.controlSystem.name = 'Barn';
+  await editor.checkSettingsForSave();
+  const moved = await cloud.me('GET', 'apiUrl/v2/customers/2011/control_systems/5013/edit');
+  expect(moved.data.control_system.name).toBe('Barn');
+  expect(went.at(-1)).toMatchObject({ customer_id: 2011, control_system_id: 5013 });
+});
+
+test('the phone number of a SIM that a colleague has activated stays', async () => {
+  const { cloud, editor, stored } = await open(5009, 2001);
+  const number = editor.panel.sim_identifier;
+  await cloud.turn('sim', { number, status: 'inactive' });
+  await editor.getSimStatus();
+  expect(editor.panel.comm_address).toBe(number);
+  await cloud.turn('sim', { number, status: 'active' });
+  editor.controlSystem.name = 'Barn';
+  await editor.saveControlSystem();
+  expect(await stored(5009)).toMatchObject({ name: 'Barn', panels: [{ comm_address: '3505550109' }] });
 });
 
 test.each([

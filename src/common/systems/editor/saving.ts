@@ -7,7 +7,7 @@ import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { isEdited } from '@/common/lib/whole-record';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
@@ -128,10 +128,11 @@ export function saving(editor: ControlSystemEditor): Saving {
   }
 
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
+    const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     try {
       await controlSystem.keepFor(send()); // the SIM comes first, and may take its time
       tellPlan('The plan of the SIM was not changed, the rest was saved');
-      await editor.saveCompetitorUpgrade();
+      await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
       tellPlan('The plan of the SIM was not changed');
       void findSimAgain(cellular);
@@ -202,9 +203,15 @@ export function saving(editor: ControlSystemEditor): Saving {
         services.video_level = 'none';
         editor.changeVideoLevel();
       }
+      const standIn = panel.found_numbers?.comm_address?.to;
+      if (!controlSystem.isNew && standIn && standIn === panel.comm_address && standIn === sim.identifier) {
+        const number = await cellular.findPhoneNumber().catch(log.debug);
+        if (number) panel.comm_address = number;
+      }
       if (!isSimChanged()) return;
       // The SIM is filed under the system's account, which a colleague may have changed.
       if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
+      if (!cellular.isLookedUp) return; // a colleague has put in another SIM
       refusedPlan = await cellular.modifySIM();
     },
 

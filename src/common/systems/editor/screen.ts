@@ -1,3 +1,4 @@
+import { hasStatus } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
@@ -6,6 +7,7 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { SystemSim } from '@/common/sims/system-sim';
+import { tell } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
@@ -56,7 +58,11 @@ export function useSystemPage(): SystemScreen {
   const screen = useSystemScreen();
   const { id, customer_id } = screen.controlSystem;
   const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
-  if (cameFromWithin) ControlSystemsService.getControlSystem(id!, customer_id!).catch(log.debug);
+  if (cameFromWithin)
+    ControlSystemsService.getControlSystem(id!, customer_id!).catch((failure) => {
+      if (hasStatus(failure, 404)) tell(failure, 'The system could not be loaded'); // a colleague has deleted it
+      else log.debug(failure);
+    });
   const { hardware_model, software_version } = screen.panel;
   // Most screens that this one leads to begin with it.
   if (UserService.canProgramFullPanel())

@@ -102,6 +102,7 @@ test('a deactivated SIM is saved with its system, one that is refused is not', a
   const { editor, cloud, leave } = await openEditor(MODULES, 5014, 2002);
   const saves = () => cloud.calls.filter((call) => call.startsWith('PUT'));
   await editor.getSimStatus();
+  editor.controlSystem.name = 'Empty Garage';
   await editor.deactivateSIMwithValidations();
   expect(ControlSystemsService.sim.status_type).toBe('inactive');
   expect(saves()).toHaveLength(1);

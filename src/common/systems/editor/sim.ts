@@ -7,6 +7,7 @@ import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { putFound } from '@/common/sims/system-sim';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
@@ -102,7 +103,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     }
     if (isMicro()) editor.simChanged(panel.sim_identifier);
     const hasNoNumberYet = status_type === 'inactive' || (status_type === 'new' && appProperties.type === 'tradewell');
-    panel.comm_address = (hasNoNumberYet && identifier) || msisdn;
+    putFound(panel, 'comm_address', (hasNoNumberYet && identifier) || msisdn);
   }
 
   return {

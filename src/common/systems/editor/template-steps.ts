@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import type { ProgrammingTemplate, TemplateData } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
@@ -36,8 +37,10 @@ const BUTTONS: Readonly<Record<DefaultStep, string | undefined>> = {
 const SIM = 'SIM of a programmed panel';
 const UNDER_WAY = ['new', 'scheduled', 'running'];
 
-export const tellRefusal = (json?: unknown) =>
-  void alerts.push({ type: 'error', text: 'Please fix errors before selecting a default.', json });
+export function tellRefusal(json?: unknown): void {
+  const text = isUnanswered(json) ? 'The template could not be sent' : 'Please fix errors before selecting a default.';
+  alerts.push({ type: 'error', text, json });
+}
 
 /** The key that the panel asks for once it is programmed from the template; nothing when it keeps its own. */
 function remoteKeyOf(template: ProgrammingTemplate): string | undefined {
@@ -82,8 +85,8 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     }
     try {
       await orderTemplate(editor, template.name);
-    } catch (json) {
-      tellRefusal(json);
+    } catch (failure) {
+      tellRefusal(failure);
       editor.panel.remote_key = remote_key;
       if (newKey) await editor.saveAndStay();
       return false;

@@ -8,7 +8,7 @@ import { named } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup, toText } from './note-text';
-import { noteOf, type NoteProps } from './notes';
+import type { NoteProps } from './notes';
 
 /** A text of the note as it is typed. What nobody changes goes back as it came. */
 const typed = (stored: string, most: number) => {
@@ -49,5 +49,5 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     saved();
   }
 
-  return { of: noteOf({ note, isNew }), whose: UserService.controlSystem?.name ?? '', mayEdit, title, body, save };
+  return { whose: UserService.controlSystem?.name ?? '', mayEdit, title, body, save };
 }

@@ -2,7 +2,7 @@ import type { Note } from '@/common/api/systems';
 import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { Component } from 'vue';
@@ -12,9 +12,6 @@ export interface NoteProps {
   note: Note;
   isNew?: boolean;
 }
-
-/** What is typed belongs to it. */
-export const noteOf = ({ note, isNew }: NoteProps) => (isNew ? 'new note' : `note ${note.Id}`);
 
 const byAge = (one: Note, other: Note) => Date.parse(one.CreatedAt) - Date.parse(other.CreatedAt);
 
@@ -31,24 +28,22 @@ export function useNotes(editor: Component) {
     notes.value = notes.value?.filter(({ Id }) => Id !== note.Id);
   }
 
-  async function open(props: NoteProps): Promise<void> {
+  async function open(props: NoteProps & { draftKey: string }): Promise<void> {
     const end = await openDialog<'saved' | 'delete'>(editor, props);
     if (end === 'saved' || props.isNew) await notes.read(); // the answer may have been lost
     if (end === 'delete') await remove(props.note);
   }
 
-  async function create(): Promise<void> {
+  const create = dialogWithDraft('new note', async (draftKey) => {
     const isLate = begin();
     const template = ControlSystemNotesService.getNewNoteTemplate(systemId);
     const note = await named('error getting new note template', template);
-    if (!isLate()) await open({ note, isNew: true });
-  }
+    if (!isLate()) await open({ draftKey, note, isNew: true });
+  });
 
-  const edit = (note: Note) => open({ note });
-  openAwaited(create, () => 'new note');
-  openAwaited(
-    edit,
-    (note) => noteOf({ note }),
+  const edit = dialogWithDraft(
+    ({ Id }: Note) => `note ${Id}`,
+    (draftKey, note) => open({ draftKey, note }),
     () => notes.value,
   );
   return { notes, create, edit, remove };

@@ -20,8 +20,6 @@ import { VideoDeviceService } from '../devices/video-device-service';
 const SAVING = 'Saving...';
 /** What is set in cameras waits under this name while a session ends. */
 const CAMERAS = 'cameras';
-/** What is typed in the phone's dialog of one camera belongs to it. */
-export const settingsOf = ({ number }: VideoChannel) => `settings of camera ${number}`;
 
 /** A device that can't be reached has no more to say. */
 export const reached = <T>(failed: string, work: Promise<T>): Promise<T> =>

@@ -5,9 +5,6 @@ import type { VideoChannel } from '../devices/video-channel';
 import type { RemoteCameraForm } from '../devices/video-device';
 import { type Nvr, reached } from './nvr';
 
-/** What is typed in the dialog belongs to it. */
-export const cameraOf = (place?: VideoChannel) => `ONVIF camera ${place?.number}`;
-
 /** For the free place of a recorder that has such. The camera's login is never part of the place itself. */
 export const onvifForm = (place?: VideoChannel) => ({
   name: place?.name ?? '',

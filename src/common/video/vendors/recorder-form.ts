@@ -3,9 +3,6 @@ import { lastRun } from '@/common/lib/last-run';
 import { reactive, ref } from 'vue';
 import { reasonsOf, recorderForm, type VendorVideo } from './vendor-video';
 
-/** What is typed in the dialog belongs to it. */
-export const recorderOf = (device?: VendorDevice) => `recorder ${device?.id}`;
-
 /** The dialog that connects a recorder of another maker, or says anew where `device` is reached. */
 export function useRecorderForm(video: VendorVideo, device: VendorDevice | undefined, done: () => void) {
   const typed = reactive(recorderForm(device));

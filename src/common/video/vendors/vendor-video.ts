@@ -7,7 +7,7 @@ import { isEdited, noteRead } from '@/common/lib/whole-record';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal, tell, withReason } from '@/common/ui/failures';
+import { isSilent, named, refusal, tell, withReason } from '@/common/ui/failures';
 import { type Reading, useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 import { ThirdPartyVideoService } from '../third-party-video-service';
@@ -90,8 +90,8 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     try {
       return await ThirdPartyVideoService.getVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
     } catch (failure) {
-      // Any answer of the service itself means that it has no server.
-      if (isUnanswered(failure)) throw failure;
+      // Any answer of the service itself means that it has no server. The end of the session is none.
+      if (isUnanswered(failure) || isSilent(failure)) throw failure;
       return 'cloud';
     }
   }

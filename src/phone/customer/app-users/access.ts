@@ -1,7 +1,7 @@
 import type { PermissionEntry } from '@/common/people/base-user';
 import { hasPanel } from '@/common/people/editor/permissions';
 import type { UserEdit } from '@/common/people/editor/user-edit';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 
 /** One right, as its list of systems shows it. */
 export interface Access {

@@ -1,5 +1,5 @@
 import { titlecase } from '@/common/filters/text';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import {
   heldDoors,

@@ -1,13 +1,9 @@
-import type { ZWaveDevice } from '@/common/api/panels';
 import type { Id } from '@/common/api/odata';
 import { lastRun } from '@/common/lib/last-run';
 import { tell } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, reactive, ref } from 'vue';
-
-/** What is typed in the dialog of a device belongs to it. */
-export const formOf = ({ number }: ZWaveDevice) => `Z-Wave device ${number}`;
 
 /** The Z-Wave devices of one panel: as the cloud knows them, and soon as the panel has them. */
 export function useDevices(panelId: Id, failed?: string) {

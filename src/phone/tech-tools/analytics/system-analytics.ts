@@ -1,7 +1,7 @@
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { voltageType, whyNoStatistics } from '@/common/statistics/gate';
+import { voltageType, whyNoStatistics } from '@/common/statistics/why-no-statistics';
 import { PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { RealTimeStats } from '@/common/statistics/real-time';
 import { momentText } from '@/common/statistics/times';

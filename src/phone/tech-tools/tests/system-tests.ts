@@ -1,10 +1,10 @@
 import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
-import { whyNoTests } from '@/common/panel-tests/gate';
+import { whyNoTests } from '@/common/panel-tests/why-no-tests';
 import { testResult } from '@/common/panel-tests/items';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';

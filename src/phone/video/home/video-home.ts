@@ -2,12 +2,11 @@ import type { VendorDevice } from '@/common/api/video';
 import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { type Choice, openDialog, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
-import { recorderOf } from '@/common/video/vendors/recorder-form';
 import { SHOWN, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import AddDevice from './add-device.vue';
@@ -72,8 +71,16 @@ export function useVideoHome() {
     open: () => openDevice(device),
     remove: mayDelete ? () => removeDevice(device) : undefined,
   });
-  const editRecorder = (device?: VendorDevice) => openDialog(RecorderDialog, { video, device });
-  const editServer = () => openDialog(WatchdogDialog, { video });
+  const editRecorder = dialogWithDraft(
+    (device?: VendorDevice) => `recorder ${device?.id}`,
+    (draftKey, device) => openDialog(RecorderDialog, { draftKey, video, device }),
+    () => [undefined, ...(video.hikVisionDevices.value ?? [])],
+  );
+  const editServer = dialogWithDraft(
+    'DW Spectrum server',
+    (draftKey) => openDialog(WatchdogDialog, { draftKey, video }),
+    () => video.dwServer.value && [undefined],
+  );
   const recorder = (device: VendorDevice): Row => ({
     ...plain(device),
     open: video.mayEdit ? () => editRecorder(device) : undefined,
@@ -105,15 +112,9 @@ export function useVideoHome() {
   }
   void refresh();
 
-  const addCamera = () => openDialog(AddDevice, { added: own.read });
-  const addRecorder = () => openDialog(AddDevice, { added: own.read, isRecorder: true });
-  openAwaited(addCamera, () => 'Add New Camera');
-  openAwaited(addRecorder, () => 'Add New NVR / Converter');
-  openAwaited(editRecorder, recorderOf, () => [undefined, ...(video.hikVisionDevices.value ?? [])]);
-  openAwaited(
-    editServer,
-    () => 'Digital Watchdog Spectrum®',
-    () => video.dwServer.value && [undefined],
+  const addCamera = dialogWithDraft('new camera', (draftKey) => openDialog(AddDevice, { draftKey, added: own.read }));
+  const addRecorder = dialogWithDraft('new recorder', (draftKey) =>
+    openDialog(AddDevice, { draftKey, added: own.read, isRecorder: true }),
   );
   const isFull = computed(() => !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {

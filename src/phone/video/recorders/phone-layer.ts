@@ -5,13 +5,12 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { mayLeave, openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft, mayLeave } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { deleteUser } from '@/common/video/recorders/login';
-import { cameraOf } from '@/common/video/recorders/onvif';
-import { reached, settingsOf, useNvr } from '@/common/video/recorders/nvr';
+import { reached, useNvr } from '@/common/video/recorders/nvr';
 import { computed } from 'vue';
 import { chooseRemoval } from '../home/removing';
 import ChannelDialog from './channel-dialog.vue';
@@ -75,12 +74,20 @@ export function usePhoneNvr() {
     await nvr.reload();
   }
 
-  async function openOnvifSetupModal(place?: VideoChannel): Promise<void> {
-    if (await mayLeave(nvr.isChanged)) await openDialog(OnvifDialog, { page, place });
-  }
-  async function openEditChannelModal(channel: VideoChannel): Promise<void> {
-    if (await openDialog(ChannelDialog, { page, channel })) await deleteChannel(channel);
-  }
+  const openOnvifSetupModal = dialogWithDraft(
+    (place?: VideoChannel) => `ONVIF camera ${place?.number}`,
+    async (draftKey, place) => {
+      if (await mayLeave(nvr.isChanged)) await openDialog(OnvifDialog, { draftKey, page, place });
+    },
+    () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels],
+  );
+  const openEditChannelModal = dialogWithDraft(
+    ({ number }: VideoChannel) => `settings of camera ${number}`,
+    async (draftKey, channel) => {
+      if (await openDialog(ChannelDialog, { draftKey, page, channel })) await deleteChannel(channel);
+    },
+    () => nvr.reading.value?.channels,
+  );
 
   const actions = computed(() => [
     ...(isRecorder.value && !nvr.videoDevice.isGen2NVR && UserService.canCreateVideoDevice()
@@ -109,11 +116,10 @@ export function usePhoneNvr() {
     /** The camera at this place, or a new one for it. Those of a converter are set on the site. */
     openNVRModal: (channel: VideoChannel) =>
       channel.placeholder ? openOnvifSetupModal(channel) : openEditChannelModal(channel),
-    openEditUserModal: () => openDialog(LoginDialog, { page }),
+    openEditUserModal: dialogWithDraft("end user's login", (draftKey): Promise<unknown> =>
+      openDialog(LoginDialog, { draftKey, page }),
+    ),
   });
-  openAwaited(openOnvifSetupModal, cameraOf, () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels]);
-  openAwaited(openEditChannelModal, settingsOf, () => nvr.reading.value?.channels);
-  openAwaited(page.openEditUserModal, () => 'End User NVR Login');
   return page;
 }
 

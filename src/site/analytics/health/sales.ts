@@ -1,7 +1,7 @@
 import type { DealerInformation, DealerLevel, MonthlySales, SalesOverview } from '@/common/api/analytics';
 import { date } from '@/common/filters/dates';
 import { showDollars } from '@/common/lib/money';
-import type { Chart } from '@/common/widgets/chart';
+import type { Chart } from '@/common/widgets/charts/chart';
 
 const inDollars = (value: number | null) => `$${(value ?? 0).toLocaleString('en-US')}`;
 

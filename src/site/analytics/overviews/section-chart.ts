@@ -1,5 +1,5 @@
 import { date } from '@/common/filters/dates';
-import type { Chart } from '@/common/widgets/chart';
+import type { Chart } from '@/common/widgets/charts/chart';
 import { isWhole, type Periods } from './figures';
 import { MODELS, type Period, type Row, type Section } from './sections';
 

@@ -1,7 +1,7 @@
 import type { Grants } from '@/common/api/people';
 import type { PermissionEntry } from '@/common/people/base-user';
 import type { UserEdit } from '@/common/people/editor/user-edit';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import { QBtn, QCheckbox } from 'quasar';
 import { h } from 'vue';
 

@@ -45,7 +45,9 @@ export function useReceiverEdit(form: Form) {
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
     return saveEdits(edited, {
       read: () => DealerReceiversService.get(dealer_id, receiver_id),
-      write: async (next) => (await DealerReceiversService.update(next)).receiver,
+      async write(next) {
+        await DealerReceiversService.update(next);
+      },
     });
   }
 

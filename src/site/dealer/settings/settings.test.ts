@@ -93,6 +93,19 @@ test('an address that is refused keeps the others, and a second save makes none 
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
+test('where a colleague has deleted the secure id that was made the primary one, the old one stays it', async () => {
+  const dealer = new DealerService({ dealer_id: 741 });
+  await dealer.get();
+  const [, second] = dealer.master_identifiers!;
+  useSecureIds(dealer).updatePrimary(second);
+  await DealerV2API.update(
+    { dealer: { master_identifiers_attributes: [{ id: second.id, _destroy: true }] } },
+    { dealer_id: 741 },
+  );
+  await dealer.updateDealer();
+  expect(marksOf(dealer)).toBe('P-');
+});
+
 test('what was typed into an address or a secure id that a colleague has deleted is told, and the rest is saved', async () => {
   const list = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
   const dealer = new DealerService({ dealer_id: 741 });

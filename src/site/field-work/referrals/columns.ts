@@ -4,7 +4,7 @@ import { headline } from '@/common/filters/text';
 import StateLink from '@/common/router/state-link.vue';
 import ActionButton from '@/common/ui/action-button.vue';
 import { openDialog } from '@/common/ui/popups';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import { QBtn } from 'quasar';
 import { h } from 'vue';
 import { mayOpen } from '../../login/limits';

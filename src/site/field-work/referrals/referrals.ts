@@ -5,7 +5,7 @@ import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { alerts } from '@/common/ui/alerts';
 import { useReading } from '@/common/ui/reading';
-import { tableState } from '@/common/widgets/table-state';
+import { tableState } from '@/common/widgets/table/table-state';
 import { computed, reactive, ref } from 'vue';
 
 const textOf = (referral: Referral) => forSearch(Object.values(referral).join('\n'));
@@ -57,9 +57,9 @@ export function useReferrals() {
       try {
         await CustomerReferralsService.changeCustomerReferral(changed);
         reading.value = referrals.value.map((one) => (one.Id === Id ? changed : one));
-      } catch (json) {
+      } catch (failure) {
         const text = changed.Redeemed ? 'Error Completing Referral' : 'Error Restoring Referral';
-        alerts.push({ type: 'error', text, json });
+        alerts.push({ type: 'error', text, json: failure });
       } finally {
         turning.delete(Id);
       }

@@ -7,11 +7,10 @@ import { UserService } from '@/common/session/user-service';
 import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
-import { formOf } from './request-form';
 import ServiceRequestDialog from './service-request.vue';
 
 const textOf = (request: ServiceRequest) =>
@@ -59,13 +58,12 @@ export function useServiceRequests() {
       'Service Request Reopen Successful',
       'Error Reopening Service Request',
     );
-  async function open(request: ServiceRequest): Promise<void> {
-    await openDialog(ServiceRequestDialog, { request });
-    await requests.read(); // also after "Cancel": a colleague may have closed it, or a save has lost its answer
-  }
-  openAwaited(
-    open,
-    (request) => formOf({ request }),
+  const open = dialogWithDraft(
+    ({ Id }: ServiceRequest) => `service request ${Id}`,
+    async (draftKey, request) => {
+      await openDialog(ServiceRequestDialog, { draftKey, request });
+      await requests.read(); // also after "Cancel": a colleague may have closed it, or a save has lost its answer
+    },
     () => requests.value,
   );
 

@@ -24,10 +24,6 @@ export interface RequestProps {
   systemName?: string | null;
 }
 
-/** What is typed in the dialog belongs to it. */
-export const formOf = ({ request, systemId }: RequestProps) =>
-  request ? `service request ${request.Id}` : `service request of ${systemId ?? UserService.control_system_id}`;
-
 /** The form's own two fields travel with the record. */
 type Draft = ServiceRequest & { isNew: boolean; AdditionalNotes: string };
 

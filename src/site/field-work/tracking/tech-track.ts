@@ -138,9 +138,9 @@ export function useTechTrack(dealerId: string) {
         if (hasFailed) dropErrors();
         hasFailed = false;
         show(answer);
-      } catch (json) {
+      } catch (failure) {
         if (isLate()) return;
-        if (!hasFailed) tell(json, trouble);
+        if (!hasFailed) tell(failure, trouble);
         hasFailed = true;
       }
       timer.start(next);

@@ -1,14 +1,16 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { wire } from '@/common/api/http';
+import { ROLE_KEYS } from '@/common/api/role-keys';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { withLevels } from '@/common/session/role-levels';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
 import { useHeldRoles } from '../held-roles';
 import { useCustomRoles } from './custom-roles';
-import { faultOf } from './role-fields';
+import { APPLICATIONS, faultOf, kindOf } from './role-fields';
 
 const { fetch, as, turn } = testCloud();
 let asked: string[] = [];
@@ -37,6 +39,20 @@ test.each<[fault: string, change: Partial<CustomRole>]>([
   ['The start and end time are not valid', { start_time: '2000-01-01T22:00:00.000Z' }],
 ])('a role that nobody could use is found out: "%s"', async (fault, change) => {
   expect(faultOf({ ...(await role(1107)), ...change })).toBe(fault);
+});
+
+test('each right can be given by some choice of the editor', async () => {
+  const grantable = new Set<string>([...Object.values(APPLICATIONS), 'enforce_ip_whitelist']);
+  for (const kind of [1, 3] as const) {
+    const { areas, switches } = kindOf({ ...(await role(1107)), parent_user_auth_id: kind });
+    for (const { area, choices } of areas)
+      for (const choice of choices)
+        for (const [key, isAllowed] of Object.entries(withLevels({}, { [area]: choice })))
+          if (isAllowed) grantable.add(key);
+    for (const group of Object.values(switches)) Object.values(group).forEach((key) => grantable.add(key));
+  }
+  const onlyByTheCloud = ['create_payments'];
+  expect(ROLE_KEYS.filter((key) => !grantable.has(key))).toEqual(onlyByTheCloud);
 });
 
 test('hours come back after "All Day", but a role that had the whole day needs new ones', async () => {

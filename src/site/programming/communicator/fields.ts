@@ -4,7 +4,7 @@ import { VALIDATION_PATTERNS as PATTERNS } from '@/common/config/validation-patt
 import type { Format } from '@/common/forms/format';
 import { twZeroPad } from '@/common/forms/formats';
 import type { Rules } from '@/common/forms/rules';
-import { isFrom } from '@/common/programming/gates';
+import { isFrom } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import { outputValues } from '../fields/zone-rules';
 

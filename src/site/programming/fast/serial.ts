@@ -1,3 +1,5 @@
+import { isSensor, NO_SENSOR } from '@/common/programming/sensors';
+
 /** What every wireless device has, and what to say about anything else. */
 export const SERIAL_RULES = {
   pattern: /\d*/,
@@ -9,4 +11,9 @@ export const SERIAL_RULES = {
     maxlength: 'Serial Number must be 8 digits',
   },
 };
-export const isSerial = (text: string): boolean => /^\d{8}$/.test(text);
+/** The same for a zone: not every device is one. */
+export const SENSOR_RULES = {
+  ...SERIAL_RULES,
+  checks: { sensor: (_: unknown, serial: string) => serial.length !== 8 || isSensor(serial) },
+  messages: { ...SERIAL_RULES.messages, sensor: NO_SENSOR },
+};

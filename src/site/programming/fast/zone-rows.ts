@@ -1,12 +1,12 @@
 import { pristineOf } from '@/common/programming/concepts';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
+import { isSensor } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { tell } from '@/common/ui/failures';
 import { focus } from '@/common/widgets/focus';
 import { computed, reactive, ref } from 'vue';
-import { isSerial } from './serial';
 
 export interface ZoneRow {
   readonly number: number;
@@ -34,7 +34,7 @@ export interface TypedRows {
  */
 export function useZoneRows(panel: Panel, templates: () => readonly Item[], before?: TypedRows) {
   const typed = reactive(new Map(before?.serials));
-  const opened = reactive(new Set([...typed].flatMap(([number, serial]) => (isSerial(serial) ? [] : number))));
+  const opened = reactive(new Set([...typed].flatMap(([number, serial]) => (isSensor(serial) ? [] : number))));
   const off = reactive(new Set(before?.off));
   const zoneDeleted = ref(off.size > 0);
 
@@ -76,7 +76,7 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
   /** False while the field can't be left: what stands in it is wrong. */
   function blurSerialNumber(row: ZoneRow): boolean {
     const { number, serial } = row;
-    if (serial && !isSerial(serial)) return false;
+    if (serial && !isSensor(serial)) return false;
     const holder = serial ? holderOf(row) : undefined;
     if (holder !== undefined) {
       alerts.push({ type: 'error', text: `Serial Number ${serial} is already being used on Zone ${holder}` });

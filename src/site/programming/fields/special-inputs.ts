@@ -1,11 +1,9 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { twCapitalize } from '@/common/forms/formats';
-import { between } from '@/common/lib/numbers';
 import { areaChoices } from '@/common/programming/arming';
 import type { Choices } from '@/common/programming/form/entity';
-import { isFrom } from '@/common/programming/gates';
+import { isFrom } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
-import { contactsOf } from '@/common/programming/sensors';
+import { contactsOf, serialRulesOf, supervisionOf } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
 import { type Limits, limitsOf } from '@/common/programming/wiring';
 import { maySeeRemoteKey } from '../remote-key';
@@ -27,28 +25,12 @@ interface Case {
 const absent: Input = { isAbsent: true };
 const choice = (choices: Choices): Input => ({ choices });
 
-// Supervision
-
-const SLOW = { None: '0', '60 min': '2', '240 min': '3' };
-const QUICK = { None: '0', '3 min': '1', '60 min': '2', '240 min': '3' };
-const WATCHED_CLOSELY = ['FI', 'FV', 'SV'];
-
-// Zones
-
 const NO_AREA = { label: '-', value: '00' };
-const ofWireless = { pattern: String.raw`(0[1-46-9]|1[0-3])\d{6}`, maxlength: 8 };
 
 /** The first case that holds counts. What has none is drawn as the definition says. */
 const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
   remote_options: [{ field: 'crypt_key', when: () => !maySeeRemoteKey(), input: absent }],
-  output_informations: [
-    {
-      field: 'out_supv',
-      when: ({ serial_num }) => between(Number(serial_num), 15_200_000, 15_999_999),
-      input: choice(QUICK),
-    },
-    { field: 'out_supv', input: choice(SLOW) },
-  ],
+  output_informations: [{ field: 'out_supv', input: (output) => choice(supervisionOf(output)) }],
   card_formats: [
     {
       when: ({ number }, panel) => Number(number) === 8 && isFrom(192, panel.panel_version),
@@ -57,17 +39,12 @@ const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
   ],
   zone_informations: [
     { field: 'contact_no', input: (zone, panel) => contactsOf(panel, zone) },
-    {
-      field: 'supv_tm_se',
-      when: ({ tipe }) => WATCHED_CLOSELY.includes(String(tipe)),
-      input: choice(QUICK),
-    },
-    { field: 'supv_tm_se', input: choice(SLOW) },
+    { field: 'supv_tm_se', input: (zone) => choice(supervisionOf(zone)) },
     { field: 'area_list', input: (_, panel) => choice(areaChoices(panel)) },
     { field: 'folow_area', input: (_, panel) => choice([NO_AREA, ...areaChoices(panel)]) },
     { field: 'rptareaacc', input: (_, panel) => choice([NO_AREA, ...areaChoices(panel)]) },
     { field: 'serial_no', when: ({ wireless }) => wireless !== 'Y', input: absent },
-    { field: 'serial_no', input: { text: ofWireless } },
+    { field: 'serial_no', input: (zone, panel) => ({ text: serialRulesOf(panel, zone) }) },
   ],
 };
 
@@ -76,15 +53,6 @@ export function inputFor(panel: Panel, concept: ConceptKey, field: string, item:
   if (!found) return limitsOf(panel, concept, field, item);
   return typeof found.input === 'function' ? found.input(item, panel) : found.input;
 }
-
-/** Of a zone on a V-Plex loop: a letter or a zero, then a number of up to twenty bits. */
-export const V_PLEX_SERIAL = {
-  pattern: String.raw`[A0](0\d{6}|10([0-3]\d{4}|4([0-7]\d{3}|8([0-4]\d\d|5([0-6]\d|7[0-5])))))`,
-  maxlength: 8,
-  required: true,
-  format: twCapitalize,
-  messages: { pattern: 'Must be a valid V-Plex serial number' },
-};
 
 export const PASSPHRASE = {
   pattern: '[A-Z0-9 .*#-]{8,16}',

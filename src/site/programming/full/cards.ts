@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
-import { isFrom } from '@/common/programming/gates';
+import { isFrom } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { Popups } from '@/common/ui/popups';

@@ -196,8 +196,8 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
           SchedulerJobs: [job],
         });
         void follow(begun, groupId);
-      } catch (json) {
-        if (json instanceof LostOrder)
+      } catch (failure) {
+        if (failure instanceof LostOrder)
           return end(
             begun,
             '',
@@ -205,7 +205,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
           );
         const message = 'The file could not be sent';
         Object.assign(begun, { status: 'importFailed', report: { ...begun.report, message } });
-        alerts.push({ type: 'error', title: file.name, text: message, json });
+        alerts.push({ type: 'error', title: file.name, text: message, json: failure });
       }
     },
   };

@@ -1,6 +1,6 @@
 import { commas_to_range } from '@/common/filters/numbers';
 import { device_comm_type, device_type } from '@/common/filters/systems';
-import { isFrom } from '@/common/programming/gates';
+import { isFrom } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 

@@ -1,6 +1,6 @@
 import type { Form } from '@/common/forms/form';
 import { findItem } from '@/common/programming/compare';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { dropLostDoors } from '@/common/programming/profiles/memberships';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';

@@ -3,7 +3,7 @@ import { wire } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isAlwaysOnline, isPreProgrammable, isProgrammable, modelsThat } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
-import { gate, useGate } from '@/common/programming/gate';
+import { panelServices, providePanelServices } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
@@ -13,8 +13,8 @@ import { forceSendAllProgramming, sendAllProgramming } from './sending';
 
 const CUSTOMER = 2010;
 const SYSTEMS = `apiUrl/v2/customers/${CUSTOMER}/control_systems`;
-const given = { ...gate };
-afterEach(() => useGate(given));
+const given = { ...panelServices };
+afterEach(() => providePanelServices(given));
 
 async function prepare(hardware_model: string) {
   const cloud = await programmingCloud();
@@ -46,7 +46,7 @@ async function prepare(hardware_model: string) {
       await InitialConnectionResource.create({ panel_id: id, acct_num: 78, remote_key: 'KEY' });
       await ClientEventsService.initialConnection.getEvents(id);
     }
-    useGate({ ensureConnectionReady: () => (connecting ??= connect()) });
+    providePanelServices({ ensureConnectionReady: () => (connecting ??= connect()) });
   }
   /** What the panel itself remembers. */
   async function held(concept: string): Promise<Item[]> {
@@ -139,7 +139,7 @@ test('what was prepared is deleted without a panel', async () => {
   const panel = await loadPanel(id);
   await add(panel);
   await panel.saveProgramming();
-  useGate({ ensureConnectionReady: () => Promise.reject(new Error('There is no panel yet')) });
+  providePanelServices({ ensureConnectionReady: () => Promise.reject(new Error('There is no panel yet')) });
   await panel.deleteItem('zone_informations', panel.zone_informations![0]);
   expect((await loadPanel(id)).zone_informations).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { isOffline } from '@/common/programming/gate';
+import { isOffline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';

@@ -7,7 +7,7 @@ import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { runForeignConceptRules } from '@/common/programming/foreign-rules';
 import { pristineOf } from '@/common/programming/concepts';
-import { gate } from '@/common/programming/gate';
+import { panelServices } from '@/common/programming/panel-services';
 import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
@@ -86,7 +86,7 @@ export function useSession() {
   const asked = new Map<ConceptKey, Promise<void>>();
   const there = shallowReactive(new Set<ConceptKey>());
   /** A backup takes the place of the cloud's copy. */
-  const backupOf = () => gate.backupOf(panel_id)?.data;
+  const backupOf = () => panelServices.backupOf(panel_id)?.data;
   let source = backupOf();
   /** Edits of concepts that are not read yet. */
   let waiting = typedBefore<Typed>(EDITS);
@@ -98,7 +98,7 @@ export function useSession() {
   const needed = computed(() => (panel.value ? neededOf(panel.value) : []));
   /** Of many cards the first one is used while the others are read. Without a connection they may still be filled. */
   const firstOf = (of: Panel, concepts: readonly ConceptKey[]) =>
-    screen.value === FULL && gate.hasBeenEstablished(panel_id) ? firstNeeds(of, concepts) : concepts;
+    screen.value === FULL && panelServices.hasBeenEstablished(panel_id) ? firstNeeds(of, concepts) : concepts;
 
   async function define(): Promise<Panel> {
     const { hardware_model, software_version } = entry.value;

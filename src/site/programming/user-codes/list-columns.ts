@@ -1,9 +1,9 @@
 import { isLargePanel } from '@/common/config/panel-models';
-import { isFrom } from '@/common/programming/gates';
+import { isFrom } from '@/common/programming/capabilities';
 import type { Item } from '@/common/programming/types';
 import { isLinkedUser } from '@/common/programming/user-codes/edit';
 import { UserService } from '@/common/session/user-service';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';

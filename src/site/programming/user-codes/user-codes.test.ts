@@ -1,4 +1,5 @@
 import { programmingCloud } from '@/common/programming/testing';
+import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
 import { CredentialsService } from '../credentials/credentials-service';
 import { sendUser } from './user-codes';
@@ -30,6 +31,15 @@ test('a user whom a colleague has deleted counts as new, so that the next try as
   expect(user.isNew).toBe(true);
   await sendUser(panel, Object.assign(user, { code: '4004' }));
   expect(panel.user_codes!.filter(({ number }) => number === user.number)).toMatchObject([{ name: 'GUARD' }]);
+});
+
+test('a user that is opened and sent as it is writes nothing to the panel', async () => {
+  const { loadPanel, writes } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const user = { ...panel.user_codes![3] };
+  openUser(user);
+  await sendUser(panel, user);
+  expect(writes()).toEqual([]);
 });
 
 test('only who asks for the same cards shares an answer', async () => {

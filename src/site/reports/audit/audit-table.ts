@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import { type AuditLog, AuditService } from './audit-service';
 import { DEALER_COLUMNS, type Known, mayOpenPeople, personnelColumns, systemColumns } from './columns';
 

@@ -4,7 +4,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
-import { sortRows, textOf } from '@/common/widgets/columns';
+import { sortRows, textOf } from '@/common/widgets/table/columns';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { type Asked, type AuditType, auditView } from './audit-table';

@@ -2,7 +2,7 @@ import { KVR_EMPLOYEE_PROPERTIES } from '@/common/config/workflow';
 import { date } from '@/common/filters/dates';
 import { authority_levels } from '@/common/filters/people';
 import { UserService } from '@/common/session/user-service';
-import { type CellLink, type Column, textOf } from '@/common/widgets/columns';
+import { type CellLink, type Column, textOf } from '@/common/widgets/table/columns';
 import { h } from 'vue';
 import { longText } from '../report-cells';
 import type { AuditLog } from './audit-service';

@@ -1,5 +1,5 @@
 import { characters } from '@/common/filters/text';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import { mdiPencil } from '@quasar/extras/mdi-v7';
 import { QBtn } from 'quasar';

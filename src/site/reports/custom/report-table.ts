@@ -1,6 +1,6 @@
 import type { CustomReport } from '@/common/reports/custom-report';
 import { reportColumns } from '@/common/reports/report-columns';
-import type { Column, Order } from '@/common/widgets/columns';
+import type { Column, Order } from '@/common/widgets/table/columns';
 import { asBoolean } from '../../tables/table-cells';
 
 /** As in the file that is mailed, with signs for "yes" and "no". */

@@ -4,9 +4,9 @@ import { PersonUsersService } from '@/common/people/person-users-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
-import { openReportSchedule, scheduleOf } from './schedule';
+import { openReportSchedule } from './schedule';
 
 export interface Kept {
   readonly report: CustomReport;
@@ -36,12 +36,11 @@ export function useReportsManagement() {
   }
   const kept = useReading('reports', read);
 
-  async function edit({ report: { Id: id } }: Kept): Promise<void> {
-    if (await openReportSchedule({ id })) await kept.read();
-  }
-  openAwaited(
-    edit,
-    ({ report: { Id: id } }) => scheduleOf({ id }),
+  const edit = dialogWithDraft(
+    ({ report }: Kept) => `schedule of report ${report.Id}`,
+    async (draftKey, { report }) => {
+      if (await openReportSchedule(draftKey, report.Id)) await kept.read();
+    },
     () => kept.value,
   );
 

@@ -3,8 +3,8 @@ import { log } from '@/common/lib/log';
 import { DashboardDataService, type MonthCount } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
-import type { Chart } from '@/common/widgets/chart';
-import { CHART_KINDS, type ChartKind } from '@/common/widgets/chart-kinds';
+import type { Chart } from '@/common/widgets/charts/chart';
+import { CHART_KINDS, type ChartKind } from '@/common/widgets/charts/chart-kinds';
 import { computed, reactive, ref } from 'vue';
 import { seesAppUsers, seesCustomers } from '../sees';
 
@@ -37,7 +37,7 @@ export const CONCEPTS = {
     heading: 'New Systems',
     title: 'New Systems added per month',
     kind: 'LineChart',
-    countAll: DashboardDataService.getNumberOfPanelsForDealer,
+    countAll: DashboardDataService.getNumberOfSystemsForDealer,
     countMonth: DashboardDataService.getSystemsAddedForMonth,
   },
   users: {

@@ -1,4 +1,4 @@
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import { dashProperty } from '../../tables/table-cells';
 
 /** Columns that are only shown when asked for: their labels, and where in the row they stand. */

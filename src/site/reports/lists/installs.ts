@@ -1,5 +1,5 @@
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import { asDateTime, asHardwareModel, commType, dashProperty } from '../../tables/table-cells';
 import { details } from './details';
 import type { QuickReport } from './quick-report';

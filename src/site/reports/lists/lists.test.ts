@@ -5,7 +5,7 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import type { StateConfig } from '@/common/router/states';
 import { UserService } from '@/common/session/user-service';
 import { LoginService } from '@/common/sign-in/login-service';
-import { textOf } from '@/common/widgets/columns';
+import { textOf } from '@/common/widgets/table/columns';
 import { beforeAll, describe, expect, test } from 'vitest';
 import type { VNode } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';

@@ -1,5 +1,5 @@
 import type { Id } from '@/common/api/odata';
-import type { Column, Order } from '@/common/widgets/columns';
+import type { Column, Order } from '@/common/widgets/table/columns';
 
 /** A list that is looked at as it is. Each has a file of its own here. */
 export interface QuickReport<Row extends object> {

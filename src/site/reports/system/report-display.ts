@@ -5,7 +5,7 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
-import type { Column, Order } from '@/common/widgets/columns';
+import type { Column, Order } from '@/common/widgets/table/columns';
 import { faceOf } from '@/common/widgets/local-days';
 import { asDateTime, asLiteralDateTime, dashProperty } from '../../tables/table-cells';
 import { filterFor, hasProfiles, type ReportType } from './report-types';

@@ -1,4 +1,5 @@
 import type { Channel, MonitoringContractRecord as Contract } from '@/common/api/store';
+import { asSaved } from '@/common/api/resource';
 import { savingOne } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
 import { noteRead } from '@/common/lib/whole-record';
@@ -78,7 +79,11 @@ export async function saveContracts(
   const now = await read(dealer_id);
 
   async function make(row: MonitoringContract): Promise<void> {
-    row.extendMe((await savingOne(row, create(dealer_id, priced(row)))).monitoring_contract);
+    const findMade = async () => {
+      const isMade = ({ length_of_service }: Contract) => length_of_service === row.length_of_service;
+      return { monitoring_contract: (await read(dealer_id)).find(isMade)! };
+    };
+    row.extendMe((await savingOne(row, asSaved(create(dealer_id, priced(row)), findMade))).monitoring_contract);
     noteRead(row);
   }
   const wanted = rows.filter(({ id, available }) => !id && available);

@@ -4,7 +4,7 @@ import { date } from '@/common/filters/dates';
 import { titlecase } from '@/common/filters/text';
 import { showDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
-import type { Column } from '@/common/widgets/columns';
+import type { Column } from '@/common/widgets/table/columns';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';
 import { QBtn } from 'quasar';

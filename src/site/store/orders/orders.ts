@@ -18,13 +18,13 @@ const DECISIONS = {
     send: StoreDashboardService.approveOrder,
     reached: ['approved', 'shipped'],
     done: 'approved',
-    failure: 'Error approving order.',
+    failed: 'Error approving order.',
   },
   decline: {
     send: StoreDashboardService.declineOrder,
     reached: ['declined'],
     done: 'denied',
-    failure: 'Error denying order.',
+    failed: 'Error denying order.',
   },
 };
 
@@ -71,15 +71,15 @@ export function useOrders() {
   const deciding = ref<Decision>();
 
   async function decide(order: StoreOrder, decision: Decision): Promise<void> {
-    const { send, reached, done, failure } = DECISIONS[decision];
+    const { send, reached, done, failed } = DECISIONS[decision];
     deciding.value = decision;
     try {
       mergeInto(order, (await send(dealerId, order.id)).order);
-    } catch (json) {
+    } catch (failure) {
       // It may be decided all the same: the answer was lost, or a colleague was faster.
       const now = await StoreDashboardService.getCreatedOrder(dealerId, order.id).catch(log.error);
       if (now) mergeInto(order, now.order);
-      if (!reached.includes(order.status)) return tell(json, failure);
+      if (!reached.includes(order.status)) return tell(failure, failed);
     } finally {
       deciding.value = undefined;
     }

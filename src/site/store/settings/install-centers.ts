@@ -1,7 +1,7 @@
 import type { InstallCenterRecord } from '@/common/api/store';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import InstallCenterDialog from './install-center-dialog.vue';
@@ -15,16 +15,15 @@ export function useInstallCenters(dealerId: string) {
     async () => (await CompanyStoreService.getAllInstallCenters(dealerId)).installation_centers,
     { first: [], failed: 'The locations could not be read again', isLater: true },
   );
-  async function openInstallCenterModal(center?: InstallCenterRecord): Promise<void> {
-    if (isOpen) return;
-    isOpen = true;
-    await openDialog(InstallCenterDialog, { dealerId, center, known: list.value });
-    isOpen = false;
-    await list.read(); // also after "Cancel": a save may have lost its answer
-  }
-  openAwaited(
-    openInstallCenterModal,
-    (center) => `install center ${center?.id}`,
+  const openInstallCenterModal = dialogWithDraft(
+    (center?: InstallCenterRecord) => `install center ${center?.id}`,
+    async (draftKey, center) => {
+      if (isOpen) return;
+      isOpen = true;
+      await openDialog(InstallCenterDialog, { draftKey, dealerId, center, known: list.value });
+      isOpen = false;
+      await list.read(); // also after "Cancel": a save may have lost its answer
+    },
     () => [undefined, ...(list.value ?? [])],
   );
 

@@ -58,8 +58,8 @@ export function useAutomation(panel_id: Id) {
         if (isLate()) return;
         for (const list of [favorites, devices]) void list.read();
         alerts.push({ type: 'success', text: 'successfully retrieved automation' });
-      } catch (json) {
-        page.failure = readAlert({ type: 'error', json })!.text;
+      } catch (failure) {
+        page.failure = readAlert({ type: 'error', json: failure })!.text;
       } finally {
         page.isBusy = false;
       }

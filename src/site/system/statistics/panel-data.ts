@@ -1,7 +1,7 @@
 import { date } from '@/common/filters/dates';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { DAILY_CHARTS, type Series } from '@/common/statistics/daily';
-import { whyNoStatistics } from '@/common/statistics/gate';
+import { whyNoStatistics } from '@/common/statistics/why-no-statistics';
 import type { HourlyDay } from '@/common/statistics/hourly';
 import { PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';

@@ -3,7 +3,7 @@ import type { JobAnswer } from '@/common/api/jobs';
 import type { ArmedStatus, BadZone } from '@/common/api/panels';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { tell } from '@/common/ui/failures';

@@ -1,6 +1,6 @@
 import { noServices } from '../../../../cloud/world/systems/services';
 import { blankPanel } from '../../../../cloud/world/systems/systems';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { expect, test } from 'vitest';
 import { factsOf } from './facts';

@@ -10,7 +10,7 @@ import {
 } from '@/common/filters/systems';
 import { characters, titlecase } from '@/common/filters/text';
 import { sameId } from '@/common/lib/model';
-import { PanelCapabilitiesService } from '@/common/programming/gates';
+import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { controlSystemModel, LoadedPanel } from '@/common/systems/control-system-model';

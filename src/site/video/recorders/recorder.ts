@@ -6,7 +6,7 @@ import { mayLeave } from '@/common/ui/leaving';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { useNvr } from '@/common/video/recorders/nvr';
-import { useSystemPage } from '../cameras/system-page';
+import { useWayToSystem } from '../cameras/way-to-system';
 
 /** The site's screens of a recorder. */
 export function useRecorder() {
@@ -14,7 +14,7 @@ export function useRecorder() {
   let isClockSent = useParams<{ force_send_tz?: boolean }>().force_send_tz === true;
   const isUntouched = (name: string) => nvr.form.control(name)?.dirty === false;
   const nvr = useNvr(
-    useSystemPage(),
+    useWayToSystem(),
     () => (isClockSent ||= !isUntouched('time_zone') || !isUntouched('daylight_saving')),
   );
   const begin = lastRun();

@@ -3,7 +3,7 @@ import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { openAwaited } from '@/common/ui/leaving';
+import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
@@ -54,10 +54,12 @@ export function useVideoSection(system: controlSystemModel) {
   }
   if (isShown) void refreshVideoDevices();
 
-  const openCameraModal = () => openDialog(AddDevice, { added: own.read });
-  const openNvrModal = () => openDialog(AddDevice, { isRecorder: true, added: own.read });
-  openAwaited(openCameraModal, () => 'Add New Camera');
-  openAwaited(openNvrModal, () => 'Add New NVR / Converter');
+  const openCameraModal = dialogWithDraft('new camera', (draftKey) =>
+    openDialog(AddDevice, { draftKey, added: own.read }),
+  );
+  const openNvrModal = dialogWithDraft('new recorder', (draftKey) =>
+    openDialog(AddDevice, { draftKey, isRecorder: true, added: own.read }),
+  );
 
   return reactive({
     own,

@@ -63,6 +63,8 @@ export function useVideoVerification() {
       await cameras.reading.read();
     } catch (failure) {
       if (isLate()) return;
+      // Its link has ended, and who is signed in looks on.
+      if (failure === 'STALE_STATE_CALL' && UserService.isAuthenticated()) return refresh();
       if (isRefusal(failure)) {
         state.value = 'quiet';
         stream.close();

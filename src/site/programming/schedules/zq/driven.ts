@@ -1,4 +1,4 @@
-import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/gates';
+import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import { type Driven, membersOf, wholeNumber } from '@/common/programming/profiles/memberships';
 import type { Item } from '@/common/programming/types';

@@ -9,22 +9,23 @@ import {
   isZNFamily,
 } from '@/common/config/panel-models';
 import { between } from '@/common/lib/numbers';
-import { gate } from './gate';
+import { panelServices } from './panel-services';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import type { Item } from './types';
 
-/** What the gates look at. A record of the list of systems does as well. */
+/** What is asked of a panel. A row of the list of systems holds enough, too. */
 export type PanelRecord = Partial<Omit<PanelEntry, 'sensor_activity_zones'>>;
 
 const LAST_DOMESTIC = 599;
 /** The international firmware counts from 600, and has each feature 500 later. */
 const INTERNATIONAL = 500;
 
-export function isFrom(first: number, version: unknown): boolean {
-  const number = version === null || version === undefined ? NaN : Number(version);
-  return between(number, first, LAST_DOMESTIC) || number >= first + INTERNATIONAL;
-}
+/** The version that brought a feature, as the firmware of this panel counts. */
+export const firstFor = (version: unknown, first: number): number =>
+  Number(version) > LAST_DOMESTIC ? first + INTERNATIONAL : first;
+export const isFrom = (first: number, version: unknown): boolean =>
+  version !== null && version !== undefined && Number(version) >= firstFor(version, first);
 
 const since =
   (first: number, isMeant: (panel?: PanelRecord) => boolean = () => true) =>
@@ -40,6 +41,11 @@ export const isOnHostBus = (panel: { panel_model?: string | null; system_options
 export const isHostZone = (panel: Panel, { number }: Item): boolean =>
   isOnHostBus(panel) && Number(number) <= LAST_HOST_ZONE;
 export const WHOSE_ZONE = 'This zone is programmed at the panel that the communicator reports for.';
+
+const WIRELESS_FORMAT = 8;
+/** Before that firmware the panel keeps the card format of its wireless locks to itself. */
+export const isFixedFormat = ({ panel_version }: Panel, { number }: Item): boolean =>
+  Number(number) === WIRELESS_FORMAT && !isFrom(192, panel_version);
 
 /** Year, month and day of the oldest build that can update its modem. */
 const FIRST_MODEM_BUILD = '18-05-25';
@@ -85,7 +91,7 @@ export const PanelCapabilitiesService = {
   canSendCodeToLocks(panel: Panel | undefined, { number }: Item): boolean {
     const { capable, user_number_range: range } = (panel?.capabilities?.send_codes_to_locks ?? {}) as LockRange;
     if (!panel || !range || !number || capable !== true) return false;
-    const hasLocks = gate.systemOf(panel.panel_id!)?.services_manager.lock_control_enabled === true;
+    const hasLocks = panelServices.systemOf(panel.panel_id!)?.services_manager.lock_control_enabled === true;
     return hasLocks && between(parseInt(String(number), 10), range.min, range.max);
   },
 

@@ -21,7 +21,7 @@ export interface OpenBackup {
  * What programming and connecting need of each other and of the services around them. Each answer is about the panel
  * named, whatever is on the screen.
  */
-export interface Gate {
+export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
   /** Resolves when the panel can be reached. It may ask the user, and rejects with "USER_CANCELLED" if they back out. */
@@ -42,7 +42,7 @@ export interface Gate {
 
 const unreachable = () => Promise.reject(new Error('Nobody has said how panels are reached'));
 
-export const gate: Gate = {
+export const panelServices: PanelServices = {
   systemOf: () => undefined,
   ensureConnectionReady: unreachable,
   hasBeenEstablished: () => false,
@@ -56,12 +56,12 @@ export const gate: Gate = {
 };
 
 /** Called once at the start. */
-export const useGate = (given: Partial<Gate>): void => {
-  Object.assign(gate, given);
+export const providePanelServices = (given: Partial<PanelServices>): void => {
+  Object.assign(panelServices, given);
 };
 
 export function panelEntryOf(panelId: Id | null | undefined): PanelEntry | undefined {
-  const system = panelId === null || panelId === undefined ? undefined : gate.systemOf(panelId);
+  const system = panelId === null || panelId === undefined ? undefined : panelServices.systemOf(panelId);
   return system?.panels[system.panel_index ?? 0];
 }
 
@@ -71,4 +71,4 @@ export const isOnline = (panelId: Id | null | undefined): boolean => panelEntryO
 export const isOffline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === false;
 /** It has never connected and is not to yet: all that there is of it is the cloud's copy. */
 export const isPrepared = (panelId: Id | null | undefined): boolean =>
-  isOffline(panelId) && !gate.hasBeenEstablished(panelId!);
+  isOffline(panelId) && !panelServices.hasBeenEstablished(panelId!);

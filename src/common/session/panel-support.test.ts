@@ -1,6 +1,6 @@
 import { getHardwareFamilyFromHardwareModel } from '@/common/config/panel-models';
 import { expect, test } from 'vitest';
-import { supportsPanelTests, supportsUpdate } from './panel-gates';
+import { supportsPanelTests, supportsUpdate } from './panel-support';
 
 test.each([
   ['ZN40', '99', { update: false, tests: false }],

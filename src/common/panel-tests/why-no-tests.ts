@@ -1,6 +1,6 @@
 import { isZQ580Family } from '@/common/config/panel-models';
 import type { Panel } from '@/common/programming/panel';
-import { canRunTests as knowsTests, firstWithTests } from '@/common/session/panel-gates';
+import { hasSystemTests, firstWithTests } from '@/common/session/panel-support';
 import { UserService } from '@/common/session/user-service';
 
 type Of = Pick<Panel, 'panel_model' | 'panel_version'>;
@@ -18,7 +18,7 @@ export function needsUpdate(panel: Of): string | undefined {
 export function whyNoTests(panel: Of): string | undefined {
   const update = needsUpdate(panel);
   if (update || canRunTests()) return update;
-  if (!knowsTests({ hardware_model: panel.panel_model, software_version: String(panel.panel_version) }))
+  if (!hasSystemTests({ hardware_model: panel.panel_model, software_version: String(panel.panel_version) }))
     return 'This model has no system tests.';
   if (UserService.canRunPanelTests()) return 'The panel is not connected. It can be tested when it is.';
   return 'You may not run tests on this system.';

@@ -1,4 +1,4 @@
-import { REMOTE_UPDATE_VERSIONS, PANEL_TEST_VERSIONS } from '@/common/config/firmware-gates';
+import { REMOTE_UPDATE_VERSIONS, PANEL_TEST_VERSIONS } from '@/common/config/first-versions';
 import {
   type ByModel,
   hasFastProgramming,
@@ -11,8 +11,8 @@ import {
   isZQ580Family,
 } from '@/common/config/panel-models';
 
-/** What the gates read of a panel. */
-export interface PanelEntry {
+/** What these questions need to know of a panel. */
+export interface PanelFacts {
   readonly id?: number | null;
   readonly hardware_model?: string | null;
   readonly hardware_family?: string | null;
@@ -29,7 +29,7 @@ export function firstWithTests(isLarge: boolean, version?: string | number | nul
   if (!isLarge) return ZN_MIN_VERSION;
   return Number(version) < 600 ? ZQ_MIN_VERSION : ZQ_INT_MIN_VERSION;
 }
-export function canRunTests({ hardware_model, software_version }: PanelEntry = {}): boolean {
+export function hasSystemTests({ hardware_model, software_version }: PanelFacts = {}): boolean {
   if (isZNFamily(hardware_model)) return true;
   return isZQ580Family(hardware_model) && Number(software_version) >= Number(firstWithTests(true, software_version));
 }
@@ -39,26 +39,27 @@ const dateOf = (code = '') => code.replace(/^(\d\d)-(\d\d)-(\d\d)$/, '$3-$1-$2')
 const serialOf = (text?: string | null) => (/^[\da-f]+$/i.test(text ?? '') ? parseInt(text as string, 16) : NaN);
 
 /** The firmware can be updated from afar. */
-export function supportsUpdate(panel?: PanelEntry): boolean {
+export function supportsUpdate(panel?: PanelFacts): boolean {
   const { hardware_model, serial_number } = panel ?? {};
   const version = Number(panel?.software_version ?? NaN);
   const date = dateOf(panel?.software_date ?? '');
-  const gate = REMOTE_UPDATE_VERSIONS;
-  const [firstZQ, firstZN] = [Number(gate.ZQ_MIN_VERSION), Number(gate.ZN_MIN_VERSION)];
-  if (isLargePanel(panel)) return version > firstZQ || (version === firstZQ && date > dateOf(gate.ZQ_MIN_DATECODE));
+  const { ZQ_MIN_VERSION, ZQ_MIN_DATECODE, ZN_MIN_VERSION, ZN_MIN_DATECODE, ZN_MIN_SERIAL, ZN_INT_VERSION } =
+    REMOTE_UPDATE_VERSIONS;
+  const [firstZQ, firstZN] = [Number(ZQ_MIN_VERSION), Number(ZN_MIN_VERSION)];
+  if (isLargePanel(panel)) return version > firstZQ || (version === firstZQ && date > dateOf(ZQ_MIN_DATECODE));
   if (!isSmallPanel(panel)) return false;
   if (isAlwaysUpdatable(hardware_model)) return true;
   if (isZNL(hardware_model)) return false;
   const serial = serialOf(serial_number);
-  const first = serialOf(gate.ZN_MIN_SERIAL);
+  const first = serialOf(ZN_MIN_SERIAL);
   return (
     (version > firstZN && serial > first) ||
-    (version === firstZN && date >= dateOf(gate.ZN_MIN_DATECODE) && serial >= first) ||
-    version >= Number(gate.ZN_INT_VERSION)
+    (version === firstZN && date >= dateOf(ZN_MIN_DATECODE) && serial >= first) ||
+    version >= Number(ZN_INT_VERSION)
   );
 }
 
-export function supportsPanelTests(panel?: PanelEntry): boolean {
+export function supportsPanelTests(panel?: PanelFacts): boolean {
   const isLarge = isLargePanel(panel);
   const version = panel?.software_version;
   return (isLarge || isSmallPanel(panel)) && Number(version) >= Number(firstWithTests(isLarge, version));
@@ -71,7 +72,7 @@ const CONNECTIONS: Readonly<Record<string, readonly string[]>> = {
 } satisfies ByModel<readonly string[]>;
 
 /** Which ways of programming a panel knows. */
-export function programmingOf({ programming_type: type, comm_type }: PanelEntry = {}) {
+export function programmingOf({ programming_type: type, comm_type }: PanelFacts = {}) {
   const isReached = CONNECTIONS[type ?? '']?.includes(comm_type ?? '') ?? true;
   return { fast: isReached && hasFastProgramming(type), full: isReached && isPanelFullyDefined(type) };
 }

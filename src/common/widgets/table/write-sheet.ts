@@ -46,7 +46,7 @@ export const western = (text: string) => without(NOT_WESTERN, text);
 
 /** Has the letters of all Europe. Its 900 kB are fetched only where a name needs them. */
 async function addEuropeanFont(doc: jsPDF): Promise<string> {
-  const { default: file } = await import('./dejavu/DejaVuSansCondensed.ttf?inline');
+  const { default: file } = await import('../dejavu/DejaVuSansCondensed.ttf?inline');
   doc.addFileToVFS('dejavu.ttf', file.slice(file.indexOf(',') + 1)).addFont('dejavu.ttf', 'dejavu', 'normal');
   return 'dejavu';
 }
@@ -63,6 +63,7 @@ async function writePdf({ title, head, body }: Sheet): Promise<Blob> {
     head: [head],
     body: texts,
     showHead: 'everyPage',
+    rowPageBreak: 'avoid',
     styles: { fontSize: 7, cellPadding: 1 },
     bodyStyles: { font },
     headStyles: { fillColor: '#2450b2' },

@@ -1,0 +1,40 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { expect, test } from 'vitest';
+import { programmingCloud } from './testing';
+import { isWireless } from './wiring';
+
+const LISTS: readonly ConceptKey[] = [
+  'area_informations',
+  'card_formats',
+  'device_informations',
+  'keyfobs',
+  'output_groups',
+  'output_informations',
+];
+const SHORT = 20;
+
+test.each([
+  [6008, 'ZQ380'],
+  [5007, 'ZN20'],
+  [5016, 'ZNLP'],
+  [5011, 'NetvaneQ'],
+])('panel %i, a %s, takes as many items as its short lists offer', async (id) => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(id);
+  const isShort = (concept: ConceptKey) =>
+    panel.getFieldMeta(concept, 'number') && panel.itemsAvailable(concept)! <= SHORT;
+  const filled = LISTS.filter(isShort);
+  expect(filled).not.toEqual([]);
+  let made = 0;
+  const serial = (kind: string) => kind + String((made += 1)).padStart(6, '0');
+  for (const concept of filled) {
+    for (let left = panel.itemsAvailable(concept)!; left > 0; left--) {
+      const item = await panel.newItem(concept);
+      item.name = `NEW ${left}`;
+      if (concept === 'keyfobs') Object.assign(item, { user_num: '00001', kf_serial: serial('05') });
+      else if (isWireless(panel, concept, item)) item.serial_num = serial('02');
+      await panel.sendProgramming(concept, false, false, item.number);
+    }
+    expect([concept, panel.itemsAvailable(concept)]).toEqual([concept, 0]);
+  }
+});
