@@ -5,7 +5,7 @@ import { type Plugin, runnerImport } from 'vite';
 
 const props = fileURLToPath(new URL('../src/common/config/props.ts', import.meta.url));
 
-/** A page that doesn't know where its services are would start for ever: it is not built. */
+/** Refuses to build a page without the addresses of its services: it would never get past its start. */
 export const checkSettings: Plugin = {
   name: 'check-settings',
   apply: 'build',
@@ -24,8 +24,8 @@ export const checkSettings: Plugin = {
 };
 
 /**
- * Lists beside a finished build which settings it was given. `npm start` and `npm test` show the demo:
- * a build with settings may talk to a real cloud, so they replace it (see setup.js).
+ * Writes a list of the settings beside a finished build. `npm start` and `npm test` must show the demo, so they replace
+ * a build that has settings, which may use a real cloud (see setup.js).
  */
 export const noteSettings = (frontEnd: string, folder: string): Plugin => ({
   name: 'note-settings',

@@ -1,6 +1,8 @@
 import { afterAll } from 'vitest';
 
-/** What a page still meant to do when the tests of its file are over would find no page any more. */
+/**
+ * Stops all timers after the tests of a file. What they started would fail, as the page of the tests is gone by then.
+ */
 const pending = new Set<NodeJS.Timeout>();
 const { setTimeout: begin } = globalThis;
 globalThis.setTimeout = Object.assign((...args: Parameters<typeof begin>) => {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Rolldown } from 'vite';
 
-/** Everything that a module needs to run goes into one file, the module itself left out. */
+/** Puts everything that a module imports into one file, except the module itself. */
 function needsOf(entry: string, name: string): Rolldown.CodeSplittingGroup {
   let needs: Set<string> | undefined;
   return {
@@ -16,7 +16,7 @@ function needsOf(entry: string, name: string): Rolldown.CodeSplittingGroup {
   };
 }
 
-/** The first screen comes in a few files: in sixty small ones it is a tenth larger, and takes longer. */
+/** Bundles the first screen into a few files. As sixty small ones it would be a tenth larger and load more slowly. */
 export const firstScreen = (root: string): Rolldown.CodeSplittingOptions => ({
   groups: [
     needsOf(`${root}/main.ts`, 'start'),

@@ -5,8 +5,8 @@ const paths: Record<string, string> = { ...icons };
 const FROM_ICONS = /import\s*\{([^}]+)\}\s*from\s*['"]@quasar\/extras\/mdi-v7['"];?/g;
 
 /**
- * Writes each icon into the file that draws it. The icons are one module, and a module is never split: else the first
- * screen would carry the icons of all screens.
+ * Writes each icon into the file that uses it. The icon library is a single module, which can't be split: without this,
+ * the first screen would load the icons of all screens.
  */
 export const inlineIcons: Plugin = {
   name: 'inline-icons',

@@ -6,10 +6,12 @@ import { normalizePath, type Plugin } from 'vite';
 const PACKAGE = /^\0?(.*\/(?:node_modules\/(?:@[^/]+\/)?[^/]+|widgets\/dejavu))\//;
 const TEXTS = /^(licen[cs]e|copying|notice)/i;
 
-/** The folders of the libraries in this build. Icons are written into the files that draw them, and are no module there. */
+/**
+ * The folders of all libraries in this build. The icon library is added here, because `inlineIcons` removes its module.
+ */
 const libraries = new Set([normalizePath(dirname(fileURLToPath(import.meta.resolve('@quasar/extras/mdi-v7'))))]);
 
-/** Also for workers, which are built by themselves. */
+/** Collects the libraries. Also used for workers, which are built separately. */
 export const noteLibraries: Plugin = {
   name: 'note-libraries',
   generateBundle(_options, files) {
@@ -21,7 +23,7 @@ export const noteLibraries: Plugin = {
   },
 };
 
-/** All that a package says of its licence, in its folder and in those named so. */
+/** All licence texts in a package, also those in subfolders named like "licenses". */
 const textsIn = (folder: string): string[] =>
   readdirSync(folder, { withFileTypes: true })
     .filter(({ name }) => TEXTS.test(name))
@@ -38,14 +40,14 @@ function licenceOf(folder: string): string {
   return `${name}\n\n${license}, see https://www.npmjs.com/package/${name}`;
 }
 
-/** The licences of all libraries go with the files that hold them. */
+/** Writes the licences of all libraries into the build. */
 export const licences: Plugin = {
   name: 'licences',
   apply: 'build',
   generateBundle: {
     order: 'post',
     handler() {
-      const all = new Set([...libraries].map(licenceOf).sort()); // some are there in two versions
+      const all = new Set([...libraries].map(licenceOf).sort()); // a library can be there in two versions
       const source = [...all].join(`\n\n${'='.repeat(80)}\n\n`);
       this.emitFile({ type: 'asset', fileName: 'licences.txt', source });
     },

@@ -1,14 +1,18 @@
-// How often the screens of a day wait for the cloud, and how much they ask it. Neither depends on the machine: what a
-// screen asks at the same time is answered at the same time, and it gets the next answers when it has nothing left to do.
+// Counts how often the most used screens wait for the cloud, and how many calls they make. Neither number depends on
+// the machine: all calls that a screen makes at the same time are answered together, and the next ones only when the
+// screen has nothing left to do.
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** Over HTTP/1.1 a browser asks each service so many things at a time. */
+/** How many calls a browser sends to one service at the same time over HTTP/1.1. */
 const LINES = 6;
-/** Nobody waits for these, or they come every second: what is used, whether there is an outage, how a job stands. */
+/**
+ * Calls that no screen waits for, or that are repeated every second: analytics, the check for outages, the state of
+ * jobs.
+ */
 const ASIDE = /analyticsUrl|pulse|jobStatusUrl/i;
 const serviceOf = (request) => /\/cloud\/(\w+)/.exec(request.url())?.[1];
 
-/** Runs in the page: all that follows from the last answers is done. */
+/** Runs in the page: waits until the page has dealt with the last answers. */
 async function settle() {
   for (let i = 0; i < 3; i++) {
     await new Promise((done) => setTimeout(done, 20));
@@ -16,7 +20,10 @@ async function settle() {
   }
 }
 
-/** Counts the rounds from `open` until `isUsable`, and all calls of the screen. Code comes in rounds, too, if it is told. */
+/**
+ * Counts the round trips from `open` until `isUsable`, and all calls of the screen. `withCode` also counts loading
+ * code.
+ */
 async function count(page, open, isUsable, { withCode = false, note = () => {} } = {}) {
   let held = [];
   let [trips, calls, pending] = [0, 0, 0];
@@ -30,11 +37,11 @@ async function count(page, open, isUsable, { withCode = false, note = () => {} }
     return held.push(route);
   };
 
-  /** Nothing moves but what is held. */
+  /** Waits until the page does nothing but wait for the calls that are held back. */
   async function rest() {
     for (let before = -1; before !== held.length || pending !== held.length;) {
       before = held.length;
-      await page.evaluate(settle).catch(() => wait(50)); // the page is loaded anew
+      await page.evaluate(settle).catch(() => wait(50)); // the page is just being reloaded
     }
   }
   async function answer() {
@@ -47,7 +54,7 @@ async function count(page, open, isUsable, { withCode = false, note = () => {} }
     const round = held.filter(isNext);
     held = held.filter((route) => !round.includes(route));
     note(round.map((route) => route.request()));
-    await Promise.all(round.map((route) => route.continue().catch(() => {}))); // the page may have given it up
+    await Promise.all(round.map((route) => route.continue().catch(() => {}))); // the page may have cancelled the call
     await rest();
   }
 
@@ -83,9 +90,9 @@ const ROWS = sees('tbody tr');
 const ITEMS = sees('.q-virtual-scroll .q-item');
 const CARD = sees('section.card');
 
-/** A screen, how one gets there, when it can be used, and how many round trips and calls that may take. */
+/** A screen, how to open it, when it can be used, and how many round trips and calls that may take. */
 const way = (what, open, isUsable, trips, calls) => ({ what, open, isUsable, budget: { trips, calls } });
-/** One after the other, as people go. */
+/** The screens in the order in which people open them. */
 const WAYS = {
   phone: [
     way('sign-in, with its code', press('Log in'), sees('[aria-label=Menu]'), 2, 9),
@@ -109,7 +116,7 @@ const WAYS = {
 };
 const WHO = { phone: ['tech@example.com', 360, 640], site: ['admin@example.com', 1440, 900] };
 
-/** The code behind the sign-in comes while people type. */
+/** Waits until the code of the next screens is loaded, which happens while people type their password. */
 async function untilFetched(page) {
   for (let [before, now] = [0, 1]; before !== now;) {
     before = now;
@@ -118,7 +125,7 @@ async function untilFetched(page) {
   }
 }
 
-/** Tells `compare` of each screen what it took, and what it may take. `note` hears of each round of calls. */
+/** Passes the numbers of each screen and their budget to `compare`, and the calls of each round trip to `note`. */
 export async function countTrips(browser, origin, compare, note) {
   for (const [frontEnd, ways] of Object.entries(WAYS)) {
     const [email, width, height] = WHO[frontEnd];

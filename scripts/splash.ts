@@ -3,7 +3,7 @@ import type { Plugin } from 'vite';
 
 const styles = readFileSync(new URL('../src/common/shell/splash.css', import.meta.url), 'utf8');
 
-/** What is seen until the first screen is there: the wordmark of the front end, which the page's title names. */
+/** Shows the wordmark of the front end until the first screen is loaded. The page's title says which wordmark. */
 const splash: Plugin = {
   name: 'splash',
   transformIndexHtml: {
@@ -20,7 +20,7 @@ const splash: Plugin = {
   },
 };
 
-/** It must not wait for the styles: their link moves from the head behind it. */
+/** Moves the links to the style sheets to the end of the page, so that the wordmark doesn't wait for them. */
 const stylesLast: Plugin = {
   name: 'styles-last',
   transformIndexHtml: {

@@ -3,7 +3,7 @@ import { endSession, openPhone, openSite, signInSite, useBrowser } from './brows
 
 useBrowser();
 
-test('a new administrator of the site’s making may do what was ticked, and can be looked at', async () => {
+test('an administrator who is added as an app user on the site has exactly the rights that were ticked', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2001/users/new');
   await page.getByLabel('Email').first().fill('ann@home.example.com');
   await page.getByLabel('First Name').fill('Ann');
@@ -21,7 +21,7 @@ test('a new administrator of the site’s making may do what was ticked, and can
   await expect.poll(() => page.getByRole('img', { name: 'Yes' }).count()).toBe(2);
 });
 
-test('an existing person who was chosen is there again after a new sign-in, and is added once', async () => {
+test('a chosen existing person is still chosen after a new sign-in, and can then be added', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2001/users/new');
   const email = page.getByRole('combobox', { name: 'Email' });
   const lastName = page.getByLabel('Last Name');
@@ -41,7 +41,7 @@ test('an existing person who was chosen is there again after a new sign-in, and 
   await page.getByRole('cell', { name: chosen }).first().waitFor();
 });
 
-test('the wizard changes an app user whom it lists, and "Back" does not lead into it again', async () => {
+test('the wizard edits an existing app user, and "Back" does not lead to the wizard again', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2001/summary');
   await page.getByText('App Users').click();
   await page.getByText('Swipe left to delete').waitFor();
@@ -64,7 +64,7 @@ test('the wizard changes an app user whom it lists, and "Back" does not lead int
   await page.getByText('11 of 12 systems').waitFor();
 });
 
-test('an app user whose systems could not be read is not shown without any; a dialog closes with its screen', async () => {
+test('failing to read an app user’s systems is reported, and a dialog closes with its screen', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/customers/2001');
   const link = page.getByRole('link', { name: 'lodge@home.example.com' });
   await link.waitFor();

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { addCard, openPage, openSite, signInSite, useBrowser } from './browser';
 import { buildSite, deploy } from './deployed';
 
-// What the headers refuse is an error in the page's log, and fails its test.
+// If the headers forbid something that the page needs, the page logs an error, which fails the test.
 useBrowser(deploy);
 
 const show = (page: Page, hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
@@ -54,7 +54,7 @@ test('the licences of all libraries lie beside the site', async () => {
   const page = await openPage('site');
   await page.goto(new URL('licences.txt', page.url()).href);
   const text = await page.locator('body').innerText();
-  // The router's; that of a worker's library; that of the icons, which leave no module behind.
+  // The licences of the router, of a library in a worker, and of the icons, whose module is removed from the build.
   const named = ['Eduardo San Martin Morote', 'James Hall', 'Pictogrammers Free License'];
   expect(named.filter((words) => !text.includes(words))).toEqual([]);
 });

@@ -7,17 +7,17 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import { PROPS } from '@/common/config/props';
-import { here } from '../cloud/here';
+import { localCloud } from '../cloud/local-cloud';
 
 const DIST = resolve(process.env.DIST ?? 'dist', 'deployed');
 
-/** Builds the site with such settings, as its deployment does. */
+/** Builds the site with these settings, as for a deployment. */
 export const buildSite = (settings: Record<string, string>) =>
   promisify(execFile)('npx', ['vite', 'build', '--mode', 'site', '--logLevel', 'warn'], {
     env: { ...process.env, NODE_ENV: 'production', DIST, VITE_SETTINGS: 'production', ...settings },
   });
 
-/** Each service has a host of its own, and the stand-in answers for all of them. */
+/** Gives each service a host of its own. The stand-in cloud answers for all of them. */
 const settingsAt = (port: number): Record<string, string> =>
   Object.fromEntries(
     Object.entries(PROPS).map(([name, value]) => [
@@ -26,7 +26,7 @@ const settingsAt = (port: number): Record<string, string> =>
     ]),
   );
 
-/** The headers that the docs ask for. Nothing here speaks HTTPS. */
+/** The headers that the docs demand, without those that need HTTPS. */
 function headersFor(settings: Record<string, string>): [string, string][] {
   const docs = readFileSync('docs/deploying.md', 'utf8');
   const rows = docs.matchAll(/^\| `([\w-]+)` +\| `([^`]+)` +\|/gm);
@@ -38,7 +38,7 @@ function headersFor(settings: Record<string, string>): [string, string][] {
   ];
 }
 
-/** A build for a real cloud, served as the docs say. Gives its address. */
+/** Builds the site for a real cloud, and serves it as the docs say. Returns its address. */
 export async function deploy(): Promise<string> {
   const app = new Hono<{ Bindings: HttpBindings }>();
   const port = await new Promise<number>((done) => {
@@ -48,7 +48,7 @@ export async function deploy(): Promise<string> {
   const headers = headersFor(settings);
   await buildSite(settings);
   app.use('/cloud/*', cors());
-  app.all('/cloud/*', (call) => here.fetch(call.req.raw, call.env));
+  app.all('/cloud/*', (call) => localCloud.fetch(call.req.raw, call.env));
   app.get('*', serveStatic({ root: DIST, onFound: (_, call) => headers.forEach((one) => call.header(...one)) }));
   return `http://localhost:${port}`;
 }

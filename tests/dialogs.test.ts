@@ -16,7 +16,7 @@ test.each([
   ['phone', 'Name', TECH, () => openPhone(TECH, DEVICES), openDevice, signIn],
   ['site', 'Content', ADMIN, () => openSite(ADMIN, SYSTEM), (page: Page) => press(page, 'Add'), signInSite],
 ] as const)(
-  'on the %s a dialog asks before it drops a text, and has it again after a new sign-in',
+  'on the %s a dialog asks before unsaved text is lost, and has it again after a new sign-in',
   async (_, label, email, open, openDialog, enter) => {
     const page = await open();
     await openDialog(page);
@@ -47,7 +47,7 @@ test('a save that is refused once its dialog is left leads back to what was type
   await expect.poll(() => name.inputValue()).toBe('Porch');
 });
 
-test('who signs out gives up what was typed, means all tabs, and leaves no token behind', async () => {
+test('signing out asks about unsaved text, ends the session in all tabs, and leaves no token', async () => {
   const page = await openSite(ADMIN, '/app/dealers/741/customers/2002/edit');
   const city = page.getByLabel('City');
   await city.fill('Typed');

@@ -8,7 +8,7 @@ const open = async (card: string, timezoneId?: string) => {
   return page.getByRole('region', { name: card, exact: true });
 };
 
-test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong, and Send leads to it', async () => {
+test('a number is padded only after typing ("007"); an invalid one keeps its text, and Send leads to it', async () => {
   const card = await open('Numbers');
   const field = card.getByLabel('Fail time');
   await field.pressSequentially('7');
@@ -26,7 +26,7 @@ test('7 is 7 while typing and 007 after; 999 keeps its text, says what is wrong,
   await expect.poll(() => field.evaluate((it) => it === document.activeElement)).toBe(true);
 });
 
-test('the message of a field that was left empty comes after the click that left it', async () => {
+test('the message about an empty field appears only after the click that leaves the field has worked', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/customers/new');
   const box = page.getByRole('checkbox');
   await page.getByRole('textbox', { name: 'Email' }).click();
@@ -35,7 +35,7 @@ test('the message of a field that was left empty comes after the click that left
   expect(await box.getAttribute('aria-checked')).toBe('true');
 });
 
-test('capitals come while typing, and the caret stays where it is', async () => {
+test('typed letters become capitals at once, and the caret stays where it is', async () => {
   const field = (await open('Text')).getByLabel('Serial number');
   await field.pressSequentially('ab12');
   await field.press('ArrowLeft');
@@ -72,9 +72,9 @@ test('the calendar stays open while its months turn, and closes with the day pic
   await expect.poll(() => card.getByPlaceholder('MM/DD/YYYY').first().inputValue()).toContain('/17/');
 });
 
-test('typed text is not left behind without a question; who stays keeps the way back', async () => {
+test('leaving unsaved text asks first, and whoever stays can still go back later', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/summary');
-  await page.goto(page.url().replace('summary', 'edit')); // typed by hand, as the one before
+  await page.goto(page.url().replace('summary', 'edit')); // opened by its address, as the screen before
   const city = page.getByLabel('City');
   const answer = async (label: string) => {
     await page.getByRole('dialog', { name: 'Discard Changes?' }).getByRole('button', { name: label }).click();
@@ -96,5 +96,5 @@ test('typed text is not left behind without a question; who stays keeps the way 
   await page.goBack();
   await city.fill('Salem');
   await page.getByRole('button', { name: 'Save' }).click();
-  await page.getByText('Salem, OR').waitFor(); // no question after a save
+  await page.getByText('Salem, OR').waitFor(); // after a save there is no question
 });

@@ -28,3 +28,17 @@ test('the phone shows where a system of the list stands, also among others on it
     await page.getByText(`Drive to ${name}`).waitFor();
   }
 });
+
+test('a map can be left while it zooms, and just after its size changed', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
+  const press = (name: string) => page.getByRole('button', { name }).evaluate((button: HTMLElement) => button.click());
+  const changes = [() => press('Zoom in'), () => page.setViewportSize({ width: 1100, height: 700 })];
+  for (const change of changes) {
+    await press('Show Map');
+    await page.locator('.map .many').first().waitFor();
+    await change();
+    await page.waitForTimeout(50); // the change begins
+    await press('Hide Map');
+    await page.waitForTimeout(500); // an error would come by now, and fail the test
+  }
+});

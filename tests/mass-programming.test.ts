@@ -23,7 +23,7 @@ test('a change for chosen systems is sent once it has a reason, and tells which 
   await page.getByText('2 Systems Selected').waitFor();
   await button('Add Systems').click();
   await find('pine');
-  await button('Select all 207 systems').click(); // also those that the search hides
+  await button('Select all 207 systems').click(); // also the systems that the search hides
   await dialog.getByText('207 of 207 Systems Selected, 202 not shown').waitFor();
   await dialog.getByRole('button', { name: 'Cancel' }).click();
   await dialog.waitFor({ state: 'detached' });

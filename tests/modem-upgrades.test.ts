@@ -3,7 +3,7 @@ import { openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a modem from the shelf comes into a new system, and a requested upgrade is cancelled', async () => {
+test('an unused modem is built into a new system, and a requested upgrade is cancelled', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/modem-reports');
   const upgrades = page.getByRole('region', { name: 'Requested Upgrades' });
   await upgrades.getByRole('button', { name: 'Cancel' }).first().click();

@@ -34,7 +34,7 @@ test('a wireless test goes on while its screen is closed, locks the others, and 
   await row(page, 'Wireless Test').getByText('Passed').waitFor();
 });
 
-test('a zone that was opened and shut at once has reported, and in the end the missing ones stand out', async () => {
+test('a zone that was opened and closed at once has reported, and missing zones are marked', async () => {
   const page = await openTests(2001, 5001);
   await openTest(page, 'Standard Walk Test');
   await press(page, 'Start Test');

@@ -3,7 +3,7 @@ import { flip, openPhone, useBrowser } from './browser';
 
 useBrowser();
 
-test('only what was sent changes: no number is taken twice, and the back button takes back what was ticked', async () => {
+test('a profile changes only when it is sent: a used number is refused, and going back discards', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone(
     'tech@example.com',

@@ -14,7 +14,7 @@ async function rename(page: Page, from: string, to: string): Promise<void> {
 }
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('a zone is renamed on the panel; a second change that the panel never took can be taken back', async () => {
+test('a zone is renamed on the panel; a second change that the panel never accepted can be discarded', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
   await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
@@ -34,6 +34,36 @@ test('a zone is renamed on the panel; a second change that the panel never took 
   await row(page, 'SUN PORCH').waitFor();
 });
 
+/** Simulates that the user switches to another app and comes back. */
+const leaveAndReturn = (page: Page) =>
+  page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }
+  });
+
+test('whoever returns to the app sees what was programmed meanwhile, behind an open zone once that is closed', async () => {
+  await flip('speed', { factor: 0 });
+  const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
+  await row(page, 'BEDROOM').waitFor();
+  const elsewhere = await openPhone('tech@example.com', zonesOf(2002, 5013));
+  const change = async (from: string, to: string) => {
+    await rename(elsewhere, from, to);
+    await press(elsewhere, 'Send');
+    await row(elsewhere, to).waitFor();
+  };
+  await change('LIVING ROOM', 'LIBRARY');
+  await leaveAndReturn(page);
+  await row(page, 'LIBRARY').waitFor();
+
+  await row(page, 'BEDROOM').click();
+  await change('BEDROOM', 'NURSERY');
+  await leaveAndReturn(page);
+  await press(page, 'Cancel');
+  await row(page, 'NURSERY').waitFor();
+});
+
 test('on an offline panel Save closes at once, and the change is kept for the panel', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2001, 5005));
   await rename(page, 'COLD ROOM', 'LARDER');
@@ -44,7 +74,7 @@ test('on an offline panel Save closes at once, and the change is kept for the pa
   await row(page, 'LARDER').waitFor();
 });
 
-test('before there is a panel, a user is added and deleted without one', async () => {
+test('a system without a panel can have user codes added and deleted', async () => {
   const page = await openPhone('tech@example.com', listOf(2006, 5018, 'usercodes'));
   await press(page, 'New User Code');
   await page.getByLabel('User Name').fill('LARA');
@@ -74,7 +104,7 @@ test('what was scanned and typed stays while there is no network', async () => {
   await row(page, 'BACK GATE').waitFor();
 });
 
-/** Keeps the answers to such calls back until told to let them through. */
+/** Holds back these calls until the returned function is called. */
 async function hold(page: Page, calls: string): Promise<() => void> {
   let letThrough!: () => void;
   const isFree = new Promise<void>((done) => (letThrough = done));
@@ -85,7 +115,7 @@ async function hold(page: Page, calls: string): Promise<() => void> {
   return letThrough;
 }
 
-test('an editor opened while the list is read, or while another item is sent, keeps its text and sends it', async () => {
+test('an editor opened while the list is read, or another item is sent, keeps its text and sends it', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', listOf(2002, 5013, 'outputs'));
   const rows = page.locator('.q-virtual-scroll .q-item');
@@ -124,7 +154,7 @@ test('an editor opened while the list is read, or while another item is sent, ke
   await row(page, 'SECOND ONE').waitFor();
 });
 
-test('what is refused of an open zone stands at its field alone', async () => {
+test('a refused value of an open zone is reported at its field only', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
   await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
@@ -155,7 +185,7 @@ test('a save for an offline panel that fails opens its zone again, with the text
   await row(page, 'LARDER').waitFor();
 });
 
-test('a zone that fails once its screen is left covers no other screen, and is found again', async () => {
+test('a failure to send a zone covers no other screen, and its message leads back to the zone', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2002, 5013));
   await rename(page, 'KITCHEN DOOR', 'SUN PORCH');
   const send = await hold(page, '**/5013/zone_informations/*');
@@ -172,7 +202,7 @@ test('a zone that fails once its screen is left covers no other screen, and is f
   await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('SUN PORCH');
 });
 
-test('a first connection is followed over a reload, and its zones are there after it', async () => {
+test('a first connection is still followed after a reload, and then its zones are shown', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2002, 5014));
   await press(page, 'Connect Panel');
   await press(page, 'Yes');
@@ -180,7 +210,7 @@ test('a first connection is followed over a reload, and its zones are there afte
   await page.reload();
   await page.getByRole('dialog', { name: 'Initial Connection' }).waitFor();
   await flip('speed', { factor: 100 });
-  await flip('clock', { now: new Date(Date.now() + 60_000).toISOString() }); // what was begun slowly has ended
+  await flip('clock', { now: new Date(Date.now() + 60_000).toISOString() }); // ends the steps that began slowly
   await page.getByText('Connection Succeeded').waitFor();
   await press(page, 'Close');
   await row(page, 'ZONE 1').waitFor();

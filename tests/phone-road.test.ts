@@ -10,7 +10,7 @@ const atScreen = (page: Page, name: string) => page.getByRole('heading', { name,
 const row = (page: Page, name: string) => page.locator('.q-item').filter({ hasText: name }).first();
 const rows = (page: Page) => page.locator('.q-page .q-item').allInnerTexts();
 const search = (page: Page, text: string) => page.getByLabel('Search for a Customer').fill(text);
-/** The records that the page asks the cloud for from now on. */
+/** Collects the records that the page reads from now on. */
 function listen(page: Page): string[] {
   const asked: string[] = [];
   page.on('request', (request) => {
@@ -43,13 +43,13 @@ test('of two searches only the last one counts, and its customer is loaded once'
   await atScreen(page, 'Customer Summary');
   await page.goBack();
   await atScreen(page, 'Customer Search');
-  await row(page, 'Smith').click(); // offered again
+  await row(page, 'Smith').click(); // it is offered as a recent search
   await row(page, 'John Smith').waitFor();
   await press(page, 'Cancel');
   await atScreen(page, 'Dealer Home');
 });
 
-test('a customer who can not be loaded leaves the screen before, and nothing of another one opens', async () => {
+test('if a customer can not be loaded, the screen before stays, and no other customer opens', async () => {
   const page = await openPhone();
   await press(page, 'Search');
   await search(page, "O'Neil");
@@ -66,7 +66,7 @@ test('a customer who can not be loaded leaves the screen before, and nothing of 
   takeTroubles();
 });
 
-test('who does not wait for a customer stays where they are, and none opens later', async () => {
+test('who stops waiting for a customer stays on the screen, and no customer opens later', async () => {
   const page = await openPhone();
   await press(page, 'Search');
   await search(page, 'Pine');
@@ -80,7 +80,7 @@ test('who does not wait for a customer stays where they are, and none opens late
   await row(page, "O'Neil").waitFor();
 });
 
-test('a lost signal sends nobody further back than one step', async () => {
+test('without a signal, "Back" goes back only one step', async () => {
   const page = await openPhone(undefined, customer(2002, 'systems-list'));
   await row(page, "O'Neil Home").click();
   await atScreen(page, "O'Neil Home");
@@ -93,7 +93,7 @@ test('a lost signal sends nobody further back than one step', async () => {
   takeTroubles();
 });
 
-test('who must claim systems claims one on every road to it, once', async () => {
+test('a technician who must claim systems is asked on every way to a system, and only once', async () => {
   const page = await openPhone('van+3@example.com');
   await expect.poll(() => page.getByText('Find Nearest Customer').count()).toBe(0);
   const home = page.url();
@@ -118,7 +118,7 @@ test('who must claim systems claims one on every road to it, once', async () => 
   await page.waitForURL(/5014\/summary/);
 });
 
-test('a claim that has ended is asked for again with the first refusal, unless the system was left by then', async () => {
+test('after the end of a claim the first refused call asks for a new one, if the system is still open', async () => {
   const page = await openPhone('van+3@example.com');
   await flip('claim', { id: 5014, email: 'van+3@example.com' });
   await page.goto(page.url().replace(/#.*/, `#${customer(2002, 'controlsystem/5014/summary')}`));
@@ -128,7 +128,7 @@ test('a claim that has ended is asked for again with the first refusal, unless t
   await atScreen(page, 'Claim System');
   await press(page, 'Claim');
   await atScreen(page, 'Zones');
-  await page.getByText('No zones have been added').waitFor(); // what was refused goes on
+  await page.getByText('No zones have been added').waitFor(); // the refused call was repeated
   await expect.poll(() => page.getByRole('alert').allTextContents()).toEqual([]);
 
   await flip('clock', { now: new Date(Date.now() + 18 * 3_600_000).toISOString() });
@@ -195,7 +195,7 @@ test('a customer is changed and added; what the cloud refuses stands at its fiel
   await page.getByLabel('Postal Code').fill('9'.repeat(300));
   await press(page, 'Save');
   await page.getByText('has more than').waitFor();
-  await expect.poll(() => page.locator('.q-notification').count()).toBe(0); // it would lie over the fields
+  await expect.poll(() => page.locator('.q-notification').count()).toBe(0); // a message there would cover the fields
   await page.getByLabel('Postal Code').fill('97301');
   await press(page, 'Save');
   await page.getByRole('heading', { name: 'Zed Zander', level: 2 }).waitFor();
@@ -230,7 +230,7 @@ test('an app user is deleted only after a yes, and the list says when none is le
   await page.getByText('No app users have been added').waitFor();
 });
 
-test('a system that a colleague has deleted does not keep anybody from what lies further back', async () => {
+test('a system that a colleague has deleted does not block the way back to earlier screens', async () => {
   const page = await openPhone('admin@example.com', customer(2002, 'systems-list'));
   await row(page, "O'Neil Garage").click();
   await atScreen(page, "O'Neil Garage");
@@ -246,10 +246,9 @@ test('a system that a colleague has deleted does not keep anybody from what lies
   takeTroubles();
 });
 
-test('a recent system that is gone leaves the list, one that only could not be reached stays', async () => {
-  const page = await openPhone('admin@example.com', customer(2002, 'systems-list'));
-  await row(page, "O'Neil Garage").click();
-  await page.waitForURL(/5014\/summary/);
+test('a recent system that was deleted leaves the list, one that could not be reached stays', async () => {
+  const page = await openPhone('admin@example.com', customer(2002, 'controlsystem/5014/summary'));
+  await atScreen(page, "O'Neil Garage");
   const openRecent = async () => {
     await page.goto(page.url().replace(/#.*/, '#/dealer/741/home'));
     await page.getByText('Recent Systems').click();

@@ -22,14 +22,14 @@ const setPin = async (page: Page, digits: string) => {
   await typePin(page, digits);
   await expect.poll(() => page.getByRole('switch', { name: 'PIN' }).getAttribute('aria-checked')).toBe('true');
 };
-/** The app is closed and started again: the tab's store is empty, the phone's row stays. */
+/** Closes the app and starts it again: the session is gone, but the stored sign-in stays. */
 async function restart(page: Page): Promise<void> {
   await page.evaluate(() => sessionStorage.clear());
   await page.goto(page.url().replace(/#.*/, '#/login'));
   await page.reload();
 }
 
-test('who may not use the phone gets the right words, and no session stays behind', async () => {
+test('users who may not use the phone are told why, and no session stays behind', async () => {
   const page = await openPage('phone');
   for (const [email, words] of [
     ['sales@example.com', 'Invalid user role.'],
@@ -53,7 +53,7 @@ test('a reload comes back to the same screen, also when the cloud was away for a
   takeTroubles();
 });
 
-test('a PIN lets its owner in again, and never into the session of the next user', async () => {
+test('a PIN signs its owner in again, but never opens the session of the next user', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await restart(page);
@@ -81,7 +81,7 @@ test('a PIN lets its owner in again, and never into the session of the next user
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
-test('whose address the office corrects keeps the PIN, until they log out', async () => {
+test('a user whose email address is changed by the office keeps the PIN until they log out', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();
@@ -104,7 +104,7 @@ test('whose address the office corrects keeps the PIN, until they log out', asyn
   await expect.poll(() => page.getByRole('button', { name: 'PIN' }).count()).toBe(0);
 });
 
-test('a colleague who signs in and out leaves the PIN of its owner, and the count of wrong ones', async () => {
+test('a colleague who signs in and out changes neither the owner’s PIN nor the count of wrong ones', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await pressBack(page);
@@ -122,7 +122,7 @@ test('a colleague who signs in and out leaves the PIN of its owner, and the coun
   await atHome(page);
 });
 
-test('ten wrong PINs leave only the password, also after a restart', async () => {
+test('after ten wrong PINs only the password is accepted, also after a restart', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await restart(page);
@@ -138,7 +138,7 @@ test('ten wrong PINs leave only the password, also after a restart', async () =>
 });
 
 test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
-  'a sign-in that was left does not take over the next one (slow %s)',
+  'an abandoned sign-in does not replace the next one (slow %s)',
   async (path) => {
     const page = await openPage('phone');
     const late = await hold(page, path);
@@ -155,7 +155,7 @@ test.each(['/v2/authenticate', '/v2/about_me', '/v2/dealers/741'])(
   },
 );
 
-test('only who asks for it is kept signed in, and stays it when a colleague takes the phone', async () => {
+test('only users who ask for it are kept signed in, and that survives a colleague who uses the phone', async () => {
   const page = await openPage('phone');
   await page.getByRole('switch', { name: 'Keep Me Signed In' }).click();
   await signIn(page, 'tech@example.com');
@@ -176,7 +176,7 @@ test('only who asks for it is kept signed in, and stays it when a colleague take
   await atHome(page);
 });
 
-test('after a change of password elsewhere the PIN leads to the password', async () => {
+test('if the password was changed elsewhere, the PIN is refused and the password is asked for', async () => {
   const page = await openPhone('tech@example.com');
   await setPin(page, '123456');
   await flip('session', { email: 'tech@example.com', action: 'revoke' });
@@ -212,7 +212,7 @@ test('an outage leads to its message, and home when it is over', async () => {
   await atHome(page);
 });
 
-test('after a session that ended in the middle of a send, the zone stands open with what was typed', async () => {
+test('if the session ends while a zone is sent, the next sign-in opens it again, with its text', async () => {
   const zones = '/dealer/741/customer/2002/controlsystem/5013/programming/5013/sensors';
   const page = await openPhone('tech@example.com', zones);
   await page.getByText('Kitchen Door').or(page.getByText('KITCHEN DOOR')).first().click();
@@ -230,7 +230,7 @@ test('after a session that ended in the middle of a send, the zone stands open w
 test.each([
   ['a video server', '2009/controlsystem/5023/programming/5023/video', 'Blackjack Enabled', 'Network Address'],
   ['an app user of the wizard', '2002/appuser/new', 'una@home.example.com', 'First Name'],
-])('after a session that ended, the dialog of %s opens with what was typed', async (_, place, opener, field) => {
+])('after a new sign-in the dialog of %s opens again, with what was typed', async (_, place, opener, field) => {
   const page = await openPhone('tech@example.com', `/dealer/741/customer/${place}`);
   await page.getByText(opener).click();
   const typed = page.getByRole('dialog').getByLabel(field);
@@ -241,7 +241,7 @@ test.each([
   await expect.poll(() => typed.inputValue()).toBe('203.0.113.77');
 });
 
-test('after a session that ended, ticks alone open the app user of the wizard again', async () => {
+test('if the session ends after ticks alone were changed, the wizard opens that app user again', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2001/appuser/new');
   await page.getByText('Lodge Desk').click();
   await page.getByText('System Access').click();
@@ -253,7 +253,7 @@ test('after a session that ended, ticks alone open the app user of the wizard ag
   await page.getByRole('button', { name: 'System Access 11 of 12 systems' }).waitFor();
 });
 
-test('a session that ends behind the dialog of a recorder’s camera gives back its text, which still can be cancelled', async () => {
+test('if the session ends behind the dialog of a camera, its text comes back, and can be cancelled', async () => {
   const recorder = '2008/controlsystem/5022/programming/5022/videonvr/2008/control_systems/5022/nvr/21007/edit';
   const page = await openPhone('tech@example.com', `/dealer/741/customer/${recorder}`);
   await page.getByRole('button', { name: 'More' }).click();
@@ -272,7 +272,7 @@ test('a session that ends behind the dialog of a recorder’s camera gives back 
   await expect.poll(() => name.inputValue()).toBe('Desk');
 });
 
-test('who does not wait for the first screen after a reload gets home', async () => {
+test('who stops waiting for the first screen after a reload gets to the home screen', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/edit');
   await page.getByLabel('Name').waitFor();
   const customer = await hold(page, '/v2/customers/2002');
@@ -283,7 +283,7 @@ test('who does not wait for the first screen after a reload gets home', async ()
   await atHome(page);
 });
 
-test('once the hours of a role are over every screen says so, and what was typed waits for the next ones', async () => {
+test('outside the hours of a role every screen says so, and typed text can be sent afterwards', async () => {
   const page = await openPage('phone');
   await page.clock.install();
   const turnTo = async (hour: number) => {
@@ -322,7 +322,7 @@ test('once the hours of a role are over every screen says so, and what was typed
 
 test('what a role does not allow is not offered', async () => {
   const page = await openPage('phone');
-  /** As the office changes the role of a technician. */
+  /** Takes rights from the technician's role, as the office would. */
   const forbid = (...keys: string[]) =>
     page.evaluate(async (forbidden) => {
       const send = async (method: string, path: string, body?: object) =>

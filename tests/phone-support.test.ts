@@ -3,7 +3,7 @@ import { openPhone, useBrowser } from './browser';
 
 useBrowser();
 
-test('a photo goes to the support by mail, and none goes when there is no photo', async () => {
+test('a photo is mailed to the support, and without a photo there is no mail', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/support-succinct');
   const send = page.getByRole('button', { name: 'Send a Photo to Support' });
   await send.click();

@@ -35,7 +35,7 @@ test('a small communicator is created from its SIM alone, and Back from its page
   await titled(page, "O'Neil Systems");
 });
 
-test('what the competitor program refuses is told at its field, and the next save creates no second system', async () => {
+test('an error of the competitor program is shown at its field, and saving again adds no second system', async () => {
   const page = await openPhone('tech@example.com', LIST);
   await addSystem(page, 'Depot', 'SkyvaneV');
   await page.getByLabel('Account Number').fill('4711');
@@ -58,7 +58,7 @@ test('what the competitor program refuses is told at its field, and the next sav
   await expect.poll(() => page.getByText('Depot', { exact: true }).count()).toBe(1);
 });
 
-test('what was typed and not saved is gone from the page of the system', async () => {
+test('changes that were not saved are gone when the system is opened again', async () => {
   const page = await openPhone('tech@example.com', GARAGE.replace('edit', 'summary'));
   await press(page, 'Edit');
   await page.getByLabel('System Name').fill('Workshop');
@@ -68,7 +68,7 @@ test('what was typed and not saved is gone from the page of the system', async (
   await expect.poll(() => page.getByLabel('System Name').inputValue()).toBe("O'Neil Garage");
 });
 
-test('a list that can not be refreshed before the form is right leads to what is wrong', async () => {
+test('a list can be refreshed only if the form has no errors, and otherwise leads to the first one', async () => {
   const page = await openPhone('tech@example.com', GARAGE);
   await page.getByLabel('System Name').fill('');
   await page.getByText('Sensor Activity').click();
@@ -80,11 +80,11 @@ test('a list that can not be refreshed before the form is right leads to what is
     .toBe(true);
 });
 
-test('who may not edit systems reads all of it, and can have the panel read', async () => {
+test('who may not edit systems can see all their fields, and refresh lists from the panel', async () => {
   const time = new Date();
   do time.setDate(time.getDate() + 1);
   while (time.getDay() % 6 === 0);
-  time.setHours(10, 0); // their rights hold on weekdays
+  time.setHours(10, 0); // the role of this user has its hours on weekdays
   await flip('clock', { now: time.getTime() });
   const page = await openPage('phone');
   await page.clock.install({ time });

@@ -22,7 +22,7 @@ test.each([
     'Zones,User Codes,Full Programming,Fast Programming,Remote Update,System Analytics,Tech Notes,Tech Tools',
   ],
   ['Gate House', landing(2001, 5012), '', 'Video'],
-  ['Unit 150', landing(2007, 6150), 'Camera', 'Tech Notes'], // its panel is still to come
+  ['Unit 150', landing(2007, 6150), 'Camera', 'Tech Notes'], // has no panel yet
 ])('the page of %s shows what it can do', async (name, address, marks, expected) => {
   const page = await openPhone('tech@example.com', address);
   await page.getByRole('heading', { name, level: 1 }).waitFor();
@@ -30,7 +30,7 @@ test.each([
   expect((await page.getByText(/^(Camera|Serial Number)$/).allInnerTexts()).join()).toBe(marks);
 });
 
-test('a new screen begins at its top, however far the one before was scrolled', async () => {
+test('a new screen begins at its top, however far the previous one was scrolled', async () => {
   const page = await openPhone('tech@example.com', landing(2001, 5001), { viewport: { width: 390, height: 500 } });
   const door = page.getByText('User Codes');
   await door.waitFor();
@@ -41,7 +41,7 @@ test('a new screen begins at its top, however far the one before was scrolled', 
   expect(await page.evaluate(() => scrollY)).toBe(0);
 });
 
-test('a system that can not be loaded says so, and the one before does not stand in for it', async () => {
+test('a system that can not be loaded is reported, and the previous one stays under its own address', async () => {
   const page = await openPhone('tech@example.com', landing(2002, 5013));
   await page.getByRole('heading', { name: "O'Neil Home" }).waitFor();
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/2002/systems-list'));
@@ -53,12 +53,12 @@ test('a system that can not be loaded says so, and the one before does not stand
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   await page.goto(page.url().replace(/#.*/, `#${landing(2001, 4999)}`));
   await page.getByText(/The System Could Not Be Loaded.*Not Found/).waitFor();
-  await page.waitForURL(/5014\/summary/); // the address goes back to the one that is still open
+  await page.waitForURL(/5014\/summary/); // the address of the system that is still open
   await page.getByRole('heading', { name: "O'Neil Garage" }).waitFor();
   takeTroubles();
 });
 
-test('an address with the panel of another system shows neither', async () => {
+test('an address whose panel belongs to another system opens neither system', async () => {
   const zones = landing(2001, 5001).replace('summary', 'programming/5013/sensors');
   const page = await openPhone('tech@example.com', landing(2001, 5001));
   await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();

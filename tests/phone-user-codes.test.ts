@@ -10,14 +10,14 @@ const row = (page: Page, name: string) => page.locator('.q-virtual-scroll .q-ite
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const codeField = (page: Page) => page.getByRole('textbox', { name: 'User Code' });
 
-/** What the panel itself has of a user. */
+/** A user code as the panel itself has stored it. */
 async function heldBy(page: Page, panel: number, user: number) {
   const answer = await page.request.get(new URL(`/cloud/console/memory?panel=${panel}`, page.url()).href);
   const held = (await answer.json()) as { concept: string; number: string; fields: object }[];
   return held.find(({ concept, number }) => concept === 'user_codes' && Number(number) === user)?.fields;
 }
 
-test('a user renamed while the panel is offline keeps the code, though it was looked at', async () => {
+test('a user renamed while the panel is offline keeps the code, even if it was revealed before', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('admin@example.com', codesOf(2001, 5005));
   await row(page, 'USER 2').click();
@@ -32,13 +32,13 @@ test('a user renamed while the panel is offline keeps the code, though it was lo
   expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'NIGHT COOK', code: '1002', user_pin: '9002' });
 });
 
-test('a user of the end-user app can not be deleted, also before any was opened', async () => {
+test('a user who is managed in the end-user app can not be deleted, even if no user was opened before', async () => {
   const page = await openPhone('tech@example.com', codesOf(2001, 5001));
   await row(page, 'USER 20').press('Delete');
   await page.getByText('managed through Hearthview and cannot be deleted').waitFor();
 });
 
-test('a new user begins as master, and gets a login for the app once the panel has the code', async () => {
+test('a new user is a master by default, and gets a login for the app once the panel has the code', async () => {
   await flip('speed', { factor: 0 });
   const page = await openPhone('tech@example.com', codesOf(2002, 5013));
   await press(page, 'New User Code');

@@ -40,7 +40,7 @@ describe('by address', () => {
     },
   );
 
-  test('nothing, an unknown address, a wrong letter, one slash too many and a stray % lead where they should', async () => {
+  test('an empty address opens the sign-in, and an address with a small mistake the not-found page', async () => {
     const app = await openRouter('site');
     expect(app.start).toMatchObject({ name: 'page.login', address: '/page/login' });
     expect(await app.visit('/styleguide/styleguide/colors')).toMatchObject({ name: 'styleguide.colors' });
@@ -53,7 +53,7 @@ describe('by address', () => {
       expect(await app.visit(unknown)).toMatchObject({ name: 'page.404', address: '/page/404' });
   });
 
-  test('a customer is a number, "new" is none, and nothing is the list', async () => {
+  test('the address of a customer has a number, that of a new one "new", and that of the list neither', async () => {
     const app = await openRouter('site');
     const customers = '/app/dealers/5/customers';
     expect(await app.visit(`${customers}/new`)).toMatchObject({
@@ -69,7 +69,7 @@ describe('by address', () => {
     expect(await app.visit(customers)).toMatchObject({ name: 'app.dealer.customer_list' });
   });
 
-  test('a declared query key is a parameter, and odd letters survive a reload', async () => {
+  test('a query key that a state declares becomes a parameter, and special characters survive a reload', async () => {
     const app = await openRouter('site');
     expect(await app.visit('/app/dealers/7/store/edit?stripe_success=true')).toMatchObject({
       name: 'app.dealer.store_edit',
@@ -81,7 +81,7 @@ describe('by address', () => {
     expect(await app.reload()).toMatchObject(search);
   });
 
-  test('keys handed over in the address are there for the guard', async () => {
+  test('other query keys of an address are passed to the guard', async () => {
     const programming = '/app/customers/1/control_systems/2/panels/3/programming/com';
     const app = await openRouter('site', `${programming}?headless=true&email=a%40b.c&auth_token=t`);
     expect(app.start).toMatchObject({
@@ -90,13 +90,13 @@ describe('by address', () => {
     });
   });
 
-  test('an abstract state does not open', async () => {
+  test('an abstract state can not be opened', async () => {
     const app = await openRouter('phone');
     await app.go('serverStatus');
     expect(await app.visit('/dealer/7')).toMatchObject({ name: 'login', address: '/login' });
   });
 
-  test('a link to where a typed address led does nothing', async () => {
+  test('a link to the state that is already open does nothing', async () => {
     const app = await openRouter('phone');
     await app.visit('/dealer/7/home');
     const position = await app.position();
@@ -108,7 +108,7 @@ describe('by address', () => {
 });
 
 describe('by name', () => {
-  test('of two states with one address the named one opens, also by Back and after a reload', async () => {
+  test('if two states share an address, the named one opens, also with Back and after a reload', async () => {
     const app = await openRouter('phone');
     const named = { shown: `${SYSTEM}.fast-programming` };
     expect(await app.go(`${SYSTEM}.fast-programming`, IDS)).toMatchObject(named);
@@ -121,7 +121,7 @@ describe('by name', () => {
     });
   });
 
-  test('from one state to the other at the same address', async () => {
+  test('one state can lead to another one with the same address', async () => {
     const app = await openRouter('phone');
     await app.go(`${SYSTEM}.tech-tools.sensorTest`, { ...IDS, panel_id: 4 });
     expect(await app.go(`${SYSTEM}.tech-tools.wirelessTest`)).toMatchObject({
@@ -131,7 +131,7 @@ describe('by name', () => {
     expect(await app.back()).toMatchObject({ params: { test_type: 'sensor_test' } });
   });
 
-  test('addresses are joined as written: repeated, without a slash, with an empty end', async () => {
+  test('addresses of parent and child are joined as they are: with repeated, missing or empty parts', async () => {
     const site = await openRouter('site');
     const system = { customer_id: 7, control_system_id: 9 };
     const address = '/app/customers/7/control_systems/9';
@@ -154,7 +154,7 @@ describe('by name', () => {
     });
   });
 
-  test('an id that is left out stays, across branches too; a SIM meant for one system does not', async () => {
+  test('an id that is left out keeps its value, also on the way to another branch; a SIM number does not', async () => {
     const phone = await openRouter('phone');
     const system = '/dealer/1/customer/2/controlsystem/3';
     await phone.go(`${SYSTEM}.programming.sensors`, { ...IDS, panel_id: 4 });
@@ -170,7 +170,7 @@ describe('by name', () => {
     });
   });
 
-  test('a parameter outside the address: given or standard, never carried on, there again by Back', async () => {
+  test('a parameter outside the address is given or has its default, and comes back only with Back', async () => {
     const app = await openRouter('site');
     const device = { customer_id: 7, control_system_id: 9, device_id: 3 };
     const sendsZone = async (place: Promise<{ params: object }>) =>
@@ -186,7 +186,7 @@ describe('by name', () => {
 });
 
 describe('screens and what they load', () => {
-  test('a frame shows its named views, then a child in their place, and stays itself', async () => {
+  test('a frame shows its named views, then a child in their place, and is not built again', async () => {
     const app = await openRouter('site');
     const all = 'control_system video_devices tech_notes system_images programming_archive';
     expect(await app.go('app.control_system', { customer_id: 7, control_system_id: 9 })).toMatchObject({
@@ -201,7 +201,7 @@ describe('screens and what they load', () => {
     expect(await app.back()).toMatchObject({ shown: all });
   });
 
-  test('on the phone a deeper screen takes the place of the one above it; the frame stays', async () => {
+  test('on the phone a deeper screen replaces the one above it, and the frame stays', async () => {
     const app = await openRouter('phone');
     await app.go('dealer.home', { dealer_id: 1 });
     const frame = await app.number('dealer');
@@ -213,7 +213,7 @@ describe('screens and what they load', () => {
     expect(await app.number('dealer')).toBe(frame);
   });
 
-  test('everything loads side by side, is kept, and loads anew from the changed id down', async () => {
+  test('all data is loaded at the same time and kept; a changed id reloads its record and those below', async () => {
     const app = await openRouter('phone');
     await app.log();
     await app.go(`${SYSTEM}.programming.sensors`, { ...IDS, panel_id: 4 });
@@ -232,7 +232,7 @@ describe('screens and what they load', () => {
     expect(await app.log('loads')).toEqual(['loads customer 8', 'loads system 3']);
   });
 
-  test('who turns back from another customer goes on with the one whose screen they left', async () => {
+  test('who turns back on the way to another customer keeps the previous one, without loading it again', async () => {
     const app = await openRouter('phone');
     await app.go(`${SYSTEM}.controlSystemLanding`, IDS);
     await app.log();
@@ -245,7 +245,7 @@ describe('screens and what they load', () => {
     expect(await app.log('loads')).toEqual(['loads customer 8']);
   });
 
-  test('a form makes place for the page that it leads to, and Back skips it', async () => {
+  test('a form is replaced by the page that it leads to, so Back skips it', async () => {
     const app = await openRouter('phone');
     const close = (control_system_id: number) =>
       app.page.evaluate(([name, ids]) => window.harness.router.closeTo(name as never, ids as never), [
@@ -262,7 +262,7 @@ describe('screens and what they load', () => {
     expect(await app.back()).toMatchObject({ name: 'dealer.customer.customersystems' });
   });
 
-  test('a form goes on under the id that its first save gave it, and nothing loads again', async () => {
+  test('after its first save a form continues under its new id, and nothing is loaded again', async () => {
     const app = await openRouter('phone');
     const edit = `${SYSTEM}.controlSystemEdit`;
     await app.go(edit, { ...IDS, control_system_id: 'new' });
@@ -275,7 +275,7 @@ describe('screens and what they load', () => {
     expect(await app.back()).toMatchObject({ name: edit, params: { control_system_id: '9' } });
   });
 
-  test('a reload asks the guard, loads all and builds the screen anew; going where one is does nothing', async () => {
+  test('a reload asks the guard, loads everything and rebuilds the screen; going to it does nothing', async () => {
     const app = await openRouter('phone');
     const summary = 'dealer.customer.customersummary';
     await app.go(summary, IDS);
@@ -305,14 +305,14 @@ describe('screens and what they load', () => {
     expect(await app.position()).toBe(position + 2);
   });
 
-  test('a screen is fetched when it is first needed', async () => {
+  test('the code of a screen is loaded when it is first needed', async () => {
     const app = await openRouter('phone');
     expect(await app.go('dealer.about', { dealer_id: 1 })).toMatchObject({ shown: 'dealer.about' });
   });
 });
 
-describe('changes that do not end where they began', () => {
-  test('the guard sends elsewhere or refuses: by name, by address and by Back, and nothing loads', async () => {
+describe('changes of screen that are redirected, replaced or fail', () => {
+  test('the guard redirects or refuses changes by name, by address and by Back, and nothing is loaded', async () => {
     const app = await openRouter('phone');
     const login = { name: 'login', shown: 'login', address: '/login' };
     await app.go('dealer.home', { dealer_id: 7 });
@@ -336,7 +336,7 @@ describe('changes that do not end where they began', () => {
     expect(await app.log('loads')).toEqual([]);
   });
 
-  test('a change that starts later replaces the one under way, while it loads or waits for the guard', async () => {
+  test('a later change replaces one that is still loading or waiting for the guard', async () => {
     const app = await openRouter('phone');
     const overtake = (second: string) =>
       app.page.evaluate(async (name) => {
@@ -357,7 +357,7 @@ describe('changes that do not end where they began', () => {
     expect(await app.log()).toEqual(['opened login']);
   });
 
-  test('a load that fails is reported, and page and address stay, by Back too', async () => {
+  test('a failed load is reported, and screen and address stay, also with Back', async () => {
     const app = await openRouter('phone');
     const login = { name: 'login', shown: 'login', address: '/login' };
     await app.go('dealer.customer.customersummary', IDS);
@@ -370,7 +370,7 @@ describe('changes that do not end where they began', () => {
     expect(await app.back()).toMatchObject(login);
   });
 
-  test('a load that leads to the not-found page leaves no dead end behind it', async () => {
+  test('an address whose load led to the not-found page is skipped by Back', async () => {
     const app = await openRouter('site');
     await app.go('app.newsitems');
     await app.go('app.accounting-reports');
@@ -386,7 +386,7 @@ describe('changes that do not end where they began', () => {
   });
 
   test.each(['serverStatus', 'login'])(
-    'a link to %s wins over a Back that still loads, and then fails',
+    'a link to %s replaces a Back that is still loading, whose failure then does not matter',
     async (name) => {
       const app = await openRouter('phone');
       await app.go('dealer.customer.customersummary', IDS);

@@ -3,7 +3,7 @@ import { openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('what the office notes as it sends a technician reads the same on the phone, and is there when both go on', async () => {
+test('the office’s note reads the same on the phone, and survives a change to an old copy there', async () => {
   const phone = await openPhone();
   await phone.getByText('My Service Requests').click();
   await phone.getByText('Service Request ID 102001').click();

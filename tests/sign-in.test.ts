@@ -9,7 +9,7 @@ const FRONT_ENDS = [
 ] as const;
 
 test.each(FRONT_ENDS)(
-  '%s: a refusal stands in the form and moves nothing, then %s comes in',
+  '%s: a refusal is shown in the form without moving the button, and then %s can sign in',
   async (frontEnd, email, first) => {
     const page = await openPage(frontEnd);
     const logIn = page.getByRole('button', { name: /^(Log in|Sign In)$/ });
@@ -50,26 +50,29 @@ test.each([
   ['site', '/authenticate', 'admin@example.com', 'operator@example.com'],
   ['phone', '/authenticate', 'tech@example.com', 'admin@example.com'],
   ['phone', '/roles/users/', 'tech@example.com', 'admin@example.com'],
-] as const)('%s: who signs in as somebody else while %s is late is that one', async (frontEnd, path, one, other) => {
-  const page = await openPage(frontEnd);
-  const late = await hold(page, path);
-  for (const email of [one, other]) {
-    await page.getByLabel('Email').fill(email);
-    await page.getByLabel('Password').first().fill('demo-pass-1');
-    await page.keyboard.press('Enter');
-    await late.begun;
-  }
-  await page.getByRole('banner').waitFor();
-  await late.release();
-  if (frontEnd === 'phone') await page.getByRole('button', { name: 'Menu' }).click();
-  await expect.poll(() => page.locator('body').innerText()).toContain(other);
-});
+] as const)(
+  '%s: while %s is slow, signing in as another user replaces the first',
+  async (frontEnd, path, one, other) => {
+    const page = await openPage(frontEnd);
+    const late = await hold(page, path);
+    for (const email of [one, other]) {
+      await page.getByLabel('Email').fill(email);
+      await page.getByLabel('Password').first().fill('demo-pass-1');
+      await page.keyboard.press('Enter');
+      await late.begun;
+    }
+    await page.getByRole('banner').waitFor();
+    await late.release();
+    if (frontEnd === 'phone') await page.getByRole('button', { name: 'Menu' }).click();
+    await expect.poll(() => page.locator('body').innerText()).toContain(other);
+  },
+);
 
 test.each([
   ['phone', openPhone, 'tech@example.com', '/dealer/741/about', '/dealer/741/customer/2002/systems-list'],
   ['site', openSite, 'admin@example.com', '/app/dealers/741/personnel', '/app/customers/2002/control_systems/5013'],
 ] as const)(
-  '%s: who is signed out by the cloud comes back to the same place',
+  '%s: after the cloud has ended a session, signing in again leads back to the same page',
   async (_, open, email, before, place) => {
     const page = await open(email, before);
     const move = (hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));

@@ -20,7 +20,7 @@ test('a click on a day leads to its hours', async () => {
   await page.getByRole('heading', { name: `for ${tip.split(' ')[0]}` }).waitFor();
 });
 
-test('the panel reports now; a refusal is told once', async () => {
+test('the panel can be asked for a new report, and a refusal is shown only once', async () => {
   const page = await analyticsOf(2001, 5001);
   await page.getByRole('button', { name: 'Get Real-Time Analytics' }).click();
   await page.getByText('Retrieving').waitFor();

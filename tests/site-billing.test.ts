@@ -6,7 +6,7 @@ import { addCard, flip, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 const INVOICES = '/app/dealers/741/invoices';
-/** As by those who double-click everything. */
+/** Clicks twice, as some people do everywhere. */
 const twice = { clickCount: 2, delay: 60 };
 const figure = (page: Page, name: string) => page.locator('dl > div', { hasText: name }).locator('dd').innerText();
 
@@ -14,7 +14,7 @@ test('a payment whose answer is lost is made once, however often it is confirmed
   const page = await openSite('admin@example.com', INVOICES);
   await flip('calls', { path: 'payments/orbipay', status: 0, done: true });
   await page.getByRole('button', { name: 'Make A Payment' }).click();
-  await page.getByLabel('Amount').click({ trial: true }); // the dialog stands
+  await page.getByLabel('Amount').click({ trial: true }); // waits until the dialog no longer moves
   await page.mouse.down({ clickCount: 2 });
   await page.mouse.up({ clickCount: 2 });
   await page.getByLabel('Amount').pressSequentially('19.99');
@@ -28,7 +28,7 @@ test('a payment whose answer is lost is made once, however often it is confirmed
     .toEqual(['$20.29']);
 });
 
-test('the sum of a payment waits for a new sign-in', async () => {
+test('the amount typed for a payment is still there after a new sign-in', async () => {
   const email = 'admin@example.com';
   const page = await openSite(email, INVOICES);
   const amount = page.getByLabel('Amount');
@@ -40,7 +40,7 @@ test('the sum of a payment waits for a new sign-in', async () => {
   await expect.poll(() => amount.inputValue()).toBe('$12.34');
 });
 
-test('a new card takes the place of the old one, and can be deleted', async () => {
+test('a new card replaces the old one, and can be deleted', async () => {
   const page = await openSite('admin@example.com', INVOICES);
   const options = page.getByRole('button', { name: 'Manage Payment Options' });
   const listed = page.getByRole('region', { name: 'Payment Options' });
@@ -53,7 +53,7 @@ test('a new card takes the place of the old one, and can be deleted', async () =
   await page.getByText('No Credit or ACH accounts configured.').waitFor();
 });
 
-test('an accountant, who pays nothing, gets the invoices as files named by their number', async () => {
+test('an accountant, who may not pay, gets the invoices as files named by their number', async () => {
   const page = await openSite('books@example.com', INVOICES);
   const save = async (form: string) => {
     const download = page.waitForEvent('download');

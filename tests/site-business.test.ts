@@ -3,7 +3,7 @@ import { openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a carrier opens into its year, and a month leads back', async () => {
+test('a click on a carrier shows its year, and a click on a month leads back', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dealer-dashboard');
   const cellular = page.getByRole('region', { name: 'Cellular (LTE)' });
   const graph = cellular.getByRole('img', { name: ': ' });
@@ -16,7 +16,7 @@ test('a carrier opens into its year, and a month leads back', async () => {
   await cellular.getByRole('button', { name: 'View Graph' }).click();
   await graph.getByText('AT&T').waitFor();
 
-  // With the keyboard alone
+  // The same with the keyboard alone
   await page.keyboard.press('Enter');
   await cellular.getByRole('button', { name: 'AT&T' }).press('Enter');
   await cellular.getByRole('heading', { name: 'AT&T Activations YTD' }).waitFor();

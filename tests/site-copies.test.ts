@@ -5,12 +5,12 @@ useBrowser();
 
 const STAFF_HOUSE = '/app/customers/2001/control_systems/5003/panels/5003/programming/user_codes';
 
-test('a new user of two systems waits in the list, arrives by itself, and the system that refused it is named', async () => {
+test('a new user of two systems is pending until it arrives, and the system that refused it is named', async () => {
   const page = await openSite('admin@example.com', `${STAFF_HOUSE}/new/credentials/0`);
   await page.getByRole('checkbox', { name: 'Main Lodge', exact: true }).check();
-  await expect.poll(() => page.getByText('Kitchen', { exact: true }).count()).toBe(0); // it is offline
+  await expect.poll(() => page.getByText('Kitchen', { exact: true }).count()).toBe(0); // the system is offline
   await page.getByLabel('User Name').fill('NEW TENANT');
-  await page.getByRole('textbox', { name: 'User Code' }).fill('1007'); // user 7 of the lodge has it
+  await page.getByRole('textbox', { name: 'User Code' }).fill('1007'); // user 7 of the lodge has this code
   await page.getByRole('button', { name: 'Send', exact: true }).click();
 
   await page.getByText('1 scheduled job is currently running.').waitFor();

@@ -31,7 +31,7 @@ test('a customer who is saved unchanged keeps the address; another country asks 
   await page.getByText('Canada').waitFor();
 });
 
-test('who goes back while a customer is saved sees there what was saved', async () => {
+test('who goes back while a customer is being saved sees the saved values there', async () => {
   const page = await openSite('operator@example.com', customer(2003));
   await press(page, 'Edit');
   await page.getByLabel('City').fill('Troy');

@@ -5,7 +5,7 @@ import { openSite, useBrowser } from './browser';
 useBrowser();
 const open = () => openSite('admin@example.com', '/app/dealers/741/dashboard');
 
-test('a search and its page are still there after a look at a system', async () => {
+test('a search and the page of its results are still there after a look at a system', async () => {
   const page = await open();
   const counter = page.locator('footer [role=status]');
   const rows = page.locator('tbody tr');
@@ -23,6 +23,13 @@ test('a search and its page are still there after a look at a system', async () 
   await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('!portland');
 });
 
+test('a customer who has no system yet is found from a search without a result', async () => {
+  const page = await open();
+  await page.getByRole('searchbox').fill('harper');
+  await page.getByRole('link', { name: 'Search All Customers' }).click();
+  await page.getByRole('link', { name: 'Harper, Quinn' }).waitFor();
+});
+
 test('a filter of the map holds for the table and its file, and is named when the map is hidden', async () => {
   const page = await open();
   await page.getByRole('button', { name: 'Show Map' }).click();
@@ -34,7 +41,7 @@ test('a filter of the map holds for the table and its file, and is named when th
   const counter = page.locator('footer [role=status]');
   await expect.poll(() => counter.textContent()).toContain('Showing: 26 of 1,014');
   await page.getByText(/Mapped Systems: 26 of/).waitFor();
-  // The next box is still under the pointer, and no system under the panel.
+  // Neither the next checkbox moves away from the pointer, nor does a system lie under the panel with the filters.
   expect(await box.boundingBox()).toEqual(place);
   const leftOf = (what: string) =>
     page.locator(what).evaluateAll((all) => Math.min(...all.map((one) => one.getBoundingClientRect().left)));
@@ -52,7 +59,7 @@ test('a filter of the map holds for the table and its file, and is named when th
   await expect.poll(() => counter.textContent()).toContain('1,014 of 1,014');
 });
 
-test('a list that broke off says so, and can be completed', async () => {
+test('a list that was read only in part says so, and can be completed', async () => {
   const page = await open();
   const counter = page.locator('footer [role=status]');
   await expect.poll(() => counter.textContent()).toContain('1,014 of 1,014');

@@ -33,7 +33,7 @@ test('on a small screen the keyboard goes into the menu, and back to its button'
   await customers.waitFor({ state: 'hidden' });
 });
 
-test('the quick search begins with a category and three letters', async () => {
+test('the quick search starts after a category was chosen and three letters were typed', async () => {
   const page = await signIn('admin@example.com');
   await page.getByRole('button', { name: 'Search' }).press('Enter');
   const search = page.getByRole('group', { name: 'Search' });
@@ -49,7 +49,7 @@ test('the quick search begins with a category and three letters', async () => {
   await page.waitForURL('**/#/app/dealers/741/search/Customers/ann%20lee');
 });
 
-test('news come once, stay closed, and nothing in them runs', async () => {
+test('news items open only once, stay closed, and no script in them runs', async () => {
   const page = await signIn('admin@example.com');
   const banner = page.getByRole('link', { name: 'Firmware 214 is ready' });
   await banner.waitFor();
@@ -92,7 +92,7 @@ test('a news editor writes an item with its formats, and sees it as others will'
   await page.getByRole('listitem').filter({ hasText: 'See you on Monday' }).waitFor();
 });
 
-test('a double click on "Save" begins nothing on the list that comes', async () => {
+test('a double click on "Save" does not click anything on the list that follows', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel/41002/edit');
   const save = (await page.getByRole('button', { name: 'Save' }).boundingBox())!;
   await page.evaluate(() => {
@@ -106,7 +106,7 @@ test('a double click on "Save" begins nothing on the list that comes', async () 
   await expect.poll(() => page.evaluate(() => document.body.dataset.dropped)).toBe('true');
 });
 
-test('a double click on "Mark Complete" leaves the lead alone that moves up', async () => {
+test('a double click on "Mark Complete" does not complete the next lead, which moves up', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/customer-referrals');
   const complete = page.getByRole('button', { name: 'Mark Complete' });
   const place = (await complete.first().boundingBox())!;

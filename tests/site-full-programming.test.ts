@@ -13,7 +13,7 @@ const cardOf = (page: Page, concept: string) => page.locator(`#${concept}_panel`
 const send = (page: Page) => page.getByRole('button', { name: 'Send Programming', exact: true });
 const sent = (page: Page) => page.getByText('Programming Changes Successfully Sent to the System').waitFor();
 
-/** What the page writes to the panel from now on. */
+/** Collects what the page writes to the panel from now on. */
 function noteWrites(page: Page): string[] {
   const writes: string[] = [];
   page.on('request', (request) => {
@@ -39,7 +39,7 @@ test('what is changed in one zone is one write, and stays while the pages of its
   expect(writes).toEqual(['PUT zone_informations/005']);
 });
 
-test('the keyboard goes along with a jump, finds a group by its name, and stays on the button that sends', async () => {
+test('the keyboard focus follows a jump, finds a group by its name, and stays on the button that sends', async () => {
   const page = await openSite('admin@example.com', ONEIL_HOME);
   const zones = cardOf(page, 'zone_informations');
   const hasFocus = (button: Locator) => expect.poll(() => button.evaluate((el) => el.matches(':focus'))).toBe(true);
@@ -96,7 +96,7 @@ test('a new item opens on its page of the list, and goes when it is cancelled', 
   await page.getByText('1 changed').first().waitFor({ state: 'hidden' });
 });
 
-test('another way of arming is sent with its areas, one of them renamed', async () => {
+test('another way of arming is sent together with its areas, one of them renamed', async () => {
   const page = await openSite('admin@example.com', ONEIL_HOME);
   const areas = cardOf(page, 'area_informations');
   await cardOf(page, 'system_options').getByRole('combobox').first().click();
@@ -111,7 +111,7 @@ test('another way of arming is sent with its areas, one of them renamed', async 
   expect(titles.map((title) => title.replaceAll(/\s+/g, ' '))).toEqual(['#01 PERIMETER', '#02 INTERIOR', '#03 TOWER']);
 });
 
-test('after a session that has ended the edits are back, but for a key, and can be sent', async () => {
+test('after a new sign-in the edits are back, except for a secret key, and can be sent', async () => {
   const page = await openSite('admin@example.com', ONEIL_HOME);
   const writes = noteWrites(page);
   const zones = cardOf(page, 'zone_informations');
@@ -132,7 +132,7 @@ test('after a session that has ended the edits are back, but for a key, and can 
   expect(writes.toSorted()).toEqual(['POST zone_informations', 'PUT zone_informations/002']);
 });
 
-test('a technician who comes from the phone finds the cards closed, and no way elsewhere', async () => {
+test('a technician who comes from the phone sees closed cards, and no links to other pages', async () => {
   const page = await openPage('site', '', { viewport: { width: 390, height: 844 }, hasTouch: true });
   const token = await page.evaluate(async () => {
     const body = JSON.stringify({ user: { email: 'tech@example.com', password: 'demo-pass-1' } });

@@ -28,7 +28,7 @@ test('an import goes on when its dialog and the list are left, and tells what di
   await told.waitFor();
   await expect.poll(() => told.textContent()).toMatch(/Row 52: Name Is Missing; Row 53, TWICE: Code Is in Use/);
   await page.goBack();
-  await page.getByText('of 62').waitFor(); // it had twelve
+  await page.getByText('of 62').waitFor(); // before the import there were twelve
   await expect.poll(() => told.isVisible()).toBe(true);
   await button('Details').click();
   const details = page.getByRole('dialog').filter({ hasText: 'Row 53, TWICE' });

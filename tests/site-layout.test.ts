@@ -6,7 +6,7 @@ useBrowser();
 
 const HOME = '/app/customers/2002/control_systems/5013';
 
-/** Goes to whatever the keyboard reaches, and names what is then covered or out of sight. */
+/** Moves the keyboard focus through the page, and returns the elements that are then covered or out of sight. */
 const coveredOn = (page: Page) =>
   page.locator('main').evaluate((main) => {
     const isSeen = (place: HTMLElement) => {
@@ -35,30 +35,33 @@ test.each([
   ['Reporting & Analytics', '/app/dealers/741/dealer-reports', 'link'],
   ['Reports Management Dashboard', '/app/dealers/741/reports_management', 'cell'],
   ['Northstar Alarm Modems', '/app/dealers/741/modem-reports', 'cell'],
-] as const)('%s: nothing lies over what has the focus, at 400 % and on a desk', async (title, path, content) => {
-  const page = await openSite('admin@example.com', path, { viewport: { width: 320, height: 200 } });
-  const main = page.getByRole('main');
-  await main.getByRole('heading', { name: title, exact: true }).waitFor();
-  await main.getByRole(content).first().waitFor();
-  await page.keyboard.press('Tab'); // whoever clicks sees what is clicked
-  for (const size of [
-    { width: 320, height: 200 },
-    { width: 1100, height: 700 },
-  ]) {
-    await page.setViewportSize(size);
-    await expect.poll(() => coveredOn(page)).toEqual([]);
-  }
-  await page.setViewportSize({ width: 320, height: 200 });
-  await page.evaluate(() => scrollTo(0, document.body.scrollHeight / 2));
-  const isOpen = () => document.elementFromPoint(innerWidth / 2, 4)?.closest('main, footer') !== null;
-  await expect.poll(() => page.evaluate(isOpen)).toBe(true);
-});
+] as const)(
+  '%s: nothing covers the element with the focus, at a zoom of 400 % and on a normal screen',
+  async (title, path, content) => {
+    const page = await openSite('admin@example.com', path, { viewport: { width: 320, height: 200 } });
+    const main = page.getByRole('main');
+    await main.getByRole('heading', { name: title, exact: true }).waitFor();
+    await main.getByRole(content).first().waitFor();
+    await page.keyboard.press('Tab'); // only the keyboard needs this, as whoever clicks sees the element already
+    for (const size of [
+      { width: 320, height: 200 },
+      { width: 1100, height: 700 },
+    ]) {
+      await page.setViewportSize(size);
+      await expect.poll(() => coveredOn(page)).toEqual([]);
+    }
+    await page.setViewportSize({ width: 320, height: 200 });
+    await page.evaluate(() => scrollTo(0, document.body.scrollHeight / 2));
+    const isOpen = () => document.elementFromPoint(innerWidth / 2, 4)?.closest('main, footer') !== null;
+    await expect.poll(() => page.evaluate(isOpen)).toBe(true);
+  },
+);
 
 test.each([
   ['New Customer', '/app/dealers/741/dashboard'],
   ['New User Code', `${HOME}/panels/5013/programming/user_codes`],
   ['Test Connection', HOME],
-])('"%s" and all beside it stand in one line of the head', async (last, path) => {
+])('"%s" and the buttons beside it fit into one line', async (last, path) => {
   const page = await openSite('admin@example.com', path);
   const buttons = page.locator('.head .q-btn');
   await buttons.filter({ hasText: last }).waitFor();

@@ -19,7 +19,7 @@ async function openDialog(serial: string) {
   return { page, press, dialog };
 }
 
-test('who leaves before the new panel is agreed on finds the old one', async () => {
+test('who leaves before confirming a panel replacement still has the old panel', async () => {
   const { page, press } = await openDialog('00A0BEEF');
   await page.evaluate((hash) => void (location.hash = hash), SYSTEM);
   await press('Discard');
@@ -27,14 +27,14 @@ test('who leaves before the new panel is agreed on finds the old one', async () 
   await page.getByText('00A05013').waitFor();
 });
 
-test('a refused serial number says so at its field, and leaves the source as it was chosen', async () => {
+test('a refused serial number is reported at its field, and the chosen data source stays', async () => {
   const { press, dialog } = await openDialog('00A05001');
   await press('Yes');
   await dialog.getByText('Has Already Been Taken').waitFor();
   await dialog.getByText('Most Recent Programming').waitFor();
 });
 
-test('a replacement that a reload cuts off is offered again, and goes on from any page', async () => {
+test('a panel replacement that a reload has interrupted is offered again, and continues on any page', async () => {
   const { page, press } = await openDialog('00A0BEEF');
   page.on('dialog', (question) => question.accept());
   const connecting = await hold(page, 'InitialConnection/5013', 'GET');

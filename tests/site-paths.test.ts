@@ -16,6 +16,6 @@ test('the communication paths are moved by their handles and by the keyboard', a
   await expect.poll(order).toEqual(['#01Primary - DD', '#02Primary - NET', '#03Backup - CELL', '#04Backup - NET']);
 
   await card.getByRole('button', { name: 'Move path 01' }).press('ArrowDown');
-  await page.keyboard.press('ArrowDown'); // the keyboard goes with its path
+  await page.keyboard.press('ArrowDown'); // the focus has moved along with the path
   await expect.poll(order).toEqual(['#01Primary - NET', '#02Backup - CELL', '#03Primary - DD', '#04Backup - NET']);
 });

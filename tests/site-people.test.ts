@@ -12,7 +12,7 @@ async function choose(page: Page, field: Locator, option: string): Promise<void>
   await page.getByRole('option', { name: option, exact: true }).click();
 }
 
-test('a custom role limits who gets it, and who loses it is what was chosen', async () => {
+test('a user gets the limits of their custom role, and a chosen other role when it is taken from them', async () => {
   const ada = await openSite('admin@example.com', PEOPLE);
   await ada.getByRole('link', { name: 'sales@example.com' }).click();
   await ada.getByLabel('Email').fill('tech@example.com');
@@ -40,7 +40,7 @@ test('a custom role limits who gets it, and who loses it is what was chosen', as
   await rowOf(ada, 'sales@example.com').getByText('Sales Manager').waitFor();
 });
 
-test('a new role is not made twice, neither after a lost answer nor where not everybody got it', async () => {
+test('a new role is not created twice, neither after a lost answer nor if some users could not get it', async () => {
   const page = await openSite('admin@example.com', `${ROLES}/new`);
   const save = page.getByRole('button', { name: 'Save' });
   await page.getByLabel('Name').fill('Night');
@@ -65,7 +65,7 @@ test('a new role is not made twice, neither after a lost answer nor where not ev
   await expect.poll(() => page.getByRole('link', { name: 'Night' }).count()).toBe(1);
 });
 
-test('who may not see the list of personnel comes back from the own settings', async () => {
+test('who may not see the list of personnel returns from their own settings to the page before', async () => {
   const page = await openSite('operator@example.com', '/app/dealers/741/customers/2002');
   await page.getByRole('button', { name: 'Your account' }).click();
   await page.getByRole('menu').getByText('Settings').click();
@@ -74,7 +74,7 @@ test('who may not see the list of personnel comes back from the own settings', a
   await page.getByRole('heading', { name: "O'Neil" }).waitFor();
 });
 
-test('an administrator with a custom role makes another one only with such a role', async () => {
+test('an administrator with a custom role can add another one only with such a role', async () => {
   const olga = await openSite('office@example.com', `${PEOPLE}/new`);
   await olga.getByLabel('First Name').fill('Nia');
   await olga.getByLabel('Last Name').fill('Coe');

@@ -23,7 +23,7 @@ function at(page: Page) {
   };
 }
 
-test('only what was sent changes: no number is taken twice, and leaving the editor asks and takes back', async () => {
+test('a profile changes only when it is sent: a used number is refused, and leaving asks and discards', async () => {
   const page = await openSite('admin@example.com', profilesOf(5001));
   const { writes, name, press, row, toList } = at(page);
 

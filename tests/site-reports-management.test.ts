@@ -7,7 +7,7 @@ useBrowser();
 const MANAGEMENT = '/app/dealers/741/reports_management';
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('who gets a colleague’s report is changed, and the colleague sees it', async () => {
+test('the recipients of a colleague’s report are changed, and the colleague sees it', async () => {
   const ada = await openSite('admin@example.com', MANAGEMENT);
   await press(ada, 'New Systems');
   const recipients = ada.getByLabel('Email Report To');
@@ -15,12 +15,12 @@ test('who gets a colleague’s report is changed, and the colleague sees it', as
   await press(ada, 'Save');
   const refusal = ada.getByText('"boss@example" is no email address');
   await refusal.waitFor();
-  // By keyboard the way to "Save" leads over the button that clears the field.
+  // The Tab key reaches the button that clears the field before it reaches "Save".
   await recipients.press('Tab');
   await ada.getByRole('button', { name: 'Clear all recipients' }).press('Tab');
   await press(ada, 'Save');
   await refusal.waitFor();
-  await recipients.fill('boss@example.com'); // and straight on to the button
+  await recipients.fill('boss@example.com'); // and directly to "Save"
   await press(ada, 'Save');
   await ada.getByText('Report Schedule Saved Successfully').waitFor();
 

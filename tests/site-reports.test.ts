@@ -34,9 +34,9 @@ test('a report is run in a tab of its own, and saved with its schedule, once', a
   await choose(page, 'AM or PM', 'PM');
   await save.click();
   await page.getByRole('cell', { name: 'Every Monday at 1:00 PM' }).waitFor();
-  await expect.poll(() => saved.count()).toBe(3); // with the head, and the one that was there
+  await expect.poll(() => saved.count()).toBe(3); // the table's head, the report that was there before, and the new one
 
-  // What is typed into one report is not lost to another.
+  // Opening another report asks before typed text is lost.
   await page.getByRole('button', { name: 'Edit Report New ZN40' }).click();
   await page.getByLabel('Report Title').fill('Typed');
   await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).click();
@@ -44,13 +44,13 @@ test('a report is run in a tab of its own, and saved with its schedule, once', a
   await expect.poll(() => page.getByLabel('Report Title').inputValue()).toBe('Typed');
 });
 
-test('who runs a stored report, or has just saved one, makes another and changes none', async () => {
+test('saving after a run of a stored report, or after another save, creates a new one and changes none', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dealer-reports');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const title = page.getByLabel('Report Title');
   const [tab] = await Promise.all([page.waitForEvent('popup'), press('Run Report Monthly Troubles')]);
   await tab.close();
-  await page.getByRole('checkbox', { name: 'AC Power Failure' }).check(); // its question came along
+  await page.getByRole('checkbox', { name: 'AC Power Failure' }).check(); // from the stored report
   for (const name of ['Power', 'Services']) {
     await press('Save Report');
     expect(await title.inputValue()).toBe('');
@@ -63,7 +63,7 @@ test('who runs a stored report, or has just saved one, makes another and changes
   await page.getByRole('button', { name: 'Monthly Troubles', exact: true }).waitFor();
 });
 
-test('a report whose save failed behind the user is opened again, as it was typed', async () => {
+test('a report whose save failed after the user had left is opened again, as it was typed', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dealer-reports');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const title = page.getByLabel('Report Title');

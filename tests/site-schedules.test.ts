@@ -54,7 +54,7 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
   },
 );
 
-test('a schedule for several systems leaves out those that can not follow the sun, and what is not to be copied', async () => {
+test('a schedule is copied without parts that were not chosen, and not to systems that do not support it', async () => {
   const page = await openSite('admin@example.com', `${programmingOf(5001)}/schedules/zq`);
   const { press } = at(page);
   await press('Edit OPENING HOURS');
@@ -82,7 +82,7 @@ test('a schedule for several systems leaves out those that can not follow the su
   await page.getByText('ZQ Schedule changes have been queued up.').waitFor();
 });
 
-test('a new schedule takes no number in use, and is found under its own when it is saved for an offline panel', async () => {
+test('a new schedule needs a free number, and has its own address once it is saved for an offline panel', async () => {
   const page = await openSite('admin@example.com', `${programmingOf(5005)}/schedules/zq/42/edit`);
   const { press, name } = at(page);
   await page.getByText('This system has no schedule 42').waitFor();

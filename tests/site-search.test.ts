@@ -23,7 +23,7 @@ test('the keyboard alone leads to a customer, and Back to the search as it was l
   await expect.poll(() => page.getByRole('link', { name: 'John Smith' }).count()).toBe(2);
 });
 
-test('for the maker’s staff a hit selects its dealer; Back looks through all dealers again', async () => {
+test('for the maker’s staff a result selects its dealer, and Back searches all dealers again', async () => {
   const page = await openSite('kvr.admin@example.org', '/app/dealers/1/search/Users/ann%20lee');
   await page.getByRole('link', { name: 'u2321@home.example.com' }).click();
   await page.getByRole('banner').getByText('Northstar Alarm').waitFor();

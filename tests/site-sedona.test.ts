@@ -3,7 +3,7 @@ import { openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
-test('the maker links a dealer to Sedona, who connects it, names an item and finds all again', async () => {
+test('the maker links a dealer to Sedona; the dealer connects, assigns an item, and finds both again', async () => {
   const maker = await openSite('kvr.admin@example.org', '/app/dealers/741/integrations/edit');
   await maker.getByLabel('Enable Sedona Integration').click();
   await maker.getByRole('button', { name: 'Save All Changes' }).click();
@@ -29,7 +29,7 @@ test('the maker links a dealer to Sedona, who connects it, names an item and fin
   await page.getByText('Sedona Connection Successful!').waitFor();
   await button('Save All Changes').click();
 
-  // What can be chosen is known by now.
+  // The choices have been loaded by now.
   await button('Edit').click();
   await page.getByLabel('Branch Code').click();
   await page.getByRole('option', { name: 'SLM' }).click();

@@ -19,7 +19,7 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name }
 const move = (page: Page, hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
 const NOT_FOUND = "The page you were looking for doesn't exist.";
 
-/** An address that brings a session along, as the phone makes it. */
+/** An address that contains a session, as the phone makes it. */
 async function linkTo(hash: string, email: string): Promise<string> {
   const page = await openPage('site');
   const token = await page.evaluate(
@@ -32,7 +32,7 @@ async function linkTo(hash: string, email: string): Promise<string> {
   return `${hash}?headless=true&email=${encodeURIComponent(email)}&auth_token=${token}`;
 }
 
-test('the phone hands its session over, and no trace of it stays in the address', async () => {
+test('the phone passes its session on, and no trace of it stays in the address', async () => {
   await flip('claim', { id: 5013, email: 'van+3@example.com' });
   const page = await openPage('site', await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com'));
   await at(page, `${PROGRAMMING}/programming_full?headless=true`);
@@ -46,7 +46,7 @@ test('the phone hands its session over, and no trace of it stays in the address'
   await heading(page, 'Full Programming');
   await move(page, '/app/dealers/741/dashboard');
   await heading(page, NOT_FOUND);
-  await page.getByRole('button', { name: 'Log in' }).waitFor(); // with a role of their own technicians open nothing else
+  await page.getByRole('button', { name: 'Log in' }).waitFor(); // technicians with a custom role can open nothing else
 });
 
 test.each([
@@ -59,7 +59,7 @@ test.each([
   await at(await openPage('site', await linkTo(hash, email)), end);
 });
 
-test('what a role allows on a panel is asked once the panel is there', async () => {
+test('the rights of a role on a panel are checked after the panel was read', async () => {
   const noon = '2026-03-04T12:00:00';
   await flip('clock', { now: noon });
   const page = await openPage('site');
@@ -71,7 +71,7 @@ test('what a role allows on a panel is asked once the panel is there', async () 
   takeTroubles();
 });
 
-test('a link that signs in somebody else asks who is signed in', async () => {
+test('a link that would sign in somebody else asks first', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
   const link = (await linkTo('/app/dealers/741/dashboard', 'operator@example.com')).replace('headless=true&', '');
   const address = page.url().replace(/#.*/, `#${link}`);
@@ -87,7 +87,7 @@ test('a link that signs in somebody else asks who is signed in', async () => {
   }
 });
 
-test('a link whose session is over does not end the one of the tab', async () => {
+test('a link whose session has ended does not end the session of the tab', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   await move(page, '/app/dealers/741/personnel?email=tech@example.com&auth_token=gone');
   await at(page, '/page/login');
@@ -96,7 +96,7 @@ test('a link whose session is over does not end the one of the tab', async () =>
 });
 
 test.each(['', '?headless=true', '?vv=1'])(
-  'who is bound to allowed addresses sees nothing from elsewhere (%s)',
+  'who may use only allowed IP addresses sees nothing from any other (%s)',
   async (extra) => {
     const page = await signIn('office@example.com');
     await at(page, '/app/dealers/741/dashboard');
@@ -113,7 +113,7 @@ test.each(['', '?headless=true', '?vv=1'])(
   },
 );
 
-test('from the phone they work on a panel anywhere, and on nothing else', async () => {
+test('users who come from the phone may program a panel from any IP address, but open nothing else', async () => {
   await flip('visitor', { ip: ELSEWHERE });
   const page = await openPage('site', await linkTo(`${PROGRAMMING}/com`, 'both@example.com'));
   await heading(page, 'Fast Programming');
@@ -123,7 +123,7 @@ test('from the phone they work on a panel anywhere, and on nothing else', async 
   await heading(page, 'Access Denied');
 });
 
-test("a parent dealer's user stays with the child dealer, and finds back", async () => {
+test("a parent dealer's user stays with the child dealer that they opened, and can return", async () => {
   const page = await signIn('parent@example.net');
   await at(page, '/app/dealers/241/dealers');
   await move(page, '/app/dealers/741/dashboard');
@@ -136,7 +136,7 @@ test("a parent dealer's user stays with the child dealer, and finds back", async
   }
 });
 
-test("who gives up on another dealer's system works on for the dealer on the screen", async () => {
+test("who stops opening another dealer's system continues with the dealer on the screen", async () => {
   const page = await openSite('kvr.admin@example.org', '/app/dealers/741/personnel');
   await heading(page, 'Personnel List');
   const system = await hold(page, '/control_systems/7501');
@@ -151,7 +151,7 @@ test("who gives up on another dealer's system works on for the dealer on the scr
   await heading(page, NOT_FOUND);
 });
 
-test('a link opened in a tab of its own needs no second sign-in', async () => {
+test('a link opened in a new tab needs no second sign-in', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   const customer = page.getByRole('link', { name: 'Ann Brandt' }).first();
   for (const way of [{ modifiers: ['Control'] }, { button: 'middle' }] as const) {
@@ -161,15 +161,15 @@ test('a link opened in a tab of its own needs no second sign-in', async () => {
   await at(page, '/app/dealers/741/dashboard');
 });
 
-test('an address that leads nowhere ends on the page that says so', async () => {
+test('wrong and forbidden addresses lead to the not-found page', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   for (const hash of [
-    '/app/dealers/381/dashboard', // another dealer's
+    '/app/dealers/381/dashboard', // belongs to another dealer
     '/app/customers/2501/control_systems/7501',
-    `${PROGRAMMING.replace('panels/5013', 'panels/5001')}/com`, // another system's
+    `${PROGRAMMING.replace('panels/5013', 'panels/5001')}/com`, // the panel belongs to another system
     '/app/dealers/new/dashboard',
     '/app/dealers/741/customers/12a',
-    '/app/accounting-reports', // the maker's
+    '/app/accounting-reports', // is for the maker's staff
     '/nowhere',
   ]) {
     await move(page, '/app/dealers/741/personnel');
@@ -182,7 +182,7 @@ test('an address that leads nowhere ends on the page that says so', async () => 
   takeTroubles();
 });
 
-test('a link from before a system moved to another customer leads to it there', async () => {
+test('an old link to a system that was moved to another customer still opens it', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
   await heading(page, 'Personnel List');
   await move(page, '/app/customers/2002/control_systems/5001');
@@ -192,7 +192,7 @@ test('a link from before a system moved to another customer leads to it there', 
   await heading(page, 'Personnel List');
 });
 
-test('pages that are entered together load their system once', async () => {
+test('pages that open together load their system once', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   const loads: string[] = [];
   page.on('request', (request) => {
@@ -204,7 +204,7 @@ test('pages that are entered together load their system once', async () => {
   expect(loads).toHaveLength(1);
 });
 
-test('from one page of a system to the next nobody waits, and what has changed meanwhile shows', async () => {
+test('another page of the same system opens at once, and then shows what has changed meanwhile', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013');
   await heading(page, 'System Information');
   const name = 'LAKE HOUSE';
@@ -224,7 +224,7 @@ test('from one page of a system to the next nobody waits, and what has changed m
   await page.getByText(name).first().waitFor();
 });
 
-test('a session outlives a cloud in trouble, and ends when the cloud says so', async () => {
+test('a session survives errors of the cloud, and ends only when the cloud ends it', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
   for (const path of ['/v2/about_me', '/v2/dealers/741']) {
     await flip('calls', { path, status: 503 });
@@ -246,7 +246,7 @@ test('an outage leads to its message, and home when it is over', async () => {
   await at(page, '/app/dealers/741/dashboard');
 });
 
-test('a new password goes on with the same work', async () => {
+test('after a change of password the user can continue without a new sign-in', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/password_change');
   const submit = page.getByRole('button', { name: 'Submit' });
   await page.getByLabel('Current Password').fill('demo-pass-9');
@@ -261,7 +261,7 @@ test('a new password goes on with the same work', async () => {
   await heading(page, 'Customers');
 });
 
-test('who has left the form for a new password stays where they are', async () => {
+test('who has left the form for a new password stays on the page that they opened', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/password_change');
   await page.getByLabel('Current Password').fill('demo-pass-1');
   await page.getByLabel('Password', { exact: true }).fill('demo-pass-2');

@@ -21,7 +21,7 @@ function at(page: Page) {
   };
 }
 
-test('areas within one another disarm together; what is cancelled is not sent, and what is cleared is gone', async () => {
+test('disarming the perimeter includes the interior; cancelled changes are not sent, and "Clear" works', async () => {
   const page = await openSite('admin@example.com', `${programmingOf(2002, 5013)}/schedules_list_zn`);
   const { press, box, row } = at(page);
   await press('Edit Arming Schedule');
@@ -74,7 +74,7 @@ test.each(['America/Los_Angeles', 'Europe/Paris'])(
   },
 );
 
-test('a schedule for several systems is shown as on its way, and the list reads itself again when it has come', async () => {
+test('a schedule for several systems is shown as pending, and the list is read again when it has arrived', async () => {
   await flip('speed', { factor: 1 });
   const page = await openSite('admin@example.com', `${programmingOf(2001, 5006)}/schedules/zn/favorite/002/edit`);
   const { press, box, row } = at(page);

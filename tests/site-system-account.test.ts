@@ -3,7 +3,7 @@ import { flip, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('another account is read into the form, where all that was typed stays', async () => {
+test('a new account number appears in the form, and everything typed there stays', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013/edit/');
   await flip('speed', { factor: 0 });
   const name = page.getByLabel('System Name');
@@ -29,13 +29,13 @@ test('another account is read into the form, where all that was typed stays', as
   expect([await name.inputValue(), await number.inputValue()]).toEqual(['Typed', '5113']);
   await expect.poll(() => page.getByRole('combobox', { name: 'Receiver' }).inputValue()).toBe('CS 2');
 
-  // The save sends the name alone.
+  // Only the name is sent.
   await press('Save');
   await page.getByText('2-5113').waitFor();
   await page.getByRole('heading', { name: 'Typed' }).waitFor();
 });
 
-test('who leaves a change of account is told how it ended, and finds back to the number that was refused', async () => {
+test('who leaves a change of account number is told the result, and can return to a refused number', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013/edit/');
   const number = page.getByRole('dialog', { name: 'Change Account Number' }).getByLabel('Account Number');
   const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();

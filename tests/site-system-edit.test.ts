@@ -51,7 +51,7 @@ test('a refresh of the zones closes their list when the form is wrong, and leads
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toContain('Is Missing');
 });
 
-test('prices are neither shown to nor asked for by who may not see them, and who may not edit only reads', async () => {
+test('who may not see prices is neither shown nor asked for them, and who may not edit can only read', async () => {
   const operator = await openSite('operator@example.com', '');
   const asked: string[] = [];
   operator.on('request', (request) => asked.push(request.url()));

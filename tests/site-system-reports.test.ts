@@ -6,7 +6,7 @@ useBrowser();
 
 const configOf = (customer: number, system: number) =>
   `/app/customers/${customer}/control_systems/${system}/panels/${system}/report-config`;
-/** What is in a section moves until it stands open. */
+/** A section moves until it is open, so this waits for that. */
 async function openEvents(page: Page): Promise<void> {
   await page.getByText('Events by Date Range Report').click();
   await page.locator('.q-expansion-item__content').filter({ visible: true }).click({ trial: true });
@@ -46,7 +46,7 @@ test("a report holds the events of one user in one area, between two times of th
   expect(await times()).toEqual([next]);
 });
 
-test('no report of one system shows under the name of another', async () => {
+test('a report of one system is never shown under the name of another', async () => {
   const page = await openSite('admin@example.com', configOf(2001, 5001));
   const run = async () => {
     await openEvents(page);

@@ -3,7 +3,7 @@ import { flip, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a running test locks the others, is found again, and ends when the last zone has reported', async () => {
+test('a running test locks the others, survives a visit to another page, and ends with its last zone', async () => {
   await flip('speed', { factor: 0 });
   const page = await openSite(
     'admin@example.com',

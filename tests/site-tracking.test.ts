@@ -3,17 +3,17 @@ import { flip, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('the map goes with a technician until somebody drags it, and shows one bubble at a time', async () => {
+test('the map follows a technician until somebody drags it, and shows one bubble at a time', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/track-my-tech');
   await page.getByText('SHOW SYSTEMS').click();
   const tess = page.getByTitle('Tess Lindgren');
   await tess.click();
-  await page.locator('[aria-live]').getByText('Last Update').waitFor(); // a screen reader says it
+  await page.locator('[aria-live]').getByText('Last Update').waitFor(); // for screen readers
   const marker = (await tess.elementHandle())!;
   const place = () => marker.evaluate((element: HTMLElement) => element.style.transform);
   const map = (await page.locator('.leaflet-container').boundingBox())!;
   const list = (await page.locator('.sliding-menu').boundingBox())!;
-  /** How far she stands from the middle of what the list leaves free. */
+  /** How far the technician is from the middle of the part of the map that the list doesn't cover. */
   const offCentre = async () => {
     const { x, width } = (await marker.boundingBox())!;
     return Math.abs(x + width / 2 - (list.x + list.width + map.x + map.width) / 2);

@@ -3,7 +3,7 @@ import { flip, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
-test('a run goes on when its page is left, and what it updates is not offered again', async () => {
+test('an update continues when its page is left, and its systems are not offered again', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/bulk_remote_update');
   const counter = page.getByText(/^Showing/);
   const findUnits = () => page.getByRole('searchbox').fill('City Storage');
@@ -29,7 +29,7 @@ test('a run goes on when its page is left, and what it updates is not offered ag
   await expect.poll(() => counter.textContent()).toContain('of 10 ');
 });
 
-test('that the firmware versions can not be read is said as such, and can be tried again', async () => {
+test('a failure to read the firmware versions is reported, and can be tried again', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   await flip('calls', { path: 'panelfirmwares', status: 503 });
   await page.goto(page.url().replace('dashboard', 'bulk_remote_update'));
@@ -38,7 +38,7 @@ test('that the firmware versions can not be read is said as such, and can be tri
   await page.getByText(/^Updates Available for/).waitFor();
 });
 
-test('the special update names the panel that did not take it, and offers it alone again', async () => {
+test('the special update names the panel that could not be updated, and offers only that one again', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/znlplus_special_update');
   const rows = page.locator('tbody tr');
   await expect.poll(() => rows.count()).toBe(9);

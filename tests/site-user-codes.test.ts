@@ -28,7 +28,7 @@ function at(page: Page) {
   };
 }
 
-test('a card becomes a user, makes place for another card, and goes with its user', async () => {
+test('a card gets a new user, is replaced by another card, and is deleted with its user', async () => {
   const page = await openSite('admin@example.com', codesOf(2009, 5023));
   const { calls, name, press, users, cards } = at(page);
   await cards.getByRole('row', { name: '700011' }).getByText('Create User').click();

@@ -3,7 +3,7 @@ import { openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a camera is added by what stands on it, and shows a zone from then on', async () => {
+test('a camera is added by the address on its label, and can then be assigned to a zone', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2008/control_systems/5022');
   const section = page.getByRole('region', { name: 'Video', exact: true });
   const press = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();

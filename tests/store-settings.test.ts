@@ -8,7 +8,7 @@ const EDIT = '/app/dealers/741/store/edit';
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 const save = (page: Page) => page.getByRole('button', { name: 'Save All Changes' }).click();
 
-test('one save stores what was set on all tabs, once all of it is right and every part was taken', async () => {
+test('one save stores the changes of all tabs, and is complete only when every part was stored', async () => {
   const page = await openSite('admin@example.com', EDIT);
   await page.getByLabel('Email').fill('orders@example.com');
   await openTab(page, 'Service Areas');
@@ -42,7 +42,7 @@ test('one save stores what was set on all tabs, once all of it is right and ever
   await expect.poll(() => page.getByLabel('Sell in Texas').isChecked()).toBe(true);
 });
 
-test('a location is stored at once, and once although the answer was lost; the settings around it stay as typed', async () => {
+test('a location is stored at once, and only once after a lost answer; unsaved settings around it stay', async () => {
   const page = await openSite('admin@example.com', EDIT);
   await page.getByLabel('Email').fill('typed@example.com');
   await expect.poll(() => page.getByRole('button', { name: 'Delete Northstar Portland' }).isDisabled()).toBe(true);
@@ -65,7 +65,7 @@ test('a location is stored at once, and once although the answer was lost; the s
   await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('typed@example.com');
 });
 
-test('only who has connected a payment account is told so', async () => {
+test('only users who have really connected a payment account are told so', async () => {
   const page = await openSite('admin@example.com', EDIT);
   const connect = page.getByRole('button', { name: 'Connect a Stripe account to your store' });
   await connect.waitFor();

@@ -6,7 +6,7 @@ useBrowser();
 
 const TEXT = '5 < 6 & <gate 2>\nsecond line';
 
-test('a note outlives a failed save, and reads on the site as it was typed on the phone', async () => {
+test('a note survives a failed save, and reads the same on the site as on the phone', async () => {
   const phone = await openPhone('tech@example.com', '/dealer/741/customer/2001/controlsystem/5001/notes');
   await phone.getByRole('button', { name: 'Add Note' }).click();
   await phone.getByLabel('Content').fill(TEXT);
@@ -40,7 +40,7 @@ test('the third photo opens large, and its download is a picture', async () => {
   ).toBe('ffd8ff');
 });
 
-test('a login as the customer opens that system alone, and ends after its hour', async () => {
+test('a login as the customer opens only that system, and ends after an hour', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013');
   await page.getByRole('button', { name: 'Login as Customer' }).click();
   const opening = page.context().waitForEvent('page');

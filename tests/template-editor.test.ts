@@ -3,7 +3,7 @@ import { openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a template of a cellular path needs a rate plan, and opens again as it was saved', async () => {
+test('a template for cellular panels needs a rate plan, and opens again as it was saved', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/defaults/new');
   const name = page.getByLabel('Template Name');
   const save = () => page.getByRole('button', { name: 'Save' }).click();

@@ -12,7 +12,7 @@ async function pick(page: Page, field: string, choice: string): Promise<void> {
 const titled = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
 const passed = (seconds: number) => flip('clock', { now: Date.now() + seconds * 1000 });
 
-test('on the site a template is sent to a panel, and who cancels before loses nothing typed', async () => {
+test('on the site a template is sent to a panel, and cancelling it keeps everything that was typed', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2001/control_systems/5008/edit/');
   await page.getByLabel('System Name').fill('Cabin Three');
   await press(page, 'Programming Templates');
@@ -69,7 +69,7 @@ async function order(page: Page, save: string, address: string): Promise<void> {
   await page.getByText('Auto Programming Initiated').waitFor();
 }
 
-test('on the site the page of a system that programs itself becomes that of a working one', async () => {
+test('on the site, the page of a new system shows its functions once automatic programming has ended', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/new/edit/');
   await order(page, 'Save', 'Network Address');
   await page.getByText('Offline', { exact: true }).waitFor();
@@ -78,7 +78,7 @@ test('on the site the page of a system that programs itself becomes that of a wo
   await page.getByRole('button', { name: 'Backup Now' }).waitFor();
 });
 
-test('on the phone it does so behind another screen, too', async () => {
+test('on the phone, so does its overview, even if another screen is open at that moment', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
   await press(page, 'New System');
   await order(page, 'Save System', 'Net Addr.');
@@ -89,7 +89,7 @@ test('on the phone it does so behind another screen, too', async () => {
   await page.getByText('System Analytics').waitFor();
 });
 
-test('what is typed while a system programs itself stays', async () => {
+test('text that is typed during automatic programming stays', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
   await press(page, 'New System');
   await order(page, 'Save System', 'Net Addr.');

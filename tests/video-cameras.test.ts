@@ -3,14 +3,14 @@ import { flip, openPhone, openSite, useBrowser } from './browser';
 
 useBrowser();
 
-test('a technician sees what the camera sees, and sets its clock', async () => {
+test('a technician sees the live picture of a camera, and sets its clock', async () => {
   const programming = '/dealer/741/customer/2008/controlsystem/5022/programming/5022';
   const camera = `${programming}/videocamera/2008/control_systems/5022/camera/21003/edit`;
   const page = await openPhone('tech@example.com', camera);
   const picture = page.getByRole('img', { name: 'Live picture of Back Room' }).locator('img:visible');
   const first = await picture.getAttribute('src');
   await expect.poll(() => picture.getAttribute('src')).not.toBe(first);
-  await expect.poll(() => page.getByRole('button', { name: 'More' }).count()).toBe(0); // only who may delete has one
+  await expect.poll(() => page.getByRole('button', { name: 'More' }).count()).toBe(0); // only for who may delete it
 
   const save = async () => {
     const sent = page.waitForRequest((request) => request.method() === 'PUT');
@@ -28,7 +28,7 @@ test('a technician sees what the camera sees, and sets its clock', async () => {
   expect(await save()).toMatchObject({ tz_sync: false });
 });
 
-test('a camera that would not be deleted is removed all the same the next time', async () => {
+test('a camera whose deletion failed can be deleted the next time', async () => {
   const system = '/app/customers/2008/control_systems/5022';
   const page = await openSite('admin@example.com', `${system}/camera/21001/view`);
   const remove = async (name: string) => {

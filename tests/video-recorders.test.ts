@@ -18,7 +18,7 @@ test('a converter gets no more cameras than its system takes', async () => {
   await expect.poll(() => page.getByLabel('Camera Name').count()).toBe(3);
 });
 
-test('a camera that could not be removed is shown, and stays with the next save', async () => {
+test('a camera that could not be removed is shown again, and the next save does not remove it', async () => {
   const page = await openSite('admin@example.com', `${SHOWROOM}/nvr/21006`);
   const wine = page.getByRole('region', { name: 'Wine' });
   await wine.getByRole('button', { name: 'Delete' }).click();
@@ -32,7 +32,7 @@ test('a camera that could not be removed is shown, and stays with the next save'
   expect((await sent).postData()).not.toContain('_destroy');
 });
 
-test('what is set for one camera on the phone is taken back, or goes with its recorder', async () => {
+test('changes to one camera on the phone can be cancelled, or are saved with the recorder', async () => {
   const programming = '/dealer/741/customer/2008/controlsystem/5022/programming/5022';
   const page = await openPhone(undefined, `${programming}/videonvr/2008/control_systems/5022/nvr/21007/edit`);
   const rename = async (name: string, end: string) => {
@@ -49,7 +49,7 @@ test('what is set for one camera on the phone is taken back, or goes with its re
   await page.getByRole('button', { name: 'Save' }).click();
   const { video_device, tz_sync } = (await sent).postDataJSON();
   expect(video_device.channels_attributes[0].name).toBe('Entrance');
-  expect(tz_sync).toBe(false); // else the recorder would be out of reach for a while
+  expect(tz_sync).toBe(false); // setting the clock would make the recorder unreachable for a while
   await page.waitForURL(`**${programming}/video`);
 });
 
@@ -76,7 +76,7 @@ test('a remote camera whose adding got no answer is not added a second time', as
   await expect.poll(() => page.getByText('Yard', { exact: true }).count()).toBe(1);
 });
 
-test('a recorder is reset at every try, or only deleted where the user says so', async () => {
+test('deleting a recorder always resets it, unless the user chooses to delete it only', async () => {
   await flip('video', { id: 21007, reachable: false });
   const place = '/dealer/741/customer/2008/controlsystem/5022/programming/5022/video';
   const page = await openPhone('admin@example.com', `${place}nvr/2008/control_systems/5022/nvr/21007/edit`);

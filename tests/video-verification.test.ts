@@ -14,7 +14,7 @@ async function signIn(page: Page): Promise<void> {
 const camera = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 const play = (page: Page) => page.waitForFunction(() => Number(document.querySelector('video')?.currentTime) > 0.1);
 
-/** What a link brings along. */
+/** The token in the link of a verifier. */
 const tokenIn = (page: Page): Promise<string> =>
   page.evaluate(async () => {
     const body = JSON.stringify({ user: { email: 'verify@example.com', password: 'demo-pass-1' } });
@@ -22,14 +22,14 @@ const tokenIn = (page: Page): Promise<string> =>
     return (await answer.json())[0].user.authentication_token;
   });
 
-/** A tab of the same browser. */
+/** Opens another tab of the same browser. */
 async function openTab(beside: Page, hash: string): Promise<Page> {
   const page = await beside.context().newPage();
   await page.goto(beside.url().replace(/#.*/, `#${hash}`));
   return page;
 }
 
-test('a verifier signs in once for all tabs, and out of them', async () => {
+test('a verifier signs in once for all tabs, and signs out of all of them', async () => {
   const first = await openPage('site');
   await signIn(first);
   await first.getByRole('button', { name: 'Sign Out' }).waitFor();
@@ -42,7 +42,7 @@ test('a verifier signs in once for all tabs, and out of them', async () => {
   await second.getByText('Your session has ended.').waitFor();
 });
 
-test('who signs in where a link has ended comes to its cameras, watches, records and plays the clip', async () => {
+test('a verifier who signs in at an expired link gets to its cameras, watches, records and plays a clip', async () => {
   const page = await openPage('site', `${SHOWROOM}?vv=1&email=070073065070&auth_token=gone`);
   await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('');
   await signIn(page);
@@ -61,7 +61,7 @@ test('who signs in where a link has ended comes to its cameras, watches, records
   await play(page);
 });
 
-test('a link signs nobody in: who goes on from its cameras has to, and finds back without', async () => {
+test('a link signs nobody in: other pages ask for a sign-in, and "Back" leads to the cameras without one', async () => {
   const page = await openPage('site');
   const move = (hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
   await move(`${SHOWROOM}?vv=1&email=070073065070&auth_token=${await tokenIn(page)}`);
@@ -72,7 +72,7 @@ test('a link signs nobody in: who goes on from its cameras has to, and finds bac
   await camera(page, 'Front Door').waitFor();
 });
 
-test("a link in one's own tab speaks for its dealer there alone, also after a reload, and leaves the address", async () => {
+test('a link opened in another user’s tab counts only for its cameras, and its token leaves the address', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/dashboard');
   const token = await tokenIn(page);
   const speakers = new Set<string | null>();
@@ -98,7 +98,7 @@ test("a link in one's own tab speaks for its dealer there alone, also after a re
   await page.getByRole('heading', { name: 'Customers' }).waitFor();
 });
 
-test('the page stays while the cloud does not answer, and ends with the alarm', async () => {
+test('the page with the cameras stays while the cloud does not answer, and closes when the alarm ends', async () => {
   const page = await openPage('site', SHOWROOM);
   await page.clock.install();
   await signIn(page);

@@ -7,15 +7,15 @@ import type { Caller } from './caller';
 import { notFound, refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
 import { endLinks, passwordLink } from './password-links';
-import { seal } from './passwords';
-import { atMost, check, isEmail, oneOf, required, take, takeList, unique } from '../core/records';
-import { goesBeyond, mustStayWithin } from './role-limits';
+import { hashPassword } from './passwords';
+import { atMost, check, isEmail, oneOf, required, applyFields, applyList, unique } from '../core/records';
+import { allowsMoreThanCaller, mustStayWithin } from './role-limits';
 import { endSessions, loginsOf, unlock } from './sessions';
 import type { World } from '../core/world';
 
 type Sent = UserBody['user'];
 
-/** Who comes or goes changes nothing in what was done before. */
+/** Creates the demo history of the audit log before people are changed, so that it shows them as they were. */
 const keepHistory = (world: World) => void world.of(seeds);
 type Kind = Login['accessible_type'];
 
@@ -34,34 +34,41 @@ export function findLogin(world: World, caller: Caller, id: unknown): Login {
 
 const CHANGING = { Customer: 'canEditUsers', Dealer: 'canEditPersonnel' } as const;
 
-/** Whether roles and permissions of such logins are the caller's to give. The maker's people have administrators. */
+/**
+ * Whether the caller may set the roles and permissions of such logins. For the maker's staff, only its administrators
+ * may.
+ */
 function mayRank(caller: Caller, { accessible_type }: Pick<Login, 'accessible_type'>): boolean {
   if (accessible_type === 'Supervisor') return caller.isMakerAdmin;
   return caller.may(CHANGING[accessible_type]);
 }
 
-/** Everybody may change their own names and password. */
+/** Whether the caller may change the login. Everybody may change their own names and password. */
 export const mayChange = (caller: Caller, login: Login): boolean =>
   login.person_id === caller.login.person_id || (caller.seesLogin(login) && mayRank(caller, login));
 
-/** What belongs to a person is behind all the logins: who may not change every one of them changes nothing of it. */
+/**
+ * The person's data is shared by all logins. So the caller may only change it with the right to change each of them.
+ */
 function mustChangeAll(caller: Caller, own: readonly Login[]): void {
   if (!own.every((login) => mayChange(caller, login))) throw refuse(403, 'You are not allowed to do this.');
 }
 
-/** Whoever sets a colleague's password or address can sign in as them. */
+/**
+ * Whoever sets a colleague's password or address could sign in as that colleague. So this must not give more rights.
+ */
 function mustNotTakeOver(world: World, caller: Caller, own: readonly Login[]): void {
-  if (own.some((login) => login.person_id !== caller.login.person_id && goesBeyond(world, caller, login)))
+  if (own.some((login) => login.person_id !== caller.login.person_id && allowsMoreThanCaller(world, caller, login)))
     throw refuse(403, 'Your role does not allow to change the address or the password of this administrator.');
 }
 
 const passwordRule = (password: unknown) =>
   Boolean(password) && (typeof password !== 'string' || password.length < 8) && 'is too short (at least 8 characters)';
 
-/** Names and address belong to the person: all its logins follow. */
+/** Names and e-mail address belong to the person, and are changed for all logins. */
 export function changePerson(world: World, caller: Caller, person: Owner, sent: Partial<Person>): void {
   const { id, email_address } = person;
-  const changed = take({ ...person }, sent, ['password']);
+  const changed = applyFields({ ...person }, sent, ['password']);
   check(changed, {
     first_name: [required, atMost(255)],
     last_name: [required, atMost(255)],
@@ -87,11 +94,11 @@ function isTaken(world: World, email: unknown, person?: number): boolean {
   return Boolean(world.of(logins).find((one) => one.email.toLowerCase() === wanted && one.person_id !== person));
 }
 
-/** What an app user may do after what was sent, refused if it names a system of another customer. */
+/** Reads an app user's permissions from what was sent. Refuses systems of other customers. */
 function readPermissions(world: World, owner: Pick<Login, 'id' | 'accessible_id'>, sent?: Attributes<Permission>) {
   const { id: user_id, accessible_id } = owner;
   const old = world.of(permissions).filter((row) => row.user_id === user_id);
-  const list = takeList(old, sent, () => ({ id: 0, user_id, panel_id: 0, ...NO_GRANTS }), ['user_id']);
+  const list = applyList(old, sent, () => ({ id: 0, user_id, panel_id: 0, ...NO_GRANTS }), ['user_id']);
   if (list.some(({ panel_id }) => world.of(systems).get(panel_id)?.customer_id !== accessible_id))
     throw refuse(422, { user_permissions: ['name a system of somebody else'] });
   return list;
@@ -114,14 +121,14 @@ export function changeLogin(world: World, caller: Caller, login: Login, sent: Se
     mustChangeAll(caller, own);
     mustNotTakeOver(world, caller, own);
   }
-  // Nobody gives themselves another role, or more systems, by saving their own names.
+  // People who save their own names can't give themselves another role or more systems.
   const isRanked = mayRank(caller, login);
-  const changed = take({ ...login }, { email_clips, ...(isRanked && { role }) });
+  const changed = applyFields({ ...login }, { email_clips, ...(isRanked && { role }) });
   check({ role: changed.role, password }, { role: [oneOf(...ROLES[login.accessible_type])], password: [passwordRule] });
   if (changed.role !== login.role) mustStayWithin(world, caller, changed);
   const isAppUser = login.accessible_type === 'Customer';
   const allowed = isAppUser ? readPermissions(world, login, isRanked ? user_permissions_attributes : undefined) : [];
-  // The address of a login that was added to a person is its own.
+  // A login that was added to a person can have its own e-mail address.
   const follows = login.email === person.email_address;
   changePerson(world, caller, person, { first_name, last_name, ...(follows && { email_address: email }) });
   if (isAppUser) storePermissions(world, login.id, allowed);
@@ -130,16 +137,19 @@ export function changeLogin(world: World, caller: Caller, login: Login, sent: Se
   return toUser(world, login);
 }
 
-/** It opens all logins of the person, who has to sign in anew. Nobody has guessed at it yet. */
+/**
+ * Sets a person's password, which is the same for all logins. Unlocks these, ends all sessions and forgets wrong
+ * guesses.
+ */
 export function setPassword(world: World, person: number, password: unknown): void {
   check({ password }, { password: [required, passwordRule] });
-  world.of(persons).get(person)!.password = seal(String(password));
+  world.of(persons).get(person)!.password = hashPassword(String(password));
   unlock(world, person);
   endLinks(world, person);
   endSessions(world, person);
 }
 
-/** What a new login begins with. */
+/** The initial values of a login. */
 export const newLogin = (accessible_type: Kind, accessible_id: number): Omit<Login, 'id'> => ({
   email: '',
   accessible_type,
@@ -156,7 +166,9 @@ export const newLogin = (accessible_type: Kind, accessible_id: number): Omit<Log
   last_sign_in_at: null,
 });
 
-/** A login for somebody new, or one more for a person who has one: that one gets an address of its own. */
+/**
+ * Creates a login for a new person, or a further one for a known person. A further login gets its own e-mail address.
+ */
 export function createLogin(
   world: World,
   caller: Caller,
@@ -165,7 +177,7 @@ export function createLogin(
 ): UserRecord {
   keepHistory(world);
   const { password, user_permissions_attributes, person_id, ...fields } = sent;
-  const login = take(newLogin(owner.accessible_type, owner.accessible_id), fields, [
+  const login = applyFields(newLogin(owner.accessible_type, owner.accessible_id), fields, [
     'accessible_type',
     'accessible_id',
     'user_auth_id',
@@ -198,7 +210,7 @@ export function createLogin(
     );
     mustStayWithin(world, caller, login);
     const { email, first_name, last_name } = login;
-    const secret = seal(password ?? crypto.randomUUID());
+    const secret = hashPassword(password ?? crypto.randomUUID());
     login.person_id = world.of(persons).add({ first_name, last_name, email_address: email, password: secret }).id;
     sendMail(world, {
       to: email,

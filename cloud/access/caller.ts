@@ -7,15 +7,18 @@ import { notFound, refuse } from '../core/errors';
 import { type Condition, type Right, RIGHTS } from './rights';
 import type { World } from '../core/world';
 
-/** The login of those who come with a secure id of the dealer instead of their own. */
+/** The id of the login of callers who use a dealer's secure id instead of a login of their own. */
 export const SECURE_ID = 0;
 
-/** Who calls, and what is theirs. What is not theirs is answered like what does not exist. */
+/**
+ * The caller, with checks of their rights and access to their records. Records of others are answered as if they did
+ * not exist.
+ */
 export class Caller {
   readonly #world: World;
   readonly #login: Login | undefined;
 
-  /** Without a login it is somebody who has no session: all that is asked about them is refused. */
+  /** Without a login, the caller has no session. Every check then refuses the call with 401. */
   constructor(world: World, login?: Login) {
     this.#world = world;
     this.#login = login;
@@ -35,7 +38,7 @@ export class Caller {
     return this.isStaff && this.login.role === 'admin';
   }
 
-  /** Whether role, custom role and the dealer's features allow it now. Without a dealer the own one counts. */
+  /** Whether role, custom role and the dealer's features allow it now. By default for the caller's own dealer. */
   may(right: Right, dealerId: unknown = this.login.accessible_id): boolean {
     const { id, email, accessible_type, accessible_id, role, user_auth_id } = this.login;
     if (accessible_type === 'Customer' || id === SECURE_ID) return false;
@@ -52,36 +55,39 @@ export class Caller {
     if (isParent && isItself !== (parent === 'itself')) return false;
     if (!flags) return true;
     const dealer = all.get(dealerId);
-    // Who sees the bills of a parent sees those of its children.
+    // With billing at the parent, the children's bills can be seen, too.
     const pays = dealer?.parent_id === accessible_id && all.get(accessible_id)?.allow_billing;
     return flags.some((flag) => dealer?.[flag] || (flag === 'allow_billing' && pays));
   }
 
-  /** Refuses who may not: `caller.must('canEditCustomers').customer(id)`. */
+  /** Refuses the call without that right: `caller.must('canEditCustomers').customer(id)`. */
   must(right: Right, dealerId?: unknown): this {
     if (!this.may(right, dealerId)) throw refuse(403, 'You are not allowed to do this.');
     return this;
   }
 
-  /** Refuses who may do none of it. */
+  /** Refuses the call without at least one of these rights. */
   mustAny(...rights: readonly Right[]): this {
     if (!rights.some((right) => this.may(right))) throw refuse(403, 'You are not allowed to do this.');
     return this;
   }
 
-  /** What changes many panels at once is closed to a parent's people at a child. */
+  /** For changes of many panels at once: the people of a parent dealer may not make them for a child. */
   mustWorkFor(dealerId: number): void {
     const { accessible_type, accessible_id } = this.login;
     if (accessible_type === 'Dealer' && accessible_id !== dealerId)
       throw refuse(403, 'You are not allowed to do this for the systems of another dealer.');
   }
 
-  /** Some technicians open only the systems that they have claimed. */
+  /** Whether the caller must claim a system before opening it, as some technicians must. */
   get needsClaims(): boolean {
     return this.#world.of(roles).get(this.login.user_auth_id)?.limit_entity === true;
   }
 
-  /** The maker's staff see every dealer, a dealer's people their own and its children. */
+  /**
+   * Whether the caller may see this dealer. The maker's staff see all dealers, a dealer's people their own and its
+   * children.
+   */
   sees(dealerId: unknown): boolean {
     const { id, accessible_type, accessible_id } = this.login;
     if (accessible_type === 'Supervisor') return true;
@@ -89,7 +95,7 @@ export class Caller {
     return Number(dealerId) === accessible_id || this.#world.of(dealers).get(dealerId)?.parent_id === accessible_id;
   }
 
-  /** The own login, and those of everybody within sight. */
+  /** Whether the caller may see this login: their own, or one at a dealer or customer whom they may see. */
   seesLogin({ id, accessible_type, accessible_id }: Login): boolean {
     if (id === this.login.id) return true;
     if (accessible_type === 'Supervisor') return this.isStaff;
@@ -112,14 +118,14 @@ export class Caller {
     return this.#world.of(customers).get(id)!;
   }
 
-  /** Whether what belongs to a system is open to who must claim it first. A claim that has ended opens nothing. */
+  /** Whether the caller has claimed the system, or need not. A claim that has ended does not count. */
   opens(systemId: number): boolean {
     if (!this.needsClaims) return true;
     const claim = this.#world.of(claims).get(systemId);
     return claim?.user_id === this.login.id && claim.until > this.#world.clock.now();
   }
 
-  /** A control system, for who may look at systems; its panel has the same id. */
+  /** A control system. Refuses callers who may not view systems, or have not claimed it. Its panel has the same id. */
   system(id: unknown) {
     const system = this.claimableSystem(id);
     this.must('canViewSystems');
@@ -127,14 +133,14 @@ export class Caller {
     return system;
   }
 
-  /** A control system that is asked for as one of that dealer's. */
+  /** Like `system`, but only if it belongs to that dealer. */
   systemOfDealer(id: unknown, dealerId: unknown) {
     const system = this.system(id);
     if (this.customer(system.customer_id).dealer_id !== Number(dealerId)) throw notFound();
     return system;
   }
 
-  /** A control system, claimed or not. */
+  /** Like `system`, without asking for the right to view systems or for a claim. */
   claimableSystem(id: unknown) {
     const system = this.#world.of(systems).get(id);
     if (!system) throw notFound();
@@ -142,7 +148,7 @@ export class Caller {
     return system;
   }
 
-  /** A system whose video is wanted: all that verifiers open, whether they sign in or come with a secure id. */
+  /** Like `system`, for video. Also open to video verifiers, who sign in or use a secure id. */
   watchedSystem(id: unknown) {
     const { accessible_type, accessible_id, role } = this.login;
     const system = this.#world.of(systems).get(id);

@@ -2,8 +2,8 @@ import type { Dealer, MasterIdentifier } from '@/common/api/dealers';
 import type { Caller } from './caller';
 
 /**
- * A dealer as it is answered. The secure ids open the cameras of every system in an alarm: only who may edit all systems
- * passes them on.
+ * A dealer's record for an answer. Its secure ids open the cameras of every system during an alarm. So only callers who
+ * may edit all systems get them.
  */
 export function toDealer(caller: Caller, dealer: Dealer) {
   if (caller.may('canEditSystems') && !caller.needsClaims) return dealer;

@@ -1,20 +1,23 @@
 import { refuse } from '../core/errors';
 import type { World } from '../core/world';
 
-/** A person by the id. An address that nobody has counts in the same way, so nobody learns by guessing who has a login. */
+/**
+ * The id of a person, or an e-mail address without a login. Both are counted alike, so that nobody can find out which
+ * addresses have a login.
+ */
 type Whose = number | string;
 
 const MOST_IN_A_ROW = 10;
 const MOST_IN_A_MINUTE = 20;
 const MINUTE = 60_000;
 
-/** Wrong passwords since the last right one. */
+/** The number of wrong passwords since the last right one. */
 const inARow = () => new Map<Whose, number>();
-/** When wrong passwords came from an address of the network, whosever they were to be. */
+/** The times of all wrong passwords from a network address, for any login. */
 const lately = () => new Map<string, number[]>();
 
-/** Refuses who tries one password after the other, at many logins or at one. */
-export function mustNotHurry(world: World): void {
+/** Refuses callers who have tried too many passwords within a minute, for one login or for many. */
+export function limitGuesses(world: World): void {
   const now = world.clock.now();
   const recent = (world.of(lately).get(world.visitor) ?? []).filter((at) => at <= now && at > now - MINUTE);
   world.of(lately).set(world.visitor, recent);

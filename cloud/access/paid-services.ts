@@ -10,7 +10,7 @@ type Held = Pick<System, 'panels' | 'known'> & { readonly services_manager: Serv
 
 const APPS: readonly Name[] = ['arming_app_enabled', 'full_app_enabled'];
 const INCLUDED: readonly Name[] = [...APPS, 'schedule_edit_enabled', 'geofencing_enabled', 'user_code_edit_enabled'];
-/** They come with a package, and can be had beside it. */
+/** Part of a package, but also sold separately. */
 const OF_PACKAGES: readonly Name[] = [
   'door_edit_enabled',
   'real_time_events_enabled',
@@ -35,7 +35,7 @@ const ADD_ONS: readonly Name[] = [
   'eagle_eye_enabled',
   'dw_spectrum_enabled',
 ];
-/** Each list with the rights of which one is needed. */
+/** For each list of services the rights, one of which is needed to change them. */
 const PAID: readonly (readonly [readonly Name[], ...Right[]])[] = [
   [INCLUDED, 'canEditIncludedFeatures'],
   [OF_PACKAGES, 'canEditIncludedFeatures', 'canEditAddOnFeatures'],
@@ -44,7 +44,7 @@ const PAID: readonly (readonly [readonly Name[], ...Right[]])[] = [
 
 const isOff = (value: unknown) => !value || value === 'none' || value === 'no_video';
 
-/** What is on has a number: old records and the dealer's defaults may lack it. */
+/** Adds numbers that belong to services in use, as old records and the dealer's defaults may lack them. */
 function complete(services: Services): Services {
   const { video_level, video_service_level: level, hikvision_doorbell_enabled, doorbell_total } = services;
   return {
@@ -55,8 +55,8 @@ function complete(services: Services): Services {
 }
 
 /**
- * Refuses who may edit systems, but not what they cost. What another model lacks goes by itself, and so does all that
- * belongs to the app, with the app.
+ * Refuses callers who may edit systems but not change their cost. Services that end because of another model, or
+ * together with the app, need no such right.
  */
 export function mustChangeServices(caller: Caller, before: Held, after: Held): void {
   const [old, now] = [before, after].map(({ services_manager }) => complete(services_manager));
@@ -68,6 +68,6 @@ export function mustChangeServices(caller: Caller, before: Held, after: Held): v
     return !(name === 'full_app_enabled' && isVideoOnly(model));
   }
   for (const [names, ...rights] of PAID) if (names.some(isChosen)) caller.mustAny(...rights);
-  // Reports are paid for by the door.
+  // Reports are charged for each door.
   if (after.known.doors.some((door) => !before.known.doors.includes(door))) caller.must('canEditIncludedFeatures');
 }

@@ -4,7 +4,7 @@ import { persons } from '../world/people/people';
 
 const DAY = 86_400_000;
 
-/** Who may set a new password without the old one, by the key in their mail. */
+/** The keys in mails that allow a person to set a new password without the old one. */
 const keys = () => new Map<string, { readonly person: number; readonly until: number }>();
 
 export function passwordLink(world: World, person: number): MailedLink {
@@ -13,14 +13,14 @@ export function passwordLink(world: World, person: number): MailedLink {
   return { name: 'Set a password', href: `/cloud/apiUrl/password?key=${key}` };
 }
 
-/** Nobody, if the person has had a new password since, or the key is a day old. */
-export function personWith(world: World, key: string): number | undefined {
+/** The person for a key. Undefined if the password was changed since, or the key is older than a day. */
+export function personOfKey(world: World, key: string): number | undefined {
   const found = world.of(keys).get(key);
   const isOpen = found && found.until > world.clock.now() && world.of(persons).get(found.person);
   return isOpen ? found.person : undefined;
 }
 
-/** Whoever finds an old mail opens nothing by it. */
+/** Makes all older mails to this person useless. */
 export function endLinks(world: World, person: number): void {
   for (const [key, link] of world.of(keys)) if (link.person === person) world.of(keys).delete(key);
 }

@@ -4,7 +4,7 @@ import { testCloud } from '../core/testing';
 import { GROUP_TYPES, JOB_TYPES, UPDATES } from '../jobs/job-kinds';
 
 const { call, as, turn } = testCloud();
-// A Wednesday at noon: custom roles have their hours.
+// A Wednesday at noon, within the hours of the custom roles.
 await turn('clock', { now: '2027-01-06T12:00:00' });
 
 const REPORTS = 'reportsApiUrl/api/v1';
@@ -26,7 +26,7 @@ const UPDATE = {
 
 test.each<[who: string, method: string, path: string, body?: object]>([
   ['tech@example.com', 'PUT', 'apiUrl/v2/users/41013', PASSWORD],
-  // The same person, by the login as an app user.
+  // The same person's login as an app user.
   ['tech@example.com', 'PUT', 'apiUrl/v2/users/41213', PASSWORD],
   ['print@example.com', 'POST', 'jobsApiUrl/api/v1/ChangeConnectionInfo/5006?DesiredAccountNumber=4711'],
   ['print@example.com', 'POST', 'jobsApiUrl/api/v1/InitialConnection/5014?DesiredRemoteKey=MINE'],
@@ -76,14 +76,14 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['verify@example.com', 'GET', 'apiUrl/v2/dealers/741/receivers'],
   ['verify@example.com', 'GET', 'dealerApiUrl/api/v1/Dealers/741/ModemScheduledUpgrades'],
   ['sales@example.com', 'GET', 'dealerApiUrl/api/v1/CompetitorUpgrades'],
-  // Must claim a system first.
+  // Has to claim a system first.
   ['van+3@example.com', 'GET', 'apiUrl/v2/control_systems/5006'],
-  // An administrator with a custom role: nothing leads past it, neither another login nor that of a colleague.
+  // An administrator with a custom role can't get around it, neither with another login nor with that of a colleague.
   ['office@example.com', 'POST', 'apiUrl/v2/dealers/741/users', { user: { person_id: 31006, role: 'technician' } }],
   ['office@example.com', 'POST', 'apiUrl/v2/persons/31006/merge', { merge_ids: [31001] }],
   ['office@example.com', 'PUT', 'apiUrl/v2/users/41001', PASSWORD],
   ['office@example.com', 'PATCH', 'apiUrl/v2/persons/31001', { person: { email_address: 'mine@example.com' } }],
-  // Looks after all reports, but does not see what they tell.
+  // May manage all reports, but not see their content.
   ['office@example.com', 'GET', `${KEPT_REPORTS}/108001/run`],
   ['office@example.com', 'PUT', `${KEPT_REPORTS}/108001`, { EmailList: 'office@example.com' }],
   ['verify@example.com', 'GET', `${ROLES}/1102/list/users`],
@@ -142,7 +142,7 @@ test.each([
   ['sales@example.com', `${REPORTS}/dealers(741)/hv.GetDetailedPanelMapData()`],
   ['verify@example.com', 'apiUrl/v2/control_systems/5022/video_verification_info'],
   ['verify@example.com', 'dealerApiUrl/api/v1/vv/741/id/5022'],
-  // Opens no customer, but makes reports.
+  // May not open customers, but may create reports.
   ['kvr.support@example.org', `${REPORTS}/dealers(741)/hv.GetCustomerUsers()`],
 ])('%s reads what the own pages show: %s', async (email, path) => {
   const who = await as(email);
@@ -180,7 +180,7 @@ test('who edits systems changes what they cost only with a right of its own', as
   expect(await changeSim('deactivate')).toBe(403);
   await allow({ included_features_edit: true });
   expect(await save({ traffic_count_enabled: true })).toBe(403);
-  // With the app goes what belongs to it.
+  // Services of the app end together with it.
   expect(await save({ full_app_enabled: false, light_control_enabled: false })).toBe(200);
   await allow({ add_on_features_edit: true });
   expect([await save({ traffic_count_enabled: true }), await onDemand()]).toEqual([200, 200]);
@@ -204,7 +204,7 @@ test('whoever has a custom role makes no administrator who may do more, but othe
   expect(await changeHolder(`${EVERYTHING}/add`, OMAR)).toBe(422);
   expect(await changeHolder(`${EVERYTHING}/remove`, UMA)).toBe(422);
   expect([await widen({ tradewell: false }), await widen({ tradewell: true, fieldkit: true })]).toEqual([200, 422]);
-  // With the same role somebody becomes an administrator as she is.
+  // With the same role as hers, somebody may become an administrator.
   expect([await changeHolder(`${OFFICE}/add`, OMAR), await promote()]).toEqual([200, 200]);
 });
 
@@ -348,5 +348,5 @@ test('a body of 10,000 rows arrives', async () => {
   const ada = await as('admin@example.com');
   const SchedulerJobs = Array.from({ length: 10_000 }, () => ({ JobData: 'x'.repeat(500) }));
   const { status } = await ada('POST', 'jobsApiUrl/api/v1/SchedulerJobGroups', { SchedulerJobs });
-  expect(status).toBe(422); // Read, and then refused for what it lacks.
+  expect(status).toBe(422); // the body was read, and refused because fields are missing
 });

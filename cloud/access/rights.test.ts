@@ -19,7 +19,7 @@ const LOGINS: Record<RoleSet, readonly string[]> = {
 };
 const EVERYBODY = [...new Set([...Object.values(LOGINS).flat(), 'Dealer sales_person', 'Dealer video_verifier'])];
 
-/** Whether a screen shows it to who fulfils the cloud's condition, and whose dealer has that feature alone. */
+/** Whether the screens show it to users who meet the cloud's condition, and whose dealer has only this feature. */
 function isShown(name: Right, feature?: string): boolean {
   const { also }: Shown = SHOWN[name];
   const { people, dealers }: Condition = RIGHTS[name];

@@ -13,28 +13,28 @@ const SALES_MANAGER = 'Dealer sales_manager';
 const ACCOUNTANT = 'Dealer accountant';
 const VERIFIER = 'Dealer video_verifier';
 const STAFF = [ADMIN, OPERATOR, TECHNICIAN];
-/** Updates and reports are offered to nobody else, whatever a custom role allows. */
+/** Only these people get updates and reports, whatever a custom role allows. */
 const WORKERS = [...MAKER, ...STAFF];
 const PROGRAMMERS = [MAKER_ADMIN, TECH_SUPPORT, ...STAFF];
 
-/** All that is named must hold. */
+/** The conditions for a right. All that are given must be met. */
 export interface Condition {
-  /** Kind and role of the login; everybody, if it is missing. */
+  /** Kind and role of the login. By default everybody. */
   readonly who?: readonly string[];
   readonly butNot?: string;
-  /** Where a dealer with children may do it: for itself, or for a child. */
+  /** For dealers with child dealers: whether the right applies to the dealer itself or to the children. */
   readonly parent?: 'itself' | 'child';
-  /** What a custom role must allow, if the login has one. */
+  /** The keys that the caller's custom role must allow, if there is one. */
   readonly keys?: readonly RoleKey[];
-  /** One of these features of the dealer is on. */
+  /** At least one of these features of the dealer must be on. */
   readonly flags?: readonly (keyof Dealer)[];
-  /** Only these people, by e-mail, in these very letters. */
+  /** Only people with these e-mail addresses, in the same case. */
   readonly people?: readonly string[];
   /** Only for these dealers. */
   readonly dealers?: readonly number[];
 }
 
-/** Who may do what. The names are those by which the front ends ask. */
+/** All rights. They have the same names as in the front ends. */
 export const RIGHTS = {
   canCreateTempDealerCustomerUser: {
     who: [ADMIN],

@@ -6,10 +6,11 @@ import { roles } from '../world/dealers/roles';
 import { type Login, logins } from '../world/people/people';
 import type { Caller } from './caller';
 
-// Who is bound by a custom role and looks after personnel could get rid of its limits: by another login of their own, or
-// by that of an administrator without them. What other people of a dealer may do is fixed, so those are made freely.
+// Somebody with a custom role who manages personnel could get around its limits: with a second login, or with that of
+// an administrator without limits. This prevents it. The rights of other roles are fixed, so their logins can be
+// created freely.
 
-/** Whether a role allows nothing more than another one: no other work, no other hours, no other places. */
+/** Whether a role allows no more than another one: in rights, hours and network addresses. */
 function isWithin(role: CustomRole, other: CustomRole): boolean {
   const [allowed, most] = [role.user_auth_permissions, other.user_auth_permissions];
   const isAllowed = (key: RoleKey) =>
@@ -25,8 +26,8 @@ function isWithin(role: CustomRole, other: CustomRole): boolean {
 
 const limitsOf = (world: World, { login }: Caller) => world.of(roles).get(login.user_auth_id);
 
-/** Whether somebody would get past the caller's own role by that login. */
-export function goesBeyond(world: World, caller: Caller, login: Omit<Login, 'id'>): boolean {
+/** Whether this login would allow more than the caller's own custom role. */
+export function allowsMoreThanCaller(world: World, caller: Caller, login: Omit<Login, 'id'>): boolean {
   const limits = limitsOf(world, caller);
   const isOwn = login.person_id === caller.login.person_id;
   if (!limits || login.accessible_type !== 'Dealer' || (login.role !== 'admin' && !isOwn)) return false;
@@ -37,13 +38,13 @@ export function goesBeyond(world: World, caller: Caller, login: Omit<Login, 'id'
 export const OWN_LIMITS = 'Somebody else must change what you may do.';
 const TOO_MUCH = { role: ['must be a custom role that allows no more than yours'] };
 
-/** Refuses a login that is to become like that. */
+/** Refuses to save a login that would allow more than the caller's own custom role. */
 export function mustStayWithin(world: World, caller: Caller, login: Omit<Login, 'id'>): void {
-  if (!goesBeyond(world, caller, login)) return;
+  if (!allowsMoreThanCaller(world, caller, login)) return;
   throw login.person_id === caller.login.person_id ? refuse(403, OWN_LIMITS) : refuse(422, TOO_MUCH);
 }
 
-/** Refuses to let administrators do more by the role that they hold. */
+/** Refuses a change of a custom role that would give administrators more rights than the caller has. */
 export function mustNotWiden(world: World, caller: Caller, before: CustomRole, after: CustomRole): void {
   const limits = limitsOf(world, caller);
   if (!limits || isWithin(after, limits) || isWithin(after, before)) return;

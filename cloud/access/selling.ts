@@ -6,16 +6,16 @@ import type { Call } from './service';
 
 const EDITS: Readonly<Record<Channel, Right>> = { costore: 'canEditDealerStore', pellora: 'canEditSalesApp' };
 
-/** The dealer of the address, for who may look at what it sells, or link it to other software. */
-export function sellerSeen(call: Call): Dealer {
+/** The dealer in the address. Refuses callers who may view neither its orders nor its integrations. */
+export function viewedSeller(call: Call): Dealer {
   const { caller } = call.var;
   const dealer = caller.dealer(call.req.param('dealer'));
   if (!caller.may('canViewOrderDetails', dealer.id)) caller.must('canViewIntegrations');
   return dealer;
 }
 
-/** The dealer of the address, for who may change that channel, or one of them. */
-export function sellerEdited(call: Call, ...channels: readonly Channel[]): Dealer {
+/** The dealer in the address. Refuses callers who may change none of these sales channels. */
+export function editedSeller(call: Call, ...channels: readonly Channel[]): Dealer {
   const { caller } = call.var;
   const dealer = caller.dealer(call.req.param('dealer'));
   if (!channels.some((channel) => caller.may(EDITS[channel], dealer.id)))

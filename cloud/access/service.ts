@@ -7,17 +7,17 @@ import type { World } from '../core/world';
 export interface Env {
   Variables: {
     world: World;
-    /** Who calls. Where a service is open to anybody, reading `caller.login` refuses those without a session. */
+    /** The caller. In services that need no session, reading `caller.login` refuses callers without one. */
     caller: Caller;
   };
 }
 export type Call = Context<Env>;
 
 /**
- * A family of a service's resources. A file anywhere below `cloud/<service>` exports one as its default and is served
- * below `/cloud/<service>`.
+ * Makes the routes of some resources of a service. Any file below `cloud/<service>` can export such a group as its
+ * default, and is then served below `/cloud/<service>`.
  */
-export function family(): Hono<Env> {
+export function routeGroup(): Hono<Env> {
   const routes = new Hono<Env>();
   made.add(routes);
   return routes;
@@ -25,17 +25,20 @@ export function family(): Hono<Env> {
 
 const made = new Set<Hono<Env>>();
 
-/** A family that no file exports would be missed by its callers only: its routes tell which file it is. */
+/**
+ * Throws if a family was made but not exported by its file. The message lists its routes, so that the file can be
+ * found.
+ */
 export function mustServeAll(served: readonly Hono<Env>[]): void {
   const missed = [...made].filter((one) => !served.includes(one));
-  made.clear(); // A file that changes while this runs makes its family anew.
+  made.clear(); // a file that is edited while this runs makes a new family
   for (const { routes } of missed) {
     const paths = routes.map(({ method, path }) => `${method} ${path}`).join(', ');
     throw new Error(`The file that makes these routes does not export them as its default: ${paths}`);
   }
 }
 
-/** The record sent. Fields that nobody knows are the handler's to ignore. */
+/** The record that was sent. It may contain unknown fields, which the handler has to ignore. */
 export async function bodyOf<Body extends object = Record<string, unknown>>(call: Call): Promise<Partial<Body>> {
   const text = await call.req.text();
   if (!text) return {};
@@ -49,21 +52,21 @@ export async function bodyOf<Body extends object = Record<string, unknown>>(call
   return body as Partial<Body>;
 }
 
-/** The texts of a form that the browser itself has sent, without a script. */
+/** The fields of a plain HTML form. */
 export const formOf = async (call: Call): Promise<Partial<Record<string, string>>> =>
   Object.fromEntries(new URLSearchParams(await call.req.text()));
 
-/** A record that came inside of the one sent, under its name. Without it nothing was sent of it. */
+/** The record sent under a name within the body, or an empty record. */
 export async function sentOf<Body extends object>(call: Call, name: string): Promise<Partial<Body>> {
   const { [name]: sent = {} } = await bodyOf(call);
   if (!isRecord(sent)) throw refuse(422, { [name]: ['is no record'] });
   return sent as Partial<Body>;
 }
 
-/** More would be cut off, and look like all there is. */
+/** A larger page is refused and not shortened, as it would look like the complete list. */
 const LARGEST_PAGE = 1000;
 
-/** The page asked for. A page behind the last one is empty. */
+/** The page that was asked for. After the last page it is empty. */
 export function pageOf<Row>(call: Call, rows: readonly Row[]): Row[] {
   const [page, size] = [call.req.query('page') || 1, call.req.query('page_size') || 100].map(Number);
   if (!Number.isInteger(page) || page < 1) throw refuse(400, 'There is no such page.');

@@ -26,7 +26,7 @@ describe('signing in', () => {
       { user: { id: 41013, role: 'operator', authentication_token: tom.user.authentication_token } },
       { user: { id: 41213, accessible_type: 'Customer' } },
     ]);
-    // What a customer's app was handed opens no login for work.
+    // The token of a customer's app must not open a login of the dealer's people.
     const asCustomer = await cloud.call('POST', 'apiUrl/v2/authenticate', {}, data[1].user.authentication_token);
     expect(asCustomer.data.map(({ user }: { user: { id: number } }) => user.id)).toEqual([41213]);
   });
@@ -101,7 +101,7 @@ describe('a custom role', () => {
     await cloud.turn('clock', { now });
     const pia = await cloud.as('print@example.com');
     expect((await pia('GET', 'apiUrl/v2/customers/2002')).status).toBe(status);
-    // What it does not allow, no hour allows.
+    // A right that the role lacks is refused at any time.
     expect((await pia('PUT', 'apiUrl/v2/customers/2002', { customer: { name: 'X' } })).status).toBe(403);
   });
 

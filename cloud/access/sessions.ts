@@ -5,16 +5,16 @@ import { toUser } from '../world/people/permissions';
 import { SECURE_ID } from './caller';
 import { refuse } from '../core/errors';
 import { sendMail } from '../core/outbox';
-import { forgetGuesses, hasGuessedTooOften, mustNotHurry, noteGuess } from './guesses';
+import { forgetGuesses, hasGuessedTooOften, limitGuesses, noteGuess } from './guesses';
 import { passwordLink } from './password-links';
-import { opens } from './passwords';
+import { isPasswordCorrect } from './passwords';
 import { makeSwitch, switches } from '../core/switches';
 import type { World } from '../core/world';
 
-/** Tokens, and the login that each is for. A login may have several sessions at once. */
+/** The login for each session token. A login can have several sessions at once. */
 const sessions = () => new Map<string, number>();
 
-/** Begins a session: the login as its owner gets it. */
+/** Begins a session. Returns the login with its session token. */
 export function startSession(world: World, login: Login): User {
   const authentication_token = crypto.randomUUID();
   world.of(sessions).set(authentication_token, login.id);
@@ -27,7 +27,7 @@ export function endSessions(world: World, person: number): void {
     if (world.of(logins).get(id)?.person_id === person) world.of(sessions).delete(token);
 }
 
-/** The central station's people come with a secure id of the dealer instead of a login. */
+/** The login for a dealer's secure id, which central stations use instead of a session. */
 function verifierOf(world: World, token: string): Login | undefined {
   for (const { id, master_identifiers } of world.of(dealers)) {
     const identifier = master_identifiers.find((one) => one.active && one.authentication_token === token);
@@ -58,7 +58,7 @@ export function loginOf(world: World, token: string | undefined): Login | undefi
   return id ? world.of(logins).get(id) : verifierOf(world, token);
 }
 
-/** All logins of a person, those first that the person signs in with. */
+/** All logins of a person. Hidden ones come last. */
 export const loginsOf = (world: World, person: number): Login[] =>
   world
     .of(logins)
@@ -74,16 +74,16 @@ export function findByEmail(world: World, email: unknown): Login | undefined {
 const isLocked = () => refuse(401, 'Your account is locked. Set a new password to open it again.');
 
 /**
- * The logins that e-mail and password open. That one is locked hears who knows its password; after too many guesses
- * everybody does, so that nobody finds out the right one.
+ * The logins for an e-mail address and a password. Only callers with the right password learn that a login is locked.
+ * After too many wrong guesses everybody gets that answer, so that nobody can find out the password.
  */
 export function checkPassword(world: World, email: unknown, password: unknown): Login[] {
-  mustNotHurry(world);
+  limitGuesses(world);
   const login = findByEmail(world, email);
   const whose = login?.person_id ?? String(email).trim().toLowerCase();
   if (hasGuessedTooOften(world, whose)) throw isLocked();
   const person = login && world.of(persons).get(login.person_id);
-  if (!person || !opens(password, person.password)) {
+  if (!person || !isPasswordCorrect(password, person.password)) {
     noteGuess(world, whose);
     if (login && hasGuessedTooOften(world, whose)) lock(world, login.person_id);
     throw refuse(401, 'Invalid email or password.');
@@ -94,7 +94,7 @@ export function checkPassword(world: World, email: unknown, password: unknown): 
   return loginsOf(world, person.id).map((one) => Object.assign(one, { last_sign_in_at }));
 }
 
-/** Nobody signs in by password any more. Sessions go on: who guesses at a password throws nobody out. */
+/** Prevents signing in with the password. Sessions go on, so that guessing passwords can't throw people out. */
 function lock(world: World, person: number): void {
   const locked_at = new Date(world.clock.now()).toISOString();
   for (const login of loginsOf(world, person)) login.locked_at = locked_at;

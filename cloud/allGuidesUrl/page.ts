@@ -1,9 +1,9 @@
 import { html } from 'hono/html';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { page } from '../core/page';
 import { GUIDES } from '../documentsUri/guides';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/guides', (call) => {
   const guides = [...GUIDES].map(([file, { title }]) => html`<li><a href="../documentsUri/${file}">${title}</a></li>`);

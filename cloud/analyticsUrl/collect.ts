@@ -1,9 +1,9 @@
 import { usage } from '../core/outbox';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
-/** Takes hits in the query or the body, one a line. */
+/** Stores usage events from the query, or from the body with one on each line. */
 async function collect(call: Call) {
   const lines = [new URL(call.req.url).search, ...(await call.req.text()).split('\n')];
   for (const line of lines) {

@@ -40,7 +40,7 @@ test.each([
   expect(await status(panel, true)).toMatchObject({ armed_areas: areas, armed_mode });
 });
 
-test('the cloud tells what it knows, which lags behind a whole disarming', async () => {
+test('after a whole system was disarmed, the cloud’s own answer still says armed for a moment', async () => {
   expect(await status(5008, true)).toBe(404);
   expect(await status(5008)).toMatchObject({ armed_mode: 'OFF', area_statuses: [{ name: 'PERIMETER' }, {}, {}] });
   await run('5008/arm', { areas: '1' });

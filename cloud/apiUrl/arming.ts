@@ -1,17 +1,17 @@
 import { notFound } from '../core/errors';
 import { JobFailure, jobs } from '../jobs/jobs';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { textOf } from '../panels/memory';
 import { panelOf } from '../panels/panels';
-import { areasOf, armedStatus, report, standingOf } from '../world/panels/arming';
+import { areasOf, armedStatus, report, armingStateOf } from '../world/panels/arming';
 import { numbersIn } from '../world/panels/panel-tests';
 import { reach } from './reach';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/v2/panels/:panel';
 
-/** For so many seconds the cloud goes on telling that a system is armed that was disarmed as a whole. */
-const LAG = 3;
+/** After a whole system was disarmed, the cloud still calls it armed for so many seconds. */
+const STATUS_DELAY = 3;
 
 service.post(`${PATH}/arm`, async (call) => {
   const { world, caller } = call.var;
@@ -23,8 +23,8 @@ service.post(`${PATH}/arm`, async (call) => {
     const wanted = areas ? numbersIn(areas) : all;
     if (!wanted.every((area) => all.includes(area)))
       throw new JobFailure({ code: '-1', message: 'The panel has no such area' });
-    const standing = standingOf(world, system);
-    const isNew = (area: number) => wanted.includes(area) && !standing.armed.has(area);
+    const state = armingStateOf(world, system);
+    const isNew = (area: number) => wanted.includes(area) && !state.armed.has(area);
     const open = (panel?.own.list('zone_informations') ?? []).filter(
       (zone) => panel?.statusOf(zone.number) === 'O' && numbersIn(zone.area_list).some(isNew),
     );
@@ -32,8 +32,8 @@ service.post(`${PATH}/arm`, async (call) => {
       const list = open.map(({ number, name }) => ({ number: textOf(number), name: textOf(name) }));
       throw new JobFailure({ code: '104', message: 'Zones are not ready', bad_zones: list });
     }
-    for (const area of wanted) standing.armed.add(area);
-    report(standing);
+    for (const area of wanted) state.armed.add(area);
+    report(state);
   });
 });
 
@@ -42,23 +42,23 @@ service.post(`${PATH}/disarm`, async (call) => {
   const system = caller.must('canArmSystem').system(call.req.param('panel'));
   const { areas } = await bodyOf(call);
   return reach(call, system, 2, () => {
-    const standing = standingOf(world, system);
-    for (const area of numbersIn(areas)) standing.armed.delete(area);
-    if (areas) return void report(standing);
-    standing.armed.clear();
-    world.clock.after(LAG, () => report(standing));
+    const state = armingStateOf(world, system);
+    for (const area of numbersIn(areas)) state.armed.delete(area);
+    if (areas) return void report(state);
+    state.armed.clear();
+    world.clock.after(STATUS_DELAY, () => report(state));
   });
 });
 
-/** Where the cloud may tell what it knows, the panel is not asked. */
+/** With `cached`, the cloud answers by itself and doesn't ask the panel. */
 service.post(`${PATH}/armed_status`, async (call) => {
   const { world, caller } = call.var;
   const system = caller.system(call.req.param('panel'));
-  const standing = standingOf(world, system);
+  const state = armingStateOf(world, system);
   if (!(await bodyOf(call)).cached)
-    return reach(call, system, 2, () => ({ ...armedStatus(world, system, report(standing)) }));
-  if (!standing.known) throw notFound();
-  return call.json(world.of(jobs).answer(system.id, { ...armedStatus(world, system, standing.known) }));
+    return reach(call, system, 2, () => ({ ...armedStatus(world, system, report(state)) }));
+  if (!state.known) throw notFound();
+  return call.json(world.of(jobs).answer(system.id, { ...armedStatus(world, system, state.known) }));
 });
 
 export default service;

@@ -23,7 +23,7 @@ const save = (method: string, path: string, user_code: object) =>
 const codeOf = async (panel: number, user: number) =>
   (await ada('GET', `apiUrl/v2/parts_catalog/ab-${panel}-${user}/details`)).data.detail?.part_num;
 
-test('a card tells who has it, on every panel, and its inner number to nobody', async () => {
+test('a card names its user on every panel, but nobody is told its inner number', async () => {
   const { data } = await ada('GET', 'apiUrl/v2/credentials/105001,105005,7');
   const ofSystem = { parent_entity: { type: 'control_systems', id: 5001 }, credential_type: 'badge' };
   const users = [5001, 5002].map((panel_id) => ({ number: 1, panel_id }));
@@ -36,7 +36,7 @@ test('a card tells who has it, on every panel, and its inner number to nobody', 
   expect((await owned(5023)).length).toBe(15);
 });
 
-test('a user who gets a card has its number as the code; the old card can go then', async () => {
+test('a user who gets a card has its inner number as the code, and the old card can then be deleted', async () => {
   const remove = async (id: number) => (await ada('DELETE', `apiUrl/v2/credentials/${id}`)).status;
   expect([await codeOf(5023, 2), await remove(105_023)]).toEqual(['1002', 422]);
   expect((await save('PUT', '5023/user_codes/0002', { credential_id: 105_011 })).status).toBe(200);
@@ -58,7 +58,7 @@ test.each([
   expect([status, data.errors]).toEqual([422, { credential_id: [why] }]);
 });
 
-test('cards are for who may edit the codes of the system', async () => {
+test('cards can be seen only by users who may edit the user codes of the system', async () => {
   const status = async (email: string, path: string) =>
     (await (await cloud.as(email))('GET', `apiUrl/v2/${path}`)).status;
   expect(await status('books@example.com', 'control_systems/5001/credentials/owned')).toBe(403);
@@ -68,7 +68,7 @@ test('cards are for who may edit the codes of the system', async () => {
   expect((await stranger('DELETE', 'apiUrl/v2/credentials/105005')).status).toBe(404);
 });
 
-test('the longest list ends on its hundredth page, and has cards left', async () => {
+test('the longest list of users ends on its hundredth page, and there are unassigned cards', async () => {
   const read = (page: number) => ada('GET', `apiUrl/v2/panels/6146/user_codes?page=${page}`);
   const { data } = await read(100);
   expect([data.length, data.at(-1).user_code.name]).toEqual([90, 'TENANT 9990']);

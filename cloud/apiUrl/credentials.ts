@@ -1,10 +1,10 @@
 import type { Credential } from '@/common/api/credentials';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { notFound, refuse } from '../core/errors';
-import { cards, told } from '../world/panels/cards';
+import { cards, toCredentials } from '../world/panels/cards';
 import { systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const answer = (call: Call, some: readonly Credential[]) => call.json(some.map((credential) => ({ credential })));
 
@@ -13,7 +13,7 @@ service.get('/v2/control_systems/:system/credentials/owned', (call) => {
   const { id } = caller.must('canEditUserCodes').system(call.req.param('system'));
   const status = call.req.query('status') || 'all';
   if (!['all', 'assigned', 'unassigned'].includes(status)) throw refuse(400, 'There is no such status.');
-  const own = told(
+  const own = toCredentials(
     world,
     world.of(cards).filter(({ control_system_id }) => control_system_id === id),
   );
@@ -21,7 +21,7 @@ service.get('/v2/control_systems/:system/credentials/owned', (call) => {
   return answer(call, wanted);
 });
 
-/** Those of the list that the caller may see. No ids: no cards. */
+/** Returns the requested cards that the caller may see. Without ids there are none. */
 service.get('/v2/credentials/:ids?', (call) => {
   const { world, caller } = call.var;
   caller.must('canEditUserCodes');
@@ -29,7 +29,7 @@ service.get('/v2/credentials/:ids?', (call) => {
   const found = [...ids].flatMap((id) => world.of(cards).get(id) ?? []);
   const own = found.filter((card) => caller.ownsCustomer(world.of(systems).get(card.control_system_id)?.customer_id));
   for (const { control_system_id } of own) caller.system(control_system_id);
-  return answer(call, told(world, own));
+  return answer(call, toCredentials(world, own));
 });
 
 service.delete('/v2/credentials/:id', (call) => {
@@ -37,7 +37,7 @@ service.delete('/v2/credentials/:id', (call) => {
   const card = world.of(cards).get(call.req.param('id'));
   if (!card) throw notFound();
   caller.must('canEditUserCodes').system(card.control_system_id);
-  const [{ user_codes }] = told(world, [card]);
+  const [{ user_codes }] = toCredentials(world, [card]);
   if (user_codes.length) throw refuse(422, 'This card is in use.');
   world.of(cards).delete(card.id);
   return call.body(null, 204);

@@ -1,16 +1,16 @@
 import type { Customer } from '@/common/api/customers';
 import { deleteLogin } from '../access/accounts';
 import { toDealer } from '../access/dealer-record';
-import { atMost, check, isEmail, lines, oneOf, required, take } from '../core/records';
-import { family, pageOf, sentOf } from '../access/service';
+import { atMost, check, isEmail, lines, oneOf, required, applyFields } from '../core/records';
+import { routeGroup, pageOf, sentOf } from '../access/service';
 import { customers, linkedProfiles } from '../world/people/customers';
 import { logins } from '../world/people/people';
 import { systems } from '../world/systems/systems';
 import { terminate } from '../world/systems/terminations';
 
-const service = family();
+const service = routeGroup();
 
-const FIXED = ['dealer_id', 'created_at'] as const;
+const READ_ONLY = ['dealer_id', 'created_at'] as const;
 
 const newCustomer = (dealer_id: number): Omit<Customer, 'id'> => ({
   dealer_id,
@@ -29,7 +29,7 @@ const newCustomer = (dealer_id: number): Omit<Customer, 'id'> => ({
   created_at: '',
 });
 
-/** Name and e-mail are enough to begin with: the phone asks for no more. */
+/** A name and an email address are enough for a new customer, as the phone asks for no more. */
 function checkCustomer(customer: Omit<Customer, 'id'>): void {
   check(customer, {
     name: [required, atMost(255)],
@@ -51,7 +51,7 @@ service.get('/v2/dealers/:id/customers/new', (call) =>
 service.post('/v2/dealers/:id/customers', async (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canAddCustomers').dealer(call.req.param('id'));
-  const customer = take(newCustomer(id), await sentOf(call, 'customer'), FIXED);
+  const customer = applyFields(newCustomer(id), await sentOf(call, 'customer'), READ_ONLY);
   checkCustomer(customer);
   customer.created_at = new Date(world.clock.now()).toISOString();
   return call.json({ customer: world.of(customers).add(customer) }, 201);
@@ -62,11 +62,11 @@ service.get('/v2/customers/:id', (call) =>
 );
 service.put('/v2/customers/:id', async (call) => {
   const customer = call.var.caller.must('canEditCustomers').customer(call.req.param('id'));
-  const changed = take({ ...customer }, await sentOf(call, 'customer'), FIXED);
+  const changed = applyFields({ ...customer }, await sentOf(call, 'customer'), READ_ONLY);
   checkCustomer(changed);
   return call.json({ customer: Object.assign(customer, changed) });
 });
-/** With the customer go the systems and the app users. */
+/** Also deletes the systems and app users of the customer. */
 service.delete('/v2/customers/:id', (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canDeleteCustomers').customer(call.req.param('id'));

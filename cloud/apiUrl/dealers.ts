@@ -11,19 +11,19 @@ import {
   isIpAddress,
   oneOf,
   required,
-  take,
-  takeList,
+  applyFields,
+  applyList,
   unique,
 } from '../core/records';
-import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
+import { bodyOf, type Call, routeGroup, pageOf, sentOf } from '../access/service';
 import type { World } from '../core/world';
 import { beginnings, dealers, newDealer, receivers } from '../world/dealers/dealers';
 
-const service = family();
+const service = routeGroup();
 
 const LISTS = ['receiver_configurations', 'master_identifiers', 'customer_app_details'] as const;
-const FIXED = ['parent_id', 'app_key', 'website_logo', 'allow_loftvane', ...LISTS] as const;
-/** What only the maker's people set. */
+const READ_ONLY = ['parent_id', 'app_key', 'website_logo', 'allow_loftvane', ...LISTS] as const;
+/** The fields that only the maker's staff can set. */
 const STAFF_ONLY: readonly (keyof Dealer)[] = [
   'company_name',
   'dealer_code',
@@ -59,13 +59,13 @@ const newConfiguration = (world: World, dealer_id: number): ReceiverConfiguratio
   secondary_port: 0,
 });
 
-/** The dealer after what was sent, refused if something in it is wrong. */
+/** Returns the dealer with the sent fields, or refuses them if one is wrong. */
 function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['dealer']): Dealer {
   const { id } = old;
-  const dealer = take({ ...old }, sent, caller.isStaff ? FIXED : [...FIXED, ...STAFF_ONLY]);
+  const dealer = applyFields({ ...old }, sent, caller.isStaff ? READ_ONLY : [...READ_ONLY, ...STAFF_ONLY]);
   dealer.allow_loftvane = dealer.allow_pellmora;
   const digits = caller.isStaff ? [required, isDigits] : [];
-  // Its bills are found by it.
+  // The dealer's invoices are found by its code, so no other dealer may have it.
   const isTaken = (code: unknown) => world.of(dealers).find((one) => one.dealer_code === code && one.id !== id);
   check(dealer, {
     name: [required, atMost(255)],
@@ -75,7 +75,7 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
     video_verification_duration: [between(1, 60)],
     video_verification_strategy: [oneOf(null, 'video_verifier', 'master_identifier')],
   });
-  dealer.receiver_configurations = takeList(
+  dealer.receiver_configurations = applyList(
     old.receiver_configurations,
     sent.receiver_configurations_attributes,
     () => newConfiguration(world, id),
@@ -90,7 +90,7 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
     test_days: [between(0, 60)],
   };
   for (const one of dealer.receiver_configurations) check(one, receiver, 'receiver_configurations.');
-  dealer.master_identifiers = takeList(
+  dealer.master_identifiers = applyList(
     old.master_identifiers,
     sent.master_identifiers_attributes,
     () => {
@@ -101,7 +101,7 @@ function changed(world: World, caller: Caller, old: Dealer, sent: DealerBody['de
   );
   for (const one of dealer.master_identifiers) check(one, { name: [required, atMost(50)] }, 'master_identifiers.');
   if (caller.isStaff)
-    dealer.customer_app_details = takeList(old.customer_app_details, sent.customer_app_details_attributes, () => ({
+    dealer.customer_app_details = applyList(old.customer_app_details, sent.customer_app_details_attributes, () => ({
       id: world.serial(),
       app_name_codified: 'custom',
       app_name_pretty: null,
@@ -138,7 +138,7 @@ service.put('/v2/dealers/:id', async (call) => {
   return call.json({ dealer: toDealer(caller, Object.assign(dealer, changed(world, caller, dealer, sent))) });
 });
 
-/** Its receivers are set up later, with the store. */
+/** Creates a dealer. Its receivers are set up later, with the store. */
 async function create(call: Call) {
   const { world, caller } = call.var;
   mustBeStaff(caller);
@@ -193,7 +193,7 @@ service.get('/v2/dealers/:id/receivers/new', (call) =>
 service.post('/v2/dealers/:id/receivers', async (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canViewReceivers').must('canEditDealerSettings').dealer(call.req.param('id'));
-  const receiver = take(newReceiver(id), await bodyOf(call), ['dealer_id']);
+  const receiver = applyFields(newReceiver(id), await bodyOf(call), ['dealer_id']);
   checkReceiver(world, receiver);
   return call.json({ receiver: world.of(receivers).add(receiver) }, 201);
 });
@@ -206,7 +206,7 @@ function findReceiver(call: Call): Receiver {
 service.patch('/v2/receivers/:id', async (call) => {
   call.var.caller.must('canViewReceivers').must('canEditDealerSettings');
   const receiver = findReceiver(call);
-  const next = take({ ...receiver }, await bodyOf(call), ['dealer_id']);
+  const next = applyFields({ ...receiver }, await bodyOf(call), ['dealer_id']);
   checkReceiver(call.var.world, next, next.id);
   return call.json({ receiver: Object.assign(receiver, next) });
 });

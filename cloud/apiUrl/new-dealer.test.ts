@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 
-test('a new dealer sells what all do, and its figures begin with its first day', async () => {
+test('a new dealer can sell the usual items, and has figures from its first day on', async () => {
   const kay = await testCloud().as('kvr.admin@example.org');
   const dealer = { name: 'Coast Alarm', dealer_code: '70900', velsor_license: '77', company_store: true };
   const { id } = (await kay('POST', 'apiUrl/v2/dealers', { dealer })).data.dealer;
@@ -21,7 +21,7 @@ test('a new dealer sells what all do, and its figures begin with its first day',
   ]);
 });
 
-test('a new dealer gets its logo into the menu, and its first administrator in', async () => {
+test('a new dealer gets a logo in the menu, and its first administrator can sign in', async () => {
   const { as, call, fetch } = testCloud();
   const kay = await as('kvr.admin@example.org');
   const { data: template } = await kay('GET', 'apiUrl/v2/dealers/new');

@@ -21,7 +21,7 @@ test('a banner stands on the keypads until it is cleared', async () => {
   expect(await shown()).toEqual([]);
 });
 
-test('codes are shown to who may see them, where they are kept, and to no cache', async () => {
+test('only users with the right to see user codes get them, if the cloud stores them, and no cache does', async () => {
   const details = (key: string) => ada('GET', `apiUrl/v2/parts_catalog/${key}/details`);
   expect((await details('xY-5001-3')).data).toEqual({ detail: { part_num: '1003', model_num: '9003' } });
   expect((await details('xY-5002-3')).status).toBe(404);
@@ -40,7 +40,7 @@ test.each([
   expect(data[0].panel_statistics[0]).toEqual({ connection_type: path, status: code });
 });
 
-test('a zone that was opened and shut between two questions has reported to the walk test', async () => {
+test('a zone that was opened and closed between two calls has reported to the walk test', async () => {
   const heard = async () => {
     const kind = 'Event::Subcategory::SystemMessage::WalkTestZoneTrip';
     const { data } = await ada('GET', `dealerApiUrl/api/v1/dealers/741/EventActions/5001?subcategory=${kind}`);

@@ -1,15 +1,15 @@
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { textOf } from '../panels/memory';
 import { panelOf } from '../panels/panels';
 import { beginTest, canTest, endTest } from '../world/panels/panel-tests';
 import { keypads } from '../world/panels/keypads';
 import { MODEM_FIRMWARE } from '../world/systems/firmware';
 import { isCellular } from '../world/systems/systems';
-import { offeredTo, toldTo } from '../world/systems/updates';
+import { offeredTo, firmwareAnswer } from '../world/systems/updates';
 import { reach } from './reach';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/v2/panels/:panel';
 
 // ---- Tests and small commands ---------------------------------------------------------------------------------------
@@ -63,7 +63,7 @@ for (const path of ['keypads/:keypad/:type{banner|message}', 'keypads/:type{bann
     });
 
 service.get(`${PATH}/available_firmwares`, (call) =>
-  call.json(offeredTo(command(call)).map((firmware) => ({ panel_firmware: toldTo(call.req.url, firmware) }))),
+  call.json(offeredTo(command(call)).map((firmware) => ({ panel_firmware: firmwareAnswer(call.req.url, firmware) }))),
 );
 
 // ---- Codes ----------------------------------------------------------------------------------------------------------

@@ -9,7 +9,7 @@ beforeEach(async () => {
   tess = await cloud.as('tech@example.com');
 });
 
-/** How the task of an answer ended. */
+/** How the job in an answer ended. */
 async function end({ status, data }: Answer) {
   if (status !== 200) return data.errors ?? status;
   const { data: now } = await tess('GET', `jobStatusUrl/v2/jobs/${data.job.uuid}`);
@@ -22,7 +22,7 @@ const zone = async (id: number, number: number) => {
     ?.zone_information;
 };
 
-test('reads answer from the copy until it is refreshed from the panel', async () => {
+test('reads return the cloud’s copy, until that is refreshed from the panel', async () => {
   expect((await zone(5013, 2)).name).toBe('KITCHEN DOOR');
   expect(await end(await tess('POST', panel(5013, 'zone_informations/refresh'), { panel_id: 5013 }))).toBe('success');
   expect((await zone(5013, 2)).name).toBe('BACK DOOR');
@@ -60,7 +60,7 @@ test.each([
   expect(await end(await tess('PUT', panel(id, 'zone_informations/001'), sent))).toEqual(expected);
 });
 
-test('what others did while a write was on its way counts when it reaches the panel', async () => {
+test('changes that others make while a write is on its way are respected when it reaches the panel', async () => {
   await cloud.turn('speed', { factor: 1 });
   const add = (name: string) =>
     tess('POST', panel(5013, 'zone_informations'), { zone_information: { number: '020', name } });
@@ -89,7 +89,7 @@ test('exactly 100 zones are a full page and an empty one', async () => {
   expect([await page(1), await page(2)]).toEqual([100, 0]);
 });
 
-test('a panel is nobody’s but its dealer’s, and a role may look without changing', async () => {
+test('only its dealer can open a panel, and a role may allow viewing without changing', async () => {
   const pia = await cloud.as('print@example.com');
   await cloud.turn('clock', { now: '2026-05-13T12:00:00' });
   const stranger = await cloud.as('admin@example.net');
@@ -98,7 +98,7 @@ test('a panel is nobody’s but its dealer’s, and a role may look without chan
   expect((await pia('PUT', panel(5013, 'zone_informations/001'), { zone_information: {} })).status).toBe(403);
 });
 
-test('who may see codes alone reads what they stand on, and nothing else of the programming', async () => {
+test('the right to see user codes includes what they refer to, and no other programming', async () => {
   const [ada, olga] = [await cloud.as('admin@example.com'), await cloud.as('office@example.com')];
   const path = 'dealerApiUrl/api/v1/dealers/741/roles/1103';
   const { data: role } = await ada('GET', path);
@@ -109,7 +109,7 @@ test('who may see codes alone reads what they stand on, and nothing else of the 
   expect(await Promise.all(['user_codes', 'area_informations', 'keyfobs'].map(read))).toEqual([200, 200, 403]);
 });
 
-test('another serial number is another panel, with a memory of its own; the old one brings the old panel back', async () => {
+test('another serial number means another panel, and the old number brings the old panel back', async () => {
   const ada = await cloud.as('admin@example.com');
   const save = async (serial_number: string, more?: object) => {
     const path = 'apiUrl/v2/customers/2002/control_systems/5013';
@@ -127,7 +127,7 @@ test('another serial number is another panel, with a memory of its own; the old 
   expect((await zone(5013, 12)).name).toBe('ZONE 12'); // the cloud's copy
   await connect();
   expect(await read('zone_informations')).toBe(8);
-  // The codes that the cloud keeps wait to be restored.
+  // The user codes that the cloud stores are still there to be restored.
   expect((await tess('GET', panel(5013, 'user_codes'))).data).toHaveLength(8);
 
   expect(await save('00A0DEAD')).toMatchObject({ arming_system: null });
@@ -137,14 +137,14 @@ test('another serial number is another panel, with a memory of its own; the old 
   const other = { hardware_model: 'ZQ580', software_version: '214' };
   expect(await save('00A0CAFE', other)).toMatchObject({ ...other, hardware_family: 'ZQ580', arming_system: null });
   await connect();
-  expect(await read('profiles')).toBe(2); // a ZN40 has none
+  expect(await read('profiles')).toBe(2); // the ZN40 had no profiles
 
   const before = { hardware_model: 'ZN40', software_version: '212' };
   expect(await save('00A05013')).toMatchObject({ ...before, arming_system: 'AP' });
   expect(await read('zone_informations')).toBe(12);
 });
 
-test('a feature key opens what its code says, on its own panel', async () => {
+test('a feature key unlocks the feature in its code, and only on its own panel', async () => {
   const send = async (key_code: string) => end(await tess('PUT', panel(5002, 'feature_keys'), { key_code }));
   expect(await send('5001-ENCRYPTION')).toBe(422);
   expect(await send('5002-ENCRYPTION')).toBe('success');
@@ -152,7 +152,7 @@ test('a feature key opens what its code says, on its own panel', async () => {
   expect(data).toContainEqual({ feature_key: 'encryption' });
 });
 
-test('a refresh brings the automation that only the panel knew', async () => {
+test('a refresh reads the Z-Wave devices and favorites that only the panel had', async () => {
   const names = async (concept: string) =>
     (await tess('GET', panel(5006, concept))).data.map((item: Record<string, { name: string }>) =>
       Object.values(item).map(({ name }) => name),

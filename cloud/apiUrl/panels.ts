@@ -3,7 +3,7 @@ import type { Right } from '../access/rights';
 import { notFound, refuse } from '../core/errors';
 import { isRecord } from '../core/records';
 import { jobs } from '../jobs/jobs';
-import { bodyOf, type Call, family, pageOf } from '../access/service';
+import { bodyOf, type Call, routeGroup, pageOf } from '../access/service';
 import type { ProgrammedConcept } from '../panels/definitions';
 import { orderWrite } from '../panels/orders';
 import { type Panel, panelOf } from '../panels/panels';
@@ -12,7 +12,7 @@ import { withCard } from '../world/panels/cards';
 import { stateOf } from '../world/systems/systems';
 import { reach } from './reach';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/v2/panels/:panel';
 
 type Deed = 'view' | 'edit' | 'add' | 'delete';
@@ -23,8 +23,10 @@ const ALL: Record<Deed, Right> = {
   delete: 'canDeleteProgramming',
 };
 const SCHEDULES = ['time_schedules', 'schedules', 'favorite_schedules', 'output_schedules', 'holiday_dates'];
-/** What codes, profiles and schedules stand on, and what a test names. Who prints the programming reads all of it. */
-const BESIDE: readonly ConceptKey[] = [
+/**
+ * Concepts that user codes, profiles, schedules or tests refer to. Who may print the programming can read everything.
+ */
+const SHARED_CONCEPTS: readonly ConceptKey[] = [
   'system_options',
   'capabilities',
   'area_informations',
@@ -36,8 +38,8 @@ const BESIDE: readonly ConceptKey[] = [
 const TESTED: readonly ConceptKey[] = ['zone_informations', 'communication_paths'];
 
 /**
- * One of these is enough. Who may not program everything may still do profiles and schedules, but deletes no profile; codes
- * are apart.
+ * The rights for a concept, of which one is enough. Who may not edit all programming may still edit profiles and
+ * schedules, but not delete profiles. User codes have rights of their own.
  */
 function rightsTo(deed: Deed, name: ConceptKey): Right[] {
   const isView = deed === 'view';
@@ -46,7 +48,8 @@ function rightsTo(deed: Deed, name: ConceptKey): Right[] {
   if (name === 'profiles' && deed !== 'delete') return [...all, isView ? 'canViewProfiles' : 'canEditProfiles'];
   if (SCHEDULES.includes(name))
     return isView ? [...all, 'canViewZQSchedules', 'canViewProfiles'] : [...all, 'canEditZQSchedules'];
-  if (isView && BESIDE.includes(name)) return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];
+  if (isView && SHARED_CONCEPTS.includes(name))
+    return [...all, 'canViewUserCodes', 'canViewProfiles', 'canViewZQSchedules'];
   return isView && TESTED.includes(name) ? [...all, 'canRunPanelTests'] : all;
 }
 
@@ -56,8 +59,8 @@ function conceptOf(call: Call): ConceptKey {
   return name as ConceptKey;
 }
 
-/** The panel that is meant, for who may do that with the concept. */
-function meant(call: Call, deed: Deed) {
+/** The panel in the address, if the caller may do this with the concept. */
+function addressedConcept(call: Call, deed: Deed) {
   const { world, caller } = call.var;
   const name = conceptOf(call);
   const system = caller.mustAny(...rightsTo(deed, name)).system(call.req.param('panel'));
@@ -66,10 +69,10 @@ function meant(call: Call, deed: Deed) {
   return { name, system, panel };
 }
 
-/** 2 seconds, and one more for each 100 items. */
+/** How long reading a concept takes: 2 seconds, and one more for each 100 items. */
 const secondsFor = (panel: Panel, name: ConceptKey) => 2 + Math.floor(panel.items(name).length / 100);
 
-/** These a panel tells before its first connection, too. */
+/** A panel reports these even before its first connection. */
 const TOLD_EARLY: ConceptKey[] = ['system_options', 'remote_options'];
 
 service.post(`${PATH}/disconnect`, (call) => {
@@ -87,7 +90,7 @@ service.post(`${PATH}/app_features/push`, (call) => {
 
 service.get(`${PATH}/:concept`, async (call, next) => {
   if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
-  const { name, panel } = meant(call, 'view');
+  const { name, panel } = addressedConcept(call, 'view');
   const answer = panel.read(name, {
     include_storage_details: call.req.query('include_storage_details') === 'true',
     page: (rows) => pageOf(call, rows),
@@ -97,24 +100,26 @@ service.get(`${PATH}/:concept`, async (call, next) => {
 });
 service.get(`${PATH}/:concept/new`, async (call, next) => {
   if (!Object.hasOwn(PANEL_CONCEPTS, call.req.param('concept'))) return next();
-  const { name, panel } = meant(call, 'view');
+  const { name, panel } = addressedConcept(call, 'view');
   const template = panel.template(name);
   if (!template) throw notFound();
   return call.json(template);
 });
 
 service.post(`${PATH}/:concept/refresh`, (call) => {
-  const { name, system, panel } = meant(call, 'view');
+  const { name, system, panel } = addressedConcept(call, 'view');
   return reach(call, system, secondsFor(panel, name), () => panel.refresh(name), TOLD_EARLY.includes(name));
 });
 service.post(`${PATH}/:concept/restore`, (call) => {
-  const { name, system, panel } = meant(call, 'edit');
+  const { name, system, panel } = addressedConcept(call, 'edit');
   return reach(call, system, secondsFor(panel, name), () => panel.restore(name as ProgrammedConcept));
 });
 
-/** A write goes to the panel; while it is offline it waits in the cloud's copy. A refusal comes before any task. */
+/**
+ * Writes to the panel, or to the cloud's copy while the panel is offline. Wrong values are refused before a job starts.
+ */
 async function write(call: Call, id?: string) {
-  const { name, system, panel } = meant(call, id === undefined ? 'add' : 'edit');
+  const { name, system, panel } = addressedConcept(call, id === undefined ? 'add' : 'edit');
   const body = await bodyOf(call);
   if (name === 'feature_keys') {
     const feature = panel.featureOf(body.key_code);
@@ -135,9 +140,9 @@ service.post(`${PATH}/:concept`, async (call, next) =>
 service.put(`${PATH}/:concept/:id?`, (call) => write(call, call.req.param('id') ?? ''));
 
 service.delete(`${PATH}/:concept/:id`, (call) => {
-  const { name, system, panel } = meant(call, 'delete');
+  const { name, system, panel } = addressedConcept(call, 'delete');
   const remove = () => panel.delete(name as ProgrammedConcept, call.req.param('id'));
-  // There is no panel yet that would have to answer.
+  // A pre-programmed system has no panel yet that could answer.
   if (stateOf(system) === 'pre-programmed') return call.json(call.var.world.of(jobs).start(system.id, 0, remove));
   return reach(call, system, 2, remove);
 });

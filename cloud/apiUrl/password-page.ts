@@ -1,21 +1,21 @@
 import { html } from 'hono/html';
 import { setPassword } from '../access/accounts';
-import { personWith } from '../access/password-links';
-import { type Call, family, formOf } from '../access/service';
+import { personOfKey } from '../access/password-links';
+import { type Call, routeGroup, formOf } from '../access/service';
 import { refuse } from '../core/errors';
 import { page } from '../core/page';
 
-const service = family();
+const service = routeGroup();
 
 const pageOf = (call: Call, content: unknown) => call.html(page('Your password', content));
 
 function begun(call: Call) {
-  const person = personWith(call.var.world, call.req.query('key') ?? '');
+  const person = personOfKey(call.var.world, call.req.query('key') ?? '');
   if (!person) throw refuse(410, 'This link was used or is too old. Ask for another one on the sign-in page.');
   return person;
 }
 
-/** Where the link in a mail leads. */
+/** The page for a new password, to which the link in a mail leads. */
 service.get('/password', (call) => {
   begun(call);
   return pageOf(

@@ -15,7 +15,7 @@ const NEW_CUSTOMER = {
 };
 
 describe('customers', () => {
-  test('a foreign one is stored as typed, and nothing comes in that a customer does not have', async () => {
+  test('a foreign one is stored as typed, and unknown fields are ignored', async () => {
     const tess = await cloud.as('tech@example.com');
     const sent = { customer: { ...NEW_CUSTOMER, dealer_id: 381, isNew: true, errors: {} } };
     const { data, status } = await tess('POST', 'apiUrl/v2/dealers/741/customers', sent);
@@ -36,7 +36,7 @@ describe('customers', () => {
     expect(answer).toEqual({ status: 422, data: { errors } });
   });
 
-  test('with a deleted one go its systems and app users', async () => {
+  test('deleting one also deletes its systems and app users', async () => {
     const ada = await cloud.as('admin@example.com');
     expect((await ada('DELETE', 'apiUrl/v2/customers/2001')).status).toBe(200);
     expect((await ada('GET', 'apiUrl/v2/customers/2001')).status).toBe(404);
@@ -46,7 +46,7 @@ describe('customers', () => {
 });
 
 describe('app users', () => {
-  test('rights are added, changed and taken away one by one', async () => {
+  test('rights are added, changed and removed one by one', async () => {
     const ada = await cloud.as('admin@example.com');
     const rightsOf = async () => (await ada('GET', 'apiUrl/v2/users/41204')).data.user.user_permissions;
     const [first, second, third, ...others] = await rightsOf();
@@ -68,7 +68,7 @@ describe('app users', () => {
       'dealerApiUrl/api/v1/ControlSystem/Move',
       { controlSystemId: 5013, oldCustomerId: 2002, newCustomerId: 2010 },
     ],
-  ])('the rights on a system go when it is %s, and the user can still be saved', async (_, method, path, body?) => {
+  ])('app users lose their rights on a system that is %s, and can still be saved', async (_, method, path, body?) => {
     const ada = await cloud.as('admin@example.com');
     const { user_permissions } = (await ada('GET', 'apiUrl/v2/users/41201')).data.user;
     await ada(method, path, body);
@@ -84,7 +84,7 @@ describe('app users', () => {
     expect(data.user.email).not.toBe('una@home.example.com');
   });
 
-  test('a changed person changes all logins', async () => {
+  test('changing a person changes all their logins', async () => {
     const ada = await cloud.as('admin@example.com');
     await ada('PATCH', 'apiUrl/v2/persons/31201', {
       person: { last_name: 'Byrne', email_address: 'byrne@example.com' },
@@ -97,7 +97,7 @@ describe('app users', () => {
   });
 });
 
-describe('nobody gets more than they have', () => {
+describe('nobody can gain more rights than they have', () => {
   test.each([
     [
       'a technician changes the admin',
@@ -118,7 +118,7 @@ describe('nobody gets more than they have', () => {
     ],
     ['an operator deletes a customer', 'operator@example.com', 'DELETE', 'customers/2010', undefined, 403],
     [
-      'an admin makes staff of the maker',
+      'an admin adds somebody to the staff of the maker',
       'admin@example.com',
       'POST',
       'dealers/1/users',
@@ -134,7 +134,7 @@ describe('nobody gets more than they have', () => {
       403,
     ],
     [
-      'an address is given twice',
+      'an email address is used twice',
       'admin@example.com',
       'PUT',
       'users/41002',
@@ -147,7 +147,7 @@ describe('nobody gets more than they have', () => {
     expect((await who('GET', 'apiUrl/v2/about_me')).data.user.role).toBe(who.user.role);
   });
 
-  test('a dealer’s admin saves the dealer and sets nothing that is the maker’s', async () => {
+  test('a dealer’s administrator saves the dealer, but can not set the maker’s fields', async () => {
     const ada = await cloud.as('admin@example.com');
     const dealer = {
       name: 'Northstar',

@@ -11,12 +11,12 @@ import {
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
 import { mustStayWithin } from '../access/role-limits';
-import { bodyOf, type Call, family, pageOf, sentOf } from '../access/service';
+import { bodyOf, type Call, routeGroup, pageOf, sentOf } from '../access/service';
 import { endSessions, loginsOf, sendResetMail, unlock } from '../access/sessions';
 import { type Login, logins, persons } from '../world/people/people';
 import { toUser } from '../world/people/permissions';
 
-const people = family();
+const people = routeGroup();
 
 const sentUser = (call: Call) => sentOf<UserBody['user']>(call, 'user');
 const find = (call: Call) => findLogin(call.var.world, call.var.caller, call.req.param('id'));
@@ -25,7 +25,7 @@ const mustChange = (call: Call, login: Login) => {
   return login;
 };
 
-/** People see themselves; somebody else is for who may look at one of these logins. */
+/** People may see themselves. Seeing others needs the right to view app users or personnel. */
 function mustSee({ var: { caller } }: Call, person: number, ...own: readonly Login[]): void {
   if (person === caller.login.person_id) return;
   caller.mustAny(...own.map((login) => (login.accessible_type === 'Customer' ? 'canViewUsers' : 'canViewPersonnel')));
@@ -60,11 +60,11 @@ people.post('/v2/users/:id/reset_access', (call) => {
   return resetAccess(call, login.person_id, [login]);
 });
 
-/** A colleague is let in again by who may edit personnel. */
+/** Who may edit personnel can unlock a colleague. */
 const rightToReset = ({ accessible_type }: Login) =>
   accessible_type === 'Customer' ? 'canResetAccess' : 'canEditPersonnel';
 
-/** Unlocks all logins of a person, who gets a mail. The caller has asked for some of them. */
+/** Unlocks all logins of a person and sends them a mail. `asked` are the logins that the caller has named. */
 function resetAccess(call: Call, person: number, asked: readonly Login[]) {
   const { world, caller } = call.var;
   const own = loginsOf(world, person);
@@ -75,7 +75,7 @@ function resetAccess(call: Call, person: number, asked: readonly Login[]) {
   return call.json({});
 }
 
-/** A person is seen by whoever sees one of the logins. */
+/** A person can be found by callers who see at least one of their logins. */
 function findPerson(call: Call, id: unknown = call.req.param('id')) {
   const { world, caller } = call.var;
   const person = world.of(persons).get(id);
@@ -101,7 +101,7 @@ people.patch('/v2/persons/:id', async (call) => {
   changePerson(call.var.world, call.var.caller, person, await sentOf<Person>(call, 'person'));
   return call.json({ person: toPerson(person) });
 });
-/** The logins of the others become this person's, who keeps the own password. */
+/** Gives this person the logins of others. They keep their own password. */
 people.post('/v2/persons/:id/merge', async (call) => {
   const { world, caller } = call.var;
   caller.must('canMergeUsers');
@@ -131,7 +131,7 @@ function ownedBy(call: Call, type: Login['accessible_type'], id: number) {
   return call.json(pageOf(call, own).map((login) => ({ user: toUser(world, login) })));
 }
 
-/** Forms of systems offer them as installers. */
+/** Who may view systems needs this list as well: forms of systems offer these people as installers. */
 people.get('/v2/dealers/:id/users', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('id'));
   call.var.caller.mustAny('canViewPersonnel', 'canViewSystems');

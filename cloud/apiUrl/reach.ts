@@ -5,14 +5,14 @@ import { stateOf, type System } from '../world/systems/systems';
 
 const VERBS: Readonly<Record<string, string>> = { PUT: ' update', PATCH: ' update', DELETE: ' delete' };
 
-/** "/v2/panels/5013/zone_informations/5", changed, is "zone informations update". */
+/** The name of a command: a PUT to "/v2/panels/5013/zone_informations/5" is "zone informations update". */
 function commandOf({ method, path }: Call['req']): string {
   const words = path.split('/panels/')[1].split('/').slice(1);
   const named = words.filter((word) => !/^\d+$/.test(word)).join(' ');
   return named.replaceAll('_', ' ') + (VERBS[method] ?? '');
 }
 
-/** Fails the job of a panel that can't answer. Of one that was never connected the cloud knows what new ones tell. */
+/** Fails the job if the panel can't answer. With `isToldEarly`, panels without a first connection can answer, too. */
 export function mustAnswer(system: System, isToldEarly = false): void {
   const state = stateOf(system);
   if (isToldEarly && (state === 'new' || state === 'pre-programmed')) return;
@@ -21,7 +21,7 @@ export function mustAnswer(system: System, isToldEarly = false): void {
   if (state === 'new') throw new JobFailure({ code: '9', message: 'The panel has not made its first connection' });
 }
 
-/** A task that reaches the panel. */
+/** Starts a job that needs the panel. */
 export function reach(
   call: Call,
   system: System,

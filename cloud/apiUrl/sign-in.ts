@@ -1,10 +1,10 @@
 import type { Credentials } from '@/common/api/sign-in';
 import { refuse } from '../core/errors';
-import { bodyOf, type Call, family, sentOf } from '../access/service';
+import { bodyOf, type Call, routeGroup, sentOf } from '../access/service';
 import { checkPassword, findByEmail, loginsOf, sendResetMail, startSession } from '../access/sessions';
 import { toUser } from '../world/people/permissions';
 
-const signIn = family();
+const signIn = routeGroup();
 
 signIn.post('/users/sign_in', async (call) => {
   const user = await sentOf<Credentials['user']>(call, 'user');
@@ -14,8 +14,8 @@ signIn.post('/users/sign_in', async (call) => {
 });
 
 /**
- * All logins of a person. A password counts more than the token that comes along. The token of an app user travels in the
- * address of the customers' app: it opens no login for work.
+ * Signs in with a password, or returns all logins for a token. If both are sent, only the password counts. The token of
+ * an app user appears in addresses of the customers' app, so it can't open a login for work.
  */
 signIn.post('/v2/authenticate', async (call) => {
   const { world, caller } = call.var;
@@ -40,7 +40,7 @@ signIn.get('/v2/about_me', (call) => {
   return call.json({ user: { ...toUser(call.var.world, call.var.caller.login), authentication_token } });
 });
 
-/** Says the same whether or not somebody has this address. */
+/** Mails a link for a new password. The answer doesn't reveal whether somebody has this address. */
 async function resetAccess(call: Call) {
   const email = call.req.query('email') ?? (await bodyOf<{ email: string }>(call)).email;
   if (!email) throw refuse(422, { email: ['is missing'] });

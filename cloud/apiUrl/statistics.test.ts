@@ -25,7 +25,7 @@ async function ask(id: number) {
 const hours = (id: number, query: string) =>
   ada('GET', `reportsApiUrl/api/v1/panels(${id})/hv.GetPanelStatistics()?${new URLSearchParams(query)}`);
 
-test('a panel reports once a day, and its day without values is there, too', async () => {
+test('a panel has a report for each day, even for a day without values', async () => {
   const all = await reports(5001);
   expect(all).toHaveLength(60);
   expect(all[4]).toMatchObject({ ac_voltage: null, current_cell_signal: null });
@@ -49,7 +49,7 @@ test.each([
   expect((await reports(id)).slice(0, 1)).toMatchObject(values);
 });
 
-test('a report on demand differs from the last one and stands in the list from then on', async () => {
+test('a report on demand has new values, and is in the list from then on', async () => {
   const [before] = await reports(5007);
   const first = await ask(5007);
   expect(first.current_cell_signal).not.toBe(before.current_cell_signal);
@@ -78,7 +78,7 @@ test('the hours of a month come page by page, the newest first', async () => {
   expect(without).toEqual([[], []]);
 });
 
-test('statistics are for those who may see them, and for their own panels', async () => {
+test('statistics can be seen only with the right to do so, and only of the dealer’s own panels', async () => {
   const pia = await cloud.as('print@example.com');
   const hal = await cloud.as('admin@example.net');
   await ask(5001);

@@ -1,10 +1,10 @@
 import type { ReportOrder } from '@/common/api/statistics';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
-import { dailyReports, messages, reportNow, tellsStatistics } from '../world/panels/statistics';
+import { bodyOf, type Call, routeGroup } from '../access/service';
+import { dailyReports, messages, reportNow, reportsStatistics } from '../world/panels/statistics';
 import { reach } from './reach';
 
-const service = family();
+const service = routeGroup();
 
 const systemOf = (call: Call, id: unknown = call.req.param('panel')) =>
   call.var.caller.must('canViewSystemAnalytics').system(id);
@@ -17,7 +17,7 @@ service.post('/v2/panels/:panel/send_telvor_message', async (call) => {
   const system = systemOf(call);
   const { daily_report } = await bodyOf<ReportOrder>(call);
   if (daily_report?.to !== 'R') throw refuse(422, { daily_report: ['is missing'] });
-  if (!tellsStatistics(system)) throw refuse(422, 'The firmware of this panel has no statistics.');
+  if (!reportsStatistics(system)) throw refuse(422, 'The firmware of this panel has no statistics.');
   return reach(call, system, 2, () => ({ object_id: reportNow(call.var.world, system).id }));
 });
 

@@ -26,7 +26,7 @@ const create = (fields: object, panelFields: object = {}) =>
     control_system: { name: 'Attic', ...fields, panels_attributes: [{ ...panel, ...panelFields }] },
   });
 
-test('a new system is kept as sent, apart from what the cloud knows better', async () => {
+test('a new system is stored as it was sent, except for fields that the cloud sets itself', async () => {
   const blank = await ada('GET', 'apiUrl/v2/customers/2010/control_systems/new');
   expect(blank.data.control_system).toMatchObject({
     id: null,
@@ -68,13 +68,13 @@ test.each<[string, object, object]>([
   ['panels.sim_identifier', {}, { comm_type: 'cell' }],
   ['panels.tracked_outputs', {}, { tracked_outputs_attributes: [] }],
   ['panels.tracked_outputs.number', {}, { tracked_outputs_attributes: [{ number: '', name: 'X' }] }],
-])('a wrong %s is refused under that name, and nothing is kept', async (name, fields, panelFields) => {
+])('a wrong %s is refused under its name, and nothing is saved', async (name, fields, panelFields) => {
   const { status, data } = await create(fields, panelFields);
   expect({ status, fields: Object.keys(data.errors) }).toEqual({ status: 422, fields: [name] });
   expect((await ada('GET', 'apiUrl/v2/customers/2010/control_systems')).data).toEqual([]);
 });
 
-/** What a client sends of a system that it has read: lists under other names, empty ones not at all. */
+/** A system as a client sends it after reading it: lists have other names, and empty ones are missing. */
 function asSent({ panels, services_manager, ...record }: ControlSystem) {
   const { device_informations, sensor_activity_zones: _, tracked_outputs, ...sent } = panels[0];
   return {
@@ -93,7 +93,7 @@ function asSent({ panels, services_manager, ...record }: ControlSystem) {
   };
 }
 
-test('saving what was read changes nothing, whatever the system', async () => {
+test('saving any system as it was read changes nothing', async () => {
   const ids = Array.from({ length: 24 }, (_, index) => 5001 + index);
   for (const id of [...ids, 6001, 6002, 6003, 6004, 6005, 6006, 6007, 6008, 6009, 6010]) {
     const { control_system: read } = (await ada('GET', `apiUrl/v2/control_systems/${id}`)).data;
@@ -107,7 +107,7 @@ test('saving what was read changes nothing, whatever the system', async () => {
   }
 });
 
-test('the number of a modem stands for the SIM in it', async () => {
+test('the number of a modem can be sent instead of that of its SIM', async () => {
   const { data } = await create(
     {},
     { comm_type: 'cell', sim_identifier: '355155080005001', comm_address: '5035550101' },
@@ -116,7 +116,7 @@ test('the number of a modem stands for the SIM in it', async () => {
   expect(kept.control_system.panels[0].sim).toEqual({ iccid: '89148000000000005001', msisdn: '5035550101' });
 });
 
-test('outputs and zones of the app come and go one by one', async () => {
+test('outputs and zones of the app are added and removed one by one', async () => {
   const path = 'apiUrl/v2/customers/2002/control_systems/5013';
   const read = async () => (await ada('GET', `${path}/edit`)).data.control_system.panels[0];
   const before = await read();
@@ -140,7 +140,7 @@ test('outputs and zones of the app come and go one by one', async () => {
   expect(tracked.map(({ number }: { number: string }) => number)).toEqual(['002', '003', '012']);
 });
 
-test('a pre-programmed panel goes online with its serial number, a connected one keeps the model that it told', async () => {
+test('a pre-programmed panel is online once it has a serial number, and a connected one keeps its model', async () => {
   const save = (customer: number, id: number, attributes: object) =>
     ada('PUT', `apiUrl/v2/customers/${customer}/control_systems/${id}`, {
       control_system: { panels_attributes: [attributes] },
@@ -158,7 +158,7 @@ test.each([
   ['admin@example.net', 'GET', 'control_systems/5013', 404],
   ['admin@example.net', 'GET', 'customers/2501/control_systems/5013/edit', 404],
   ['admin@example.com', 'GET', 'customers/2001/control_systems/5013/edit', 404],
-])('%s gets no %s %s', async (email, method, path, status) => {
+])('%s may not call %s %s', async (email, method, path, status) => {
   const who = await cloud.as(email);
   const body = method === 'PUT' ? { control_system: {} } : undefined;
   expect(await who(method, `apiUrl/v2/${path}`, body)).toMatchObject({ status });

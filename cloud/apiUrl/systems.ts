@@ -1,7 +1,7 @@
 import type { ControlSystem, ControlSystemBody } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
 import { mustChangeServices } from '../access/paid-services';
-import { type Call, family, pageOf, sentOf } from '../access/service';
+import { type Call, routeGroup, pageOf, sentOf } from '../access/service';
 import { servicesDefaults } from '../world/dealers/app-defaults';
 import { claim } from '../world/dealers/roles';
 import { saveRecord } from '../panels/panels';
@@ -14,7 +14,7 @@ import { blankPanel, blankSystem, stateOf, type System, systems } from '../world
 import { devicesOf } from '../world/video/channels';
 import { freeDevice } from '../world/video/save-device';
 
-const service = family();
+const service = routeGroup();
 
 const answer = ({ var: { world }, json }: Call, system: System) => json({ control_system: forEditing(world, system) });
 
@@ -32,7 +32,7 @@ async function sent(call: Call) {
   return control_system;
 }
 
-/** Who has not claimed a system yet sees which one it is, but can't connect to it. */
+/** Users who have not claimed a system can see which one it is, but not the key for connecting to it. */
 const withoutKey = (system: ControlSystem): ControlSystem => ({
   ...system,
   panels: system.panels.map((panel) => ({ ...panel, remote_key: null })),

@@ -1,10 +1,10 @@
 import type { AccountSummary } from '@/common/api/billing';
 import { toDollars } from '@/common/lib/money';
 import { accountByCode } from '../access/paying';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { owed, pastDue } from '../world/billing/accounts';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/account/:code/payment/details', (call) => {
   const dealerCode = call.req.param('code');

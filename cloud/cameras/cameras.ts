@@ -1,16 +1,16 @@
 import type { ProxyAnswer } from '@/common/api/video';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { notFound, refuse } from '../core/errors';
 import { clips, filmOf } from '../world/video/clips';
 import { lensOf, mustReach, PAN, TILT, turns } from '../world/video/hardware';
 import { recorderLogin } from '../world/video/recorder-login';
 import { openRelay } from '../world/video/relays';
 import { snapshot } from '../world/video/snapshot';
-import { type Seen, seenBy } from '../world/video/views';
+import { type CameraChannel, cameraOfKey } from '../world/video/views';
 
-const service = family();
+const service = routeGroup();
 
-/** Films that somebody has the address of, whole or the part that a player asks for. */
+/** The films of clips, whole or in parts. Their address is enough to see them. */
 service.get('/clips/:file', (call) => {
   const key = call.req.param('file').replace('.mp4', '');
   const clip = call.var.world.of(clips).find((one) => one.key === key);
@@ -27,22 +27,22 @@ service.get('/clips/:file', (call) => {
   });
 });
 
-/** The camera that the key in the address opens, if it answers. */
-function seen(call: Call): Seen {
-  const found = seenBy(call.var.world, call.req.param('key')!);
+/** The camera to which the key in the address belongs, if it can be reached. */
+function cameraOf(call: Call): CameraChannel {
+  const found = cameraOfKey(call.var.world, call.req.param('key')!);
   mustReach(call.var.world, found.device);
   return found;
 }
 
 service.get('/:key/:picture{snapshot|mjpeg}', (call) =>
-  call.body(snapshot(call.var.world, seen(call)), 200, {
+  call.body(snapshot(call.var.world, cameraOf(call)), 200, {
     'content-type': 'image/svg+xml',
     'cache-control': 'no-store',
   }),
 );
 
 service.get('/:key/status', (call) => {
-  const { channel, device } = seen(call);
+  const { channel, device } = cameraOf(call);
   if (!turns(device)) return call.json({ wl_leds: 'error' });
   const { pan, tilt, isLit } = lensOf(call.var.world, channel);
   return call.json({ pt_position: `${pan},${tilt}`, wl_leds: isLit ? 'on' : 'off' });
@@ -51,9 +51,9 @@ service.get('/:key/status', (call) => {
 const within = (value: number, range: readonly number[]) =>
   Math.min(Math.max(value, Math.min(...range)), Math.max(...range));
 
-/** Turns to degrees ("T,30|P,70"), or to a place that it was told to remember ("move,4" after "set,4"). */
+/** Turns a camera by degrees ("T,30|P,70"), or to a stored position ("move,4" after "set,4"). */
 service.post('/:key/movement', (call) => {
-  const { channel, device } = seen(call);
+  const { channel, device } = cameraOf(call);
   if (!turns(device)) throw refuse(422, 'This camera can not turn.');
   const lens = lensOf(call.var.world, channel);
   const { mv = '', preset = '' } = call.req.query();
@@ -71,22 +71,22 @@ service.post('/:key/movement', (call) => {
 });
 
 service.post('/:key/light', (call) => {
-  const { channel, device } = seen(call);
+  const { channel, device } = cameraOf(call);
   if (!turns(device)) throw refuse(422, 'This camera has no light.');
   lensOf(call.var.world, channel).isLit = call.req.query('action') === '1';
   return call.json({});
 });
 
-/** "20240131T142501Z" is what the recorder's clock showed. */
+/** A time on the recorder's clock, like "20240131T142501Z". */
 const RECORDED = /\?starttime=(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/;
 
-/** The way to a recorder. What is wanted of it follows as Base64, in whichever of its two alphabets. */
+/** Passes requests on to a recorder. The address on the recorder follows as Base64, in either of its two alphabets. */
 service.get('/:key/recorder/*', (call) => {
   const { world } = call.var;
   const { username, password } = world.of(recorderLogin);
   if (call.req.header('authorization') !== `Basic ${btoa(`${username}:${password}`)}`)
     throw refuse(401, 'The recorder refused the login.');
-  const found = seen(call);
+  const found = cameraOf(call);
   const wanted = Buffer.from(call.req.path.split('/recorder/')[1], 'base64').toString();
   const answer = (url: string | null, response_message = 'OK'): ProxyAnswer => ({
     GetProxyResult: { url, status_detail: url ? 'OK' : 'No stream', response_message },

@@ -1,11 +1,11 @@
 import type { Channel, MonitoringContractRecord } from '@/common/api/store';
-import { sellerEdited, sellerSeen } from '../access/selling';
-import { type Call, family, sentOf } from '../access/service';
+import { editedSeller, viewedSeller } from '../access/selling';
+import { type Call, routeGroup, sentOf } from '../access/service';
 import { notFound } from '../core/errors';
-import { between, check, oneOf, required, take, unique } from '../core/records';
+import { between, check, oneOf, required, applyFields, unique } from '../core/records';
 import { contracts, type Own, withoutDealer } from '../world/store/catalogue';
 
-const service = family();
+const service = routeGroup();
 
 const CHANNELS: readonly (readonly [list: string, channel: Channel])[] = [
   ['monitoring_contracts', 'costore'],
@@ -35,10 +35,10 @@ for (const [list, channel] of CHANNELS) {
   const own = (call: Call, dealer: number) =>
     call.var.world.of(contracts)[channel].filter((one) => one.dealer_id === dealer);
 
-  /** One contract for each term at most. */
+  /** Returns the contract with the sent fields. There can be only one for each length. */
   async function changed(call: Call, before: Own<MonitoringContractRecord>) {
     const sent = await sentOf<MonitoringContractRecord>(call, 'monitoring_contract');
-    const contract = take({ ...blank(before.dealer_id), ...before }, sent, ['dealer_id']);
+    const contract = applyFields({ ...blank(before.dealer_id), ...before }, sent, ['dealer_id']);
     const others = own(call, before.dealer_id).filter(({ id }) => id !== before.id);
     const isTaken = (term: unknown) => others.some(({ length_of_service }) => length_of_service === term);
     const price = [...(contract.available ? [required] : []), between(0, 999_999.99)];
@@ -59,15 +59,15 @@ for (const [list, channel] of CHANNELS) {
   }
 
   service.get(path, (call) => {
-    const { id } = sellerSeen(call);
+    const { id } = viewedSeller(call);
     return call.json({ monitoring_contracts: own(call, id).map(withoutDealer) });
   });
   service.post(path, async (call) => {
-    const contract = await changed(call, blank(sellerEdited(call, channel).id));
+    const contract = await changed(call, blank(editedSeller(call, channel).id));
     return call.json(answer(call.var.world.of(contracts)[channel].add(contract)), 201);
   });
   service.put(`${path}/:id`, async (call) => {
-    const { id } = sellerEdited(call, channel);
+    const { id } = editedSeller(call, channel);
     const contract = own(call, id).find((one) => one.id === Number(call.req.param('id')));
     if (!contract) throw notFound();
     return call.json(answer(Object.assign(contract, await changed(call, contract))));

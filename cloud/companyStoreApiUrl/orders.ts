@@ -1,18 +1,18 @@
 import type { SalesStatistics } from '@/common/api/store-orders';
 import { toCents, toDollars } from '@/common/lib/money';
-import { sellerSeen } from '../access/selling';
-import { type Call, family } from '../access/service';
+import { viewedSeller } from '../access/selling';
+import { type Call, routeGroup } from '../access/service';
 import { notFound, refuse } from '../core/errors';
 import { sales } from '../world/store/orders';
-import type { KeptOrder } from '../world/store/purchase';
+import type { StoredOrder } from '../world/store/purchase';
 import { shipSoon } from '../world/store/shipping';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer/orders';
 
-/** Who may read them is asked of the dealer in the address. */
-function ordersOf(call: Call): KeptOrder[] {
-  const { id } = sellerSeen(call);
+/** The orders of the dealer in the address, if the caller may see them. */
+function ordersOf(call: Call): StoredOrder[] {
+  const { id } = viewedSeller(call);
   call.var.caller.must('canViewOrderDetails', id);
   return call.var.world.of(sales).orders.filter(({ dealer }) => dealer.id === id);
 }
@@ -29,7 +29,7 @@ const dayOf = (date: string) => {
   return [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
 };
 
-/** Sales by month or by year, from the first day to the last. What was declined was not sold. */
+/** Sales by month or year, from `begin` to `end`. Declined orders don't count. */
 service.get(`${PATH}/sales_statistics`, (call) => {
   const { begin = '', end = '9', time_grouping } = call.req.query();
   const sums = new Map<string, number>();
@@ -45,14 +45,14 @@ service.get(`${PATH}/sales_statistics`, (call) => {
   return call.json({ statistics } satisfies SalesStatistics);
 });
 
-function orderOf(call: Call): KeptOrder {
+function orderOf(call: Call): StoredOrder {
   const order = ordersOf(call).find(({ id }) => id === Number(call.req.param('order')));
   if (!order) throw notFound();
   return order;
 }
 service.get(`${PATH}/:order`, (call) => call.json({ order: orderOf(call) }));
 
-/** Decided once: a colleague may have been faster. */
+/** Approves or declines an order. This works only once, as a colleague may have been faster. */
 service.put(`${PATH}/:order/:decision{approve|decline}`, (call) => {
   const { world, caller } = call.var;
   const order = orderOf(call);

@@ -1,11 +1,11 @@
 import type { CustomItemRecord } from '@/common/api/store';
-import { sellerEdited, sellerSeen } from '../access/selling';
-import { bodyOf, type Call, family, sentOf } from '../access/service';
+import { editedSeller, viewedSeller } from '../access/selling';
+import { bodyOf, type Call, routeGroup, sentOf } from '../access/service';
 import { notFound } from '../core/errors';
-import { atMost, between, check, oneOf, required, take } from '../core/records';
+import { atMost, between, check, oneOf, required, applyFields } from '../core/records';
 import { customItems, type Own, withoutDealer } from '../world/store/catalogue';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer/custom_items';
 
 const BILLING = ['once', 'recurring'];
@@ -15,9 +15,9 @@ const answer = (row: Own<CustomItemRecord>) => ({ custom_item: withoutDealer(row
 
 const own = (call: Call, dealer: number) => call.var.world.of(customItems).filter((one) => one.dealer_id === dealer);
 
-/** A monthly charge is never taxed, and never free. */
+/** Returns the item with the sent fields. A monthly charge is never taxed, and never free. */
 function changed(before: Own<CustomItemRecord>, sent: object): Own<CustomItemRecord> {
-  const item = take({ ...before }, sent, ['dealer_id', 'application']);
+  const item = applyFields({ ...before }, sent, ['dealer_id', 'application']);
   if (item.billing_type === 'recurring') item.sales_tax_type = 'non_taxable';
   check(item, {
     title: [required, atMost(255)],
@@ -29,13 +29,13 @@ function changed(before: Own<CustomItemRecord>, sent: object): Own<CustomItemRec
 }
 
 service.get(PATH, (call) => {
-  const { id } = sellerSeen(call);
+  const { id } = viewedSeller(call);
   const custom_items = own(call, id).map(withoutDealer);
   return call.json({ custom_items, billing_types: BILLING, sales_tax_types: TAXES });
 });
 
 service.post(PATH, async (call) => {
-  const { id: dealer_id } = sellerEdited(call, 'pellora');
+  const { id: dealer_id } = editedSeller(call, 'pellora');
   const blank: Own<CustomItemRecord> = {
     id: 0,
     dealer_id,
@@ -51,7 +51,7 @@ service.post(PATH, async (call) => {
 });
 
 function itemOf(call: Call): Own<CustomItemRecord> {
-  const { id } = sellerEdited(call, 'pellora');
+  const { id } = editedSeller(call, 'pellora');
   const item = own(call, id).find((one) => one.id === Number(call.req.param('id')));
   if (!item) throw notFound();
   return item;

@@ -1,12 +1,12 @@
 import type { StoreSettings, StoreSettingsAnswer } from '@/common/api/store';
 import { STATE_CODES } from '@/common/config/regions';
 import type { Dealer } from '@/common/api/dealers';
-import { sellerEdited, sellerSeen } from '../access/selling';
-import { type Call, family, sentOf } from '../access/service';
-import { atMost, between, check, isDigits, isEmail, oneOf, required, take } from '../core/records';
-import { type KeptSettings, NAME_CONVENTIONS, settingsOf, THEMES } from '../world/store/settings';
+import { editedSeller, viewedSeller } from '../access/selling';
+import { type Call, routeGroup, sentOf } from '../access/service';
+import { atMost, between, check, isDigits, isEmail, oneOf, required, applyFields } from '../core/records';
+import { type StoredSettings, NAME_CONVENTIONS, settingsOf, THEMES } from '../world/store/settings';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer';
 
 const answer = (call: Call, { id, cms_account_number }: Dealer) =>
@@ -16,15 +16,17 @@ const answer = (call: Call, { id, cms_account_number }: Dealer) =>
     themes: THEMES,
   } satisfies StoreSettingsAnswer);
 
-service.get(PATH, (call) => answer(call, sellerSeen(call)));
+service.get(PATH, (call) => answer(call, viewedSeller(call)));
 
 const areStates = (codes: unknown) =>
   !(codes as unknown[]).every((code) => typeof code === 'string' && Object.hasOwn(STATE_CODES, code)) &&
   'has what is no state';
 
-/** A channel that was never set up may stay so; what it had once, it can't lose. */
-function checked(settings: KeptSettings, before: KeptSettings): KeptSettings {
-  const kept = (name: keyof KeptSettings) => (before[name] === null ? [] : [required]);
+/**
+ * Checks the settings. Those of a channel that was never set up may be empty, but what was set once can't be removed.
+ */
+function checked(settings: StoredSettings, before: StoredSettings): StoredSettings {
+  const kept = (name: keyof StoredSettings) => (before[name] === null ? [] : [required]);
   const receiver = [isDigits, between(0, 99)];
   const accounts = [isDigits, between(0, 65_535)];
   const convention = [oneOf(null, '', ...NAME_CONVENTIONS)];
@@ -56,11 +58,11 @@ function checked(settings: KeptSettings, before: KeptSettings): KeptSettings {
 
 service.put(PATH, async (call) => {
   const { world, caller } = call.var;
-  const dealer = sellerEdited(call, 'costore', 'pellora');
+  const dealer = editedSeller(call, 'costore', 'pellora');
   const before = settingsOf(world, dealer.id);
   const sent = await sentOf<StoreSettings>(call, 'dealer');
   const fixed = ['velsor_id', 'domain', ...(caller.isStaff ? [] : (['kvr_sales_app'] as const))] as const;
-  Object.assign(before, checked(take({ ...before }, sent, fixed), before));
+  Object.assign(before, checked(applyFields({ ...before }, sent, fixed), before));
   if (caller.isStaff && sent.cms_account_number !== undefined) dealer.cms_account_number = sent.cms_account_number;
   return answer(call, dealer);
 });

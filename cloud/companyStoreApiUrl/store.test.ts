@@ -23,7 +23,7 @@ test('an order is priced, mailed, approved by a manager and shipped as a system'
   expect(bought).toMatchObject({ status: 'unapproved', total: 215.99, sales_tax: 16 });
   const approve = `${STORE}/orders/${bought.id}/approve`;
   expect((await mia('PUT', approve, {})).data.order).toMatchObject({ id: bought.id, status: 'approved' });
-  expect((await mia('PUT', approve, {})).status).toBe(422); // decided once
+  expect((await mia('PUT', approve, {})).status).toBe(422); // it can be decided only once
 
   await minutesOn(2);
   const shipments = (await mia('GET', 'dealerApiUrl/api/v1/dealers/741/OrdersSummary')).data;
@@ -87,14 +87,14 @@ test('who may see and change what a dealer sells', async () => {
   expect(await status('operator@example.com', 'PUT', STORE, settings)).toBe(403);
   expect(await status('tech@example.com', 'GET', `${STORE}/orders`)).toBe(403);
   expect(await status('admin@example.net', 'GET', STORE)).toBe(404);
-  // Without a store there is nothing, which is no mistake.
+  // A dealer without a store has no items, which is no error.
   const hal = await as('admin@example.net');
   const harbrook = await hal('GET', 'companyStoreApiUrl/api/v1/dealers/381/sales_app_items');
   expect(harbrook).toEqual({ status: 200, data: { items: [] } });
   expect(await status('kvr.support@example.org', 'PUT', `${STORE}/orders/106001/approve`, {})).toBe(403);
 });
 
-test('the number that the maker gives a dealer is one, whoever shows it', async () => {
+test('the number that the maker gives a dealer is the same in all its records', async () => {
   const ada = await as('admin@example.com');
   const kay = await as('kvr.admin@example.org');
   await ada('PUT', STORE, { dealer: { cms_account_number: 'MINE' } });

@@ -2,7 +2,7 @@ import { html, raw } from 'hono/html';
 import { calls } from '../core/calls';
 import { notFound } from '../core/errors';
 import { openFile, outbox, usage } from '../core/outbox';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { type Kind, switches } from '../core/switches';
 import { conceptsOf, type ProgrammedConcept } from '../panels/definitions';
 import { panelOf } from '../panels/panels';
@@ -11,7 +11,7 @@ import { keypads } from '../world/panels/keypads';
 import script from './page.js?raw';
 import style from './page.css?raw';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/log', (call) => call.json(call.var.world.of(calls).list()));
 service.get('/outbox', (call) => {
@@ -29,7 +29,7 @@ service.get('/outbox/:place', async (call) => {
 service.get('/ledger', (call) => call.json(ledger(call.var.world).toReversed()));
 service.get('/keypads', (call) => call.json([...call.var.world.of(keypads).values()].toReversed()));
 service.get('/analytics', (call) => call.json(call.var.world.of(usage).toReversed()));
-/** What a panel itself remembers, whatever the cloud's copy says. */
+/** The programming that a panel itself has stored, which may differ from the cloud's copy. */
 service.get('/memory', (call) => {
   const own = panelOf(call.var.world, call.req.query('panel'))?.own;
   if (!own) return call.json([]);

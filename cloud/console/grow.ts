@@ -3,7 +3,7 @@ import { growOrders } from '../world/store/orders';
 import { grow } from '../world/systems/grow';
 
 switches.grow = makeSwitch(
-  'Gives a dealer that many more systems, all over the country, or orders.',
+  'Adds so many systems, all over the country, or so many orders to a dealer.',
   { dealer: 'number', systems: 'number', orders: 'number' },
   (world, { dealer = 741, systems, orders = 0 }) => {
     if (orders) growOrders(world, dealer, orders);

@@ -19,7 +19,7 @@ interface Wanted {
   readonly state: string;
 }
 
-/** Somebody buys in a dealer's store, or from its sales staff. */
+/** Places an order in a dealer's store, or with its sales staff. */
 function order(world: World, { dealer: dealer_id, application, parts, contract: term, state }: Wanted): void {
   const channel = channelOf(application);
   const dealer = world.of(dealers).get(dealer_id);
@@ -63,7 +63,7 @@ function order(world: World, { dealer: dealer_id, application, parts, contract: 
 }
 
 switches.order = makeSwitch(
-  'Somebody buys these parts from a dealer, with a contract of so many months.',
+  'Orders these parts from a dealer, with a contract of so many months.',
   {
     dealer: 'number',
     application: ['diy', 'sales_app', 'pellora'],

@@ -3,10 +3,10 @@ const tabs = [...document.querySelectorAll('[data-list]')];
 const panel = document.getElementById('panel');
 let shown = location.hash.slice(1) || 'log';
 
-/** Mails are looked for over weeks. */
+/** Mails may be weeks old, so their time includes the date. */
 const DAY_AND_TIME = { weekday: 'short', day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' };
 
-/** One element with a text: what callers sent is never markup. */
+/** Creates an element with a text. Texts from callers must never be used as markup. */
 function element(name, text, isBad = false) {
   const made = document.createElement(name);
   made.textContent = text;
@@ -22,7 +22,7 @@ function toText(name, value) {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-/** A file of a mail opens beside the console. */
+/** Creates a cell of a table. Files of mails become links that open in a new tab. */
 function cell(name, value, isBad) {
   const made = element('td', value?.href ? '' : toText(name, value), isBad);
   if (value?.href) {

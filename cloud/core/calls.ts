@@ -1,6 +1,6 @@
 import { withoutSecrets } from '@/common/lib/log';
 
-/** One call as the console shows it: no token, no password, no key, no body. */
+/** A call as the console lists it: without tokens, passwords, keys and body. */
 interface LoggedCall {
   readonly at: string;
   readonly method: string;
@@ -11,14 +11,14 @@ interface LoggedCall {
   readonly ms: number;
 }
 
-const MOST = 500;
+const MOST_CALLS = 500;
 
 export class Calls {
   readonly #calls: LoggedCall[] = [];
 
   add(call: LoggedCall): void {
     this.#calls.push(call);
-    if (this.#calls.length > MOST) this.#calls.shift();
+    if (this.#calls.length > MOST_CALLS) this.#calls.shift();
   }
   /** The newest first. */
   list(): LoggedCall[] {
@@ -30,7 +30,7 @@ export const calls = () => new Calls();
 
 const SECRET = /token|playbackid|password|username|login|key|secret|pin$/i;
 
-/** A query without what nobody else may read. */
+/** The query without secrets. */
 export const safeQuery = (query: Record<string, string>): string =>
   Object.entries(query)
     .map(([name, value]) => `${name}=${SECRET.test(name) ? '…' : withoutSecrets(value)}`)

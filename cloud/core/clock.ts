@@ -6,17 +6,17 @@ interface Task {
 }
 
 /**
- * The stand-in's time. What takes time is written down here and done before the next call is answered, at the moment
- * it was due: nothing runs on its own, so a test needs no patience and leaves nothing behind.
+ * The stand-in's time. Work planned for later is done before the next call is answered, as if at the moment when it was
+ * due. Nothing runs by itself, so tests don't have to wait and leave nothing running.
  */
 export class Clock {
-  /** Everything takes that many times less; 0: no time at all. */
+  /** Divides the time that everything takes. 0 means no time at all. */
   factor = 1;
   #ahead = 0;
   #doing: number | undefined;
   #agenda: Task[] = [];
 
-  /** Milliseconds, as `Date.now()` gives them. While a task runs, the moment it was due. */
+  /** Like `Date.now()`. While planned work runs, the moment when it was due. */
   now(): number {
     return this.#doing ?? Date.now() + this.#ahead;
   }
@@ -25,12 +25,12 @@ export class Clock {
     this.#ahead = now - Date.now();
   }
 
-  /** How long something of so many seconds takes here, in milliseconds. */
+  /** Converts seconds into milliseconds, divided by `factor`. */
   lasting(seconds: number): number {
     return this.factor ? (seconds * 1000) / this.factor : 0;
   }
 
-  /** For an answer that takes its time. */
+  /** Delays an answer. */
   pass(seconds: number): Promise<void> {
     return new Promise((passed) => setTimeout(passed, this.lasting(seconds)));
   }
@@ -38,12 +38,12 @@ export class Clock {
   after(seconds: number, work: () => void): void {
     this.at(this.now() + this.lasting(seconds), work);
   }
-  /** At that moment, however fast things go here. */
+  /** Plans work for a moment, whatever `factor` is. */
   at(due: number, work: () => void): void {
     this.#agenda.push({ due, work });
   }
 
-  /** Does what has become due, in its order; that may bring more. */
+  /** Does all work that is due, in order. This work may plan more, which is done, too. */
   catchUp(): void {
     const now = this.now();
     for (;;) {
@@ -58,7 +58,7 @@ export class Clock {
       try {
         next.work();
       } catch (failure) {
-        // Whoever calls next has nothing to do with it.
+        // The next caller is not to blame, and gets an answer.
         log.error('Work of the cloud tripped.', failure);
       } finally {
         this.#doing = undefined;

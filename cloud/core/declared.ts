@@ -1,11 +1,11 @@
 import declared from './declared.json';
 
-/** A colon stands for a value that may be missing, with the slash in front of it. */
+/** A parameter may be missing, with the slash before it. */
 const PIECES: Readonly<Record<string, string>> = { '/:': '(?:/[^/]+)?', ':': '[^/]*' };
 const toPattern = (path: string) =>
   new RegExp(`^${path.replace(/\/?:|[().]/g, (piece) => PIECES[piece] ?? `\\${piece}`)}/?$`);
 
-/** Whether a front end may call this: it is declared, whoever serves it. */
+/** Whether a resource of the front ends declares this call, even if the stand-in has no handler for it. */
 export function isDeclared(method: string, path: string): boolean {
   const [, service, rest] = /^\/cloud\/(\w+)(.*)$/.exec(path) ?? [];
   const paths: Record<string, string> = (declared as Record<string, Record<string, string>>)[service] ?? {};

@@ -4,10 +4,12 @@ import type { Context } from 'hono';
 
 const SIZES = Object.values(IMAGE_SIZES);
 
-/** A copy lies in a folder of the picture's name; one without a suffix is the picture as it came. */
+/** Resized copies of a picture are in a folder with the picture's name. The copy without a suffix is the original. */
 const SIZED = new RegExp(`/([^/]+)/\\1(?:${SIZES.map(({ suffix }) => suffix).join('|')})?(\\.\\w+)$`);
 
-/** The path of a sized copy: `/a/b.jpg` in THUMB is `/a/b/b_100w_100h_max.jpg`. An unknown size is the first. */
+/**
+ * The path of a resized copy: for `/a/b.jpg` and THUMB, `/a/b/b_100w_100h_max.jpg`. Unknown sizes give the first one.
+ */
 export function inSize(path: string, name: unknown): string {
   const { suffix } = SIZES.find(({ URLParameter }) => URLParameter === name) ?? SIZES[0];
   return path.replace(/([^/]+)(\.\w+)$/, `$1/$1${suffix}$2`);
@@ -18,7 +20,7 @@ export interface StoredFile {
   readonly content: string | Uint8Array<ArrayBuffer>;
 }
 
-/** Files by their path on the image service, `/Uploads/...`. All sizes of a picture are the one that was stored. */
+/** Stored files by their path on the image service, `/Uploads/...`. All sizes of a picture return the original. */
 export class Files {
   readonly #files = new Map<string, StoredFile>();
 
@@ -29,11 +31,11 @@ export class Files {
   get(path: string): StoredFile | undefined {
     return this.#files.get(path) ?? this.#files.get(path.replace(SIZED, '/$1$2'));
   }
-  /** The paths of what lies in a folder, in the order it was stored. */
+  /** The paths of the files in a folder, oldest first. */
   list(folder: string): string[] {
     return [...this.#files.keys()].filter((path) => path.startsWith(`${folder}/`));
   }
-  /** Takes a file away, whichever of its sizes is named. */
+  /** Deletes a file. The path may be that of any of its sizes. */
   delete(path: string): boolean {
     return this.#files.delete(path) || this.#files.delete(path.replace(SIZED, '/$1$2'));
   }
@@ -41,13 +43,13 @@ export class Files {
 
 export const files = () => new Files();
 
-/** Where a page finds a stored file. */
+/** The address of a stored file, for pages. */
 export const addressOf = (path: string): string => `/cloud/imageApiUrl${path}`;
 
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
 const MOST_BYTES = 10_000_000;
 
-/** The picture that came in that part of a form; without a name, in any part. */
+/** The picture in this part of a form. Without a name, the first one in any part. */
 export async function pictureOf(call: Context, part?: string): Promise<StoredFile> {
   const form = await call.req.parseBody();
   const file = part ? form[part] : Object.values(form).find((value) => typeof value !== 'string');
@@ -59,7 +61,10 @@ export async function pictureOf(call: Context, part?: string): Promise<StoredFil
 
 const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** A drawn picture for the demo world: some words on a ground of that hue (0 to 360), or on nothing, for such a ground. */
+/**
+ * A drawn picture for the demo world: words on a background of that hue (0 to 360). "light" and "dark" give a
+ * transparent picture for such a background.
+ */
 export function drawing(words: string, ground: number | 'light' | 'dark', width = 960, height = 540): StoredFile {
   const size = Math.min(height / 3, (width * 1.2) / Math.max(words.length, 1));
   const painted =

@@ -6,7 +6,7 @@ export const TILE_SIZE = 256;
 const toX = (longitude: number) => (longitude + 180) / 360;
 const toY = (latitude: number) => 0.5 - Math.asinh(Math.tan((latitude * Math.PI) / 180)) / (2 * Math.PI);
 
-/** Where longitude and latitude lie on a tile of a map, in its pixels. */
+/** Converts longitude and latitude into pixels on a map tile. */
 export function mapTile(zoom: string, x: string, y: string) {
   const world = TILE_SIZE * 2 ** Number(zoom);
   const [left, top] = [Number(x) * TILE_SIZE, Number(y) * TILE_SIZE];

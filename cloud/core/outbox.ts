@@ -1,6 +1,6 @@
 import type { World } from './world';
 
-/** A file that came with a mail. It is written when somebody opens it. */
+/** A file attached to a mail. Its content is only made when somebody opens it. */
 export interface MailedFile {
   readonly name: string;
   write(): Promise<Blob>;
@@ -9,12 +9,12 @@ export interface MailedFile {
 export async function openFile(file: MailedFile): Promise<Response> {
   const content = await file.write();
   const headers = new Headers({ 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` });
-  // A page runs nothing here. Other files would not be shown with this.
+  // Prevents scripts in a web page. Browsers would not show other files with this header.
   if (content.type.startsWith('text/html')) headers.set('Content-Security-Policy', 'sandbox');
   return new Response(content, { headers });
 }
 
-/** Where a mail leads. */
+/** A link in a mail. */
 export interface MailedLink {
   readonly name: string;
   readonly href: string;
@@ -30,10 +30,10 @@ export interface Mail {
 }
 export const outbox = (): Mail[] => [];
 
-/** Nothing leaves the house: mails are kept, and the console shows them. */
+/** Sends no real mail. The console shows the mails. */
 export function sendMail(world: World, mail: Omit<Mail, 'at'>): void {
   world.of(outbox).push({ at: new Date(world.clock.now()).toISOString(), ...mail });
 }
 
-/** What the front ends told of their use. */
+/** The usage data that the front ends have sent. */
 export const usage = (): Record<string, string>[] => [];

@@ -1,7 +1,10 @@
 import type { Context } from 'hono';
 import { refuse } from './errors';
 
-/** An address to send the browser back to: only the site is led to, on this host or on the one above it. */
+/**
+ * Checks an address to which the browser is sent back. Only addresses of the site are allowed, on this host or its
+ * parent domain.
+ */
 export function ownAddress(call: Context, address: string): string {
   const url = URL.canParse(address) ? new URL(address) : undefined;
   const isOwn = url && `.${new URL(call.req.url).host}`.endsWith(`.${url.host}`);

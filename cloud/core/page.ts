@@ -1,6 +1,6 @@
 import { html } from 'hono/html';
 
-/** A small page of the cloud's own, which people see outside of both front ends. */
+/** A small web page of the cloud itself, outside of both front ends. */
 export const page = (title: string, content: unknown) =>
   html`<!doctype html>
     <html lang="en">

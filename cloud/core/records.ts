@@ -4,12 +4,15 @@ type Sent = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Sent =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Signs in the longest text that a record holds: a message with its markup. */
-const LONGEST = 100_000;
+/** The maximum length of a text in a record: a message with its markup. */
+const LONGEST_TEXT = 100_000;
 
-/** Whether a value can stand where that one stood. Numbers often come as text, and what was empty may become anything. */
+/**
+ * Whether a value has the right type to replace an old one. Numbers are often sent as text, and an empty value can be
+ * replaced by anything.
+ */
 function isLike(value: unknown, old: unknown): boolean {
-  if (typeof value === 'string' && value.length > LONGEST) return false;
+  if (typeof value === 'string' && value.length > LONGEST_TEXT) return false;
   if (Array.isArray(old) || Array.isArray(value)) return Array.isArray(old) && Array.isArray(value);
   if (isRecord(old) || isRecord(value)) return isRecord(old) && isRecord(value);
   if (value === null || old === null) return true;
@@ -23,10 +26,10 @@ function asKindOf(old: unknown, value: unknown): unknown {
 }
 
 /**
- * Takes over what was sent of the fields that the record knows. Its `id` stays, and so do the fields in `fixed`. A
- * refusal names the field, for a record inside of another one with that one's name before it.
+ * Changes a record by what was sent. Ignores unknown fields, the `id` and the fields in `fixed`. A refusal names the
+ * field; for a record within another one, `within` is put before the name.
  */
-export function take<Row extends object>(
+export function applyFields<Row extends object>(
   row: Row,
   sent: unknown,
   fixed: readonly (keyof Row)[] = [],
@@ -42,7 +45,7 @@ export function take<Row extends object>(
   return row;
 }
 
-/** The records of a list that was sent; none, if none was. */
+/** A list of records that was sent, or an empty list. */
 export function listOf<Row extends object>(sent: readonly Row[] | null | undefined): readonly Row[] {
   if (sent === undefined || sent === null) return [];
   if (!Array.isArray(sent) || !sent.every(isRecord)) throw refuse(422, 'A list of records was expected.');
@@ -50,10 +53,10 @@ export function listOf<Row extends object>(sent: readonly Row[] | null | undefin
 }
 
 /**
- * A list inside a record, changed by what came as `<name>_attributes`: without `id` an entry is new, with it the entry
- * changes, `_destroy` takes it away. What is not named stays.
+ * Changes a list within a record by what was sent as `<name>_attributes`: an entry without `id` is added, one with an
+ * `id` changes that entry, and `_destroy` deletes it. All other entries stay.
  */
-export function takeList<Row extends { id: number }>(
+export function applyList<Row extends { id: number }>(
   rows: readonly Row[],
   sent: unknown,
   make: () => Row,
@@ -64,13 +67,13 @@ export function takeList<Row extends { id: number }>(
     const old = one.id ? list.find(({ id }) => id === Number(one.id)) : undefined;
     if (one.id && !old) throw notFound();
     if (one._destroy) list = list.filter((row) => row !== old);
-    else if (old) take(old, one, fixed);
-    else list.push(take(make(), one, fixed));
+    else if (old) applyFields(old, one, fixed);
+    else list.push(applyFields(make(), one, fixed));
   }
   return list;
 }
 
-/** What is wrong with a value, if anything. */
+/** Returns an error message, or false if the value is right. */
 type Rule = (value: unknown) => string | false;
 const isEmpty = (value: unknown) =>
   value === null || value === undefined || (typeof value === 'string' && !value.trim());
@@ -93,7 +96,7 @@ export const atMost =
   (length: number): Rule =>
   (value) =>
     !isEmpty(value) && String(value).length > length && `has more than ${length} characters`;
-/** For those fields that hold a line of text. */
+/** The rules for fields with a single line of text. */
 export const lines = <Name extends string>(...names: readonly Name[]) =>
   Object.fromEntries(names.map((name) => [name, [atMost(255)]])) as unknown as Record<Name, readonly Rule[]>;
 export const between =
@@ -109,7 +112,7 @@ export const unique =
   (value) =>
     !isEmpty(value) && Boolean(isTaken(value)) && 'has already been taken';
 
-/** Refuses a record with all that is wrong with it, by field. For a record inside of another one see `take`. */
+/** Refuses a record with the errors of all its fields. For a record within another one, see `applyFields`. */
 export function check<Row extends object>(
   row: Row,
   rules: { readonly [Name in keyof Row]?: readonly Rule[] },

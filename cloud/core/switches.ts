@@ -8,14 +8,14 @@ interface Kinds {
   /** A record or a list. */
   json: unknown;
 }
-/** What a field takes: a kind of value, or one of some words. */
+/** The type of a field: a kind of value, or a list of words to choose from. */
 export type Kind = keyof Kinds | readonly string[];
 type ValueOf<K> = K extends keyof Kinds ? Kinds[K] : K extends readonly (infer Word)[] ? Word : never;
 type Values<F> = { [Name in keyof F]?: ValueOf<F[Name]> };
 
 export interface Switch {
   (world: World, fields: Record<string, unknown>): void;
-  /** One line for the console's page. */
+  /** A short description for the console. */
   about?: string;
   fields?: Record<string, Kind>;
 }
@@ -34,7 +34,7 @@ function read(name: string, kind: Kind, value: unknown): unknown {
   return value;
 }
 
-/** A switch with its fields: the console draws its form from them, and what is sent is checked by them. */
+/** A switch and its fields. The console draws a form for the fields and checks what is sent. */
 export function makeSwitch<const F extends Record<string, Kind>>(
   about: string,
   fields: F,
@@ -50,7 +50,7 @@ export function makeSwitch<const F extends Record<string, Kind>>(
   return Object.assign(checked, { about, fields });
 }
 
-/** What a person or a test may turn. A file of the world adds its own: `switches.zone = makeSwitch(...)`. */
+/** All switches of the console. Any file of the stand-in can add one: `switches.zone = makeSwitch(...)`. */
 export const switches: Record<string, Switch> = {
   clock: makeSwitch('Sets the time of the cloud.', { now: 'text' }, (world, { now = '' }) => {
     const time = new Date(/^\d+$/.test(now) ? Number(now) : now).getTime();
@@ -85,29 +85,29 @@ export const switches: Record<string, Switch> = {
   ),
 };
 
-/** A text is answered as it is: a web page, or nothing at all. */
+/** A text is sent unchanged, like a web page or an empty answer. */
 export function answerOf({ status, body = {} }: Fault): Response {
   if (typeof body !== 'string') return Response.json(body, { status });
   return new Response(body, { status, headers: { 'content-type': body ? 'text/html' : 'text/plain' } });
 }
 
-/** The next calls to a path: they wait, get that answer, or none at all. */
+/** A fault for the next calls to a path: a delay, a certain answer, or none. */
 interface Fault {
   readonly path: string;
   readonly method?: string;
   times: number;
   /** Seconds. */
   readonly wait?: number;
-  /** 0: nothing is answered. */
+  /** 0: the call gets no answer. */
   readonly status?: number;
   readonly body?: unknown;
-  /** The call does its work first. */
+  /** The call does its work before the fault. */
   readonly done?: boolean;
 }
 
 export const faults = (): Fault[] => [];
 
-/** The fault that this call meets, used up by it. */
+/** The fault for this call, if there is one. Each call uses up one of its repetitions. */
 export function meetFault(world: World, method: string, path: string): Fault | undefined {
   const list = world.of(faults);
   const fault = list.find((one) => path.includes(one.path) && (one.method || method) === method);

@@ -27,7 +27,7 @@ export function testCloud() {
     return { status: answer.status, data: isJson ? JSON.parse(text) : text };
   }
 
-  /** Signs somebody in; the first of the person's logins calls. */
+  /** Signs somebody in. Returns a function that makes calls with the person's first login. */
   async function as(email: string, password = 'demo-pass-1') {
     const { status, data } = await call('POST', 'apiUrl/v2/authenticate', { user: { email, password } });
     if (status !== 200) throw new Error(`${email} can not sign in: ${data.error}`);

@@ -6,7 +6,7 @@ export class Table<Row extends object, Key extends keyof Row = Extract<'id', key
   readonly #key: Key;
   #next: number;
 
-  /** `first` is the lowest id of the table's block; records added later are numbered on from the highest. */
+  /** `first` is the lowest id of the table. Later records get the number after the highest one. */
   constructor(first: number, rows: Iterable<Row> = [], key = 'id' as Key) {
     this.#next = first;
     this.#key = key;
@@ -29,7 +29,7 @@ export class Table<Row extends object, Key extends keyof Row = Extract<'id', key
     for (const row of this.#rows.values()) if (isWanted(row)) return row;
     return undefined;
   }
-  /** Numbers and keeps a new record. */
+  /** Adds a new record and gives it an id. */
   add(row: Omit<Row, Key>): Row {
     return this.put({ ...row, [this.#key]: this.#next } as Row);
   }
@@ -45,24 +45,24 @@ export class Table<Row extends object, Key extends keyof Row = Extract<'id', key
 }
 
 /**
- * All that the stand-in holds. A section is a function that makes its first content, so nothing is made before somebody
- * asks, and a new section needs no entry anywhere: `world.of(customers)`.
+ * All data of the stand-in. A section is a function that makes its initial content. It runs when the section is first
+ * used, and needs no entry anywhere: `world.of(customers)`.
  */
 export class World {
   readonly clock = new Clock();
-  /** The moment of the start: everything in the demo world is dated from here. */
+  /** The time of the start. All dates in the demo world are relative to it. */
   readonly start = this.clock.now();
-  /** The address that callers come from. */
+  /** The network address of all callers. */
   visitor = '203.0.113.10';
   #serial = 900_000;
   readonly #sections = new Map<(world: World) => unknown, unknown>();
 
-  /** That many days before the start. */
+  /** The time a number of days before the start. */
   daysAgo(days: number): string {
     return new Date(this.start - days * 86_400_000).toISOString();
   }
 
-  /** A number for a record inside another one. */
+  /** A new id for a record within another one. */
   serial(): number {
     return ++this.#serial;
   }

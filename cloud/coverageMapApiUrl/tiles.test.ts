@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 
 const ZOOM = 12;
-/** The tile of a place, and the place within it. */
+/** The map tile of a place, and the position of the place on it. */
 function spot(latitude: number, longitude: number) {
   const size = 2 ** ZOOM;
   const x = ((longitude + 180) / 360) * size;
@@ -10,7 +10,7 @@ function spot(latitude: number, longitude: number) {
   return { tile: `${Math.floor(x)}/${Math.floor(y)}`, at: [(x % 1) * 256, (y % 1) * 256] as const };
 }
 
-/** Whether the drawing covers a point: an uneven number of its edges lies to the right. */
+/** Whether the drawing covers a point: then the number of its edges to the right of the point is odd. */
 function covers(svg: string, [x, y]: readonly [number, number]): boolean {
   if (x > Number(/<svg width="([\d.]+)"/.exec(svg)![1])) return false;
   const points = /d="M(.+?)Z"/
@@ -42,7 +42,7 @@ test('AT&T covers Austin and not Dayton, Verizon all but the sea', async () => {
   expect(await all('verizon')).toEqual([true, true, true, false]);
 });
 
-test('a carrier without tiles has none until they are back', async () => {
+test('a carrier’s tiles can be switched off and on again', async () => {
   const { as, call, turn } = testCloud();
   const ada = await as('admin@example.com');
   const probe = async () => (await ada('GET', 'coverageMapApiUrl/api/v1/tiles/att/3/1/2/')).status;

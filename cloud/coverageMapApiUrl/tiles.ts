@@ -1,11 +1,11 @@
 import { notFound } from '../core/errors';
 import { answerTile, mapTile, TILE_SIZE } from '../core/map-tile';
 import { makeSwitch, switches } from '../core/switches';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
-/** The coast and the borders of what the carriers serve, roughly: longitude and latitude, round once. */
+/** The outline of the area that the carriers serve, roughly: longitude and latitude of its corners. */
 const LAND: readonly (readonly [number, number])[] = [
   [-124.7, 48.4],
   [-123.3, 49],
@@ -44,7 +44,7 @@ const LAND: readonly (readonly [number, number])[] = [
   [-124, 44.8],
 ];
 
-/** How far east each of them gets, and the colour that its map has. */
+/** How far east the network of each carrier reaches, and the colour of its map. */
 const CARRIERS = {
   verizon: { east: 180, colour: '#d52b1e' },
   att: { east: -90, colour: '#0a7fc2' },
@@ -62,7 +62,7 @@ service.get('/api/v1/tiles/:carrier/:zoom/:x/:y/', (call) => {
       .map((pixel) => pixel.toFixed(1))
       .join(' '),
   );
-  // The inner picture ends where the carrier does.
+  // The inner picture is as wide as the carrier's network reaches into the tile.
   const width = Math.min(TILE_SIZE, Math.max(0, at(east, 0)[0])).toFixed(1);
   return answerTile(
     call,
@@ -71,7 +71,7 @@ service.get('/api/v1/tiles/:carrier/:zoom/:x/:y/', (call) => {
 });
 
 switches.tiles = makeSwitch(
-  'Whether there are coverage tiles of a carrier.',
+  'Switches the coverage tiles of a carrier on or off.',
   { carrier: Object.keys(CARRIERS) as Carrier[], on: 'yes or no' },
   (world, { carrier = 'verizon', on = false }) => {
     if (on) world.of(without).delete(carrier);

@@ -1,15 +1,15 @@
 import type { AllowedAddress } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
-import { atMost, check, isIpAddress, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { atMost, check, isIpAddress, required, applyFields } from '../core/records';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { allowedAddresses } from '../world/dealers/dealers';
 
-const service = family();
+const service = routeGroup();
 const LIST = '/api/v1/Dealer/:dealer/WhiteListIp';
 
 const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer'));
 
-/** 010.1.1.1 is 10.1.1.1. */
+/** Removes leading zeros: 010.1.1.1 is the same address as 10.1.1.1. */
 const plain = (address: string) => address.split('.').map(Number).join('.');
 
 function ownList(call: Call): AllowedAddress[] {
@@ -20,7 +20,7 @@ function ownList(call: Call): AllowedAddress[] {
 
 function read(call: Call, old: AllowedAddress, sent: unknown): AllowedAddress {
   call.var.caller.must('canEditDealerSettings');
-  const entry = take({ ...old }, sent, ['Id', 'DealerId']);
+  const entry = applyFields({ ...old }, sent, ['Id', 'DealerId']);
   check(entry, { IpAddress: [required, isIpAddress], Description: [atMost(64)] });
   const others = ownList(call).filter(({ Id }) => Id !== old.Id);
   if (others.some(({ IpAddress }) => plain(IpAddress) === plain(entry.IpAddress)))

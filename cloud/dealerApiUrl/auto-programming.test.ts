@@ -19,7 +19,7 @@ interface Entry {
   readonly number?: string;
   readonly fields: object;
 }
-/** What a panel itself remembers. */
+/** The programming that the panel itself has stored. */
 const memoryOf = async (id: number): Promise<Entry[]> => (await cloud.call('GET', `console/memory?panel=${id}`)).data;
 const fieldsOf = (memory: Entry[], concept: string, number?: string) =>
   memory.find((entry) => entry.concept === concept && entry.number === number)?.fields;

@@ -2,9 +2,9 @@ import type { AutoProgrammingOrder, AutoProgrammingStatus, ProgrammingTemplate }
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
 import { JobFailure } from '../jobs/jobs';
-import { startOwn } from '../jobs/own-jobs';
+import { startSingleJob } from '../jobs/single-job';
 import { Caller } from '../access/caller';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { WORKS } from '../jobsApiUrl/connections';
 import { panelOf } from '../panels/panels';
@@ -14,7 +14,7 @@ import { logins } from '../world/people/people';
 import { freeAccount } from '../world/systems/dealer-systems';
 import { setState, stateOf, type System, systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
@@ -24,13 +24,13 @@ service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
 });
 
 const HOUR = 3_600_000;
-/** Seconds until the order is on the agenda, until it begins, and until it is done. */
+/** How many seconds after the order the programming is scheduled, running and done. */
 const [SCHEDULED, RUNNING, DONE] = [5, 10, 20];
 
 interface Order {
   readonly at: number;
   readonly group?: number;
-  /** How it ended before the start. */
+  /** How an order ended that is older than the world. */
   readonly end?: 'complete' | 'fail';
 }
 
@@ -41,7 +41,7 @@ function orders(world: World): Map<number, Order> {
     [5017, { at: world.start - HOUR, end: 'fail' }],
     [5024, { at: world.start, end: 'complete' }],
   ]);
-  const silent = world.of(systems).get(5019); // nobody has deleted it yet
+  const silent = world.of(systems).get(5019); // undefined if somebody has deleted it
   const ada = new Caller(world, world.of(logins).get(41_001));
   if (silent) all.set(silent.id, { ...place(world, ada, silent), at: world.start - HOUR });
   return all;
@@ -49,12 +49,12 @@ function orders(world: World): Map<number, Order> {
 
 const answers = (system: System) => ['new', 'online'].includes(stateOf(system)) && WORKS[system.id] !== 0;
 
-/** The panel is programmed as soon as it answers, or never when somebody cancels the order before. */
+/** Orders the programming of a panel. It begins as soon as the panel answers, unless the order is cancelled before. */
 function place(world: World, caller: Caller, system: System, name?: string): Order {
   if (!panelOf(world, system.id)) throw refuse(422, 'This system has no panel.');
   const { dealer_id } = caller.customer(system.customer_id);
   const template = name === undefined ? undefined : templateFor(world, dealer_id, name, system);
-  const { Id } = startOwn({ world, caller }, 'AUTO_PROGRAMMING', system, {
+  const { Id } = startSingleJob({ world, caller }, 'AUTO_PROGRAMMING', system, {
     seconds: DONE,
     effect: () => program(world, system, template),
     canBegin: () => answers(system),
@@ -62,7 +62,7 @@ function place(world: World, caller: Caller, system: System, name?: string): Ord
   return { at: world.clock.now(), group: Id };
 }
 
-/** A panel that was never connected is connected first. */
+/** Programs a panel. If it was never connected, it is connected first. */
 function program(world: World, system: System, template?: ProgrammingTemplate): void {
   const panel = panelOf(world, system.id);
   const state = stateOf(system);
@@ -76,7 +76,7 @@ function program(world: World, system: System, template?: ProgrammingTemplate): 
   panel.takeAccount();
 }
 
-/** The dealer's template of that name, if it is for this customer and this kind of panel. */
+/** The dealer's template with that name, if it is for this customer and this kind of panel. */
 function templateFor(world: World, dealer: number, name: string, system: System): ProgrammingTemplate {
   const kind = panelOf(world, system.id)?.kind;
   const found = [...world.of(fieldTemplates), ...world.of(imageTemplates)].find(
@@ -123,7 +123,7 @@ function statusOf(world: World, { at, end, group: id }: Order): Pick<AutoProgram
   const begin = at + clock.lasting(RUNNING);
   if (age < clock.lasting(SCHEDULED)) return tell('new', begin);
   if (age < clock.lasting(RUNNING)) return tell('scheduled', begin);
-  // Tried every hour, and once the panel reports by itself.
+  // A silent panel is tried again every hour, and when it reports by itself.
   return GroupStatus === 'new' ? tell('retry', at + Math.ceil(age / HOUR) * HOUR) : tell('running', begin);
 }
 

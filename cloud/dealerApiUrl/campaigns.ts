@@ -1,9 +1,9 @@
 import type { CampaignCount, LastCampaign } from '@/common/api/field-work';
 import { refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { campaigns, recipientsOf, TYPES } from '../world/field-work/campaigns';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer';
 
 const dealerOf = (call: Call): number => {
@@ -12,7 +12,7 @@ const dealerOf = (call: Call): number => {
   return id;
 };
 
-// The client writes the slash within a value as "%2F".
+// The client writes the slash in this name as "%2F".
 for (const count of ['CustomerEngagementEmails/count', ':type{CustomerEngagementEmails%2Fcount}'])
   service.post(`${PATH}/${count}`, async (call) => {
     const dealer = dealerOf(call);

@@ -1,9 +1,9 @@
 import { notFound } from '../core/errors';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { systemsOfDealer } from '../world/systems/dealer-systems';
 import { isCellular, type System } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const panelOf = (call: Call) => call.var.caller.system(call.req.param('panel'));
 
@@ -15,7 +15,7 @@ service.get('/api/v1/client_events/panels/:panel/change_connection_info', (call)
   return call.json({});
 });
 
-/** Success alone is the answer: somebody is at the other end. */
+/** Answers with success if the panel can be reached, and with 404 if not. */
 function answers(call: Call, isAsked: (system: System) => boolean) {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
   call.var.caller.must('canViewSystems');

@@ -1,11 +1,11 @@
 import type { NearCustomer, NearestCustomersQuery, ScoreCriteria } from '@/common/api/customers';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { systemsNear } from '../world/systems/dealer-systems';
 import { type Login, logins } from '../world/people/people';
 import { isCellular, type System, systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const DAY = 86_400_000;
 

@@ -1,13 +1,13 @@
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { informationOf, LEVELS, salesHistoryOf, salesOverviewOf } from '../world/analytics/business';
 import { doorsOfDealer, wirelessOf } from '../world/analytics/figures';
 import { newProductsOf, topProductsOf } from '../world/analytics/products';
 import type { World } from '../core/world';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/DealerDashboard';
 
-/** What the dealer's dashboard shows beside its monthly figures. */
+/** What the dealer's dashboard shows besides its monthly figures. */
 const ANSWERS: Readonly<Record<string, (world: World, dealerId: number) => object>> = {
   DealerInformation: informationOf,
   MonthlySalesHistory: salesHistoryOf,

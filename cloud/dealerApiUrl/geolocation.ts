@@ -1,9 +1,9 @@
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { customers } from '../world/people/customers';
 import { placeOf } from '../world/places/places';
 
-const service = family();
+const service = routeGroup();
 
 service.post('/api/v1/Geolocation', async (call) => {
   const { Address, PostalCode } = await bodyOf<{ Address: string; PostalCode: string }>(call);

@@ -4,7 +4,7 @@ import { testCloud } from '../core/testing';
 
 const { fetch, as } = testCloud();
 
-test('the documents of a bill are real files that agree', async () => {
+test('the documents of an invoice are valid files with the same content', async () => {
   const ada = await as('admin@example.com');
   const open = async (number: string, form: string) => {
     const path = `dealerApiUrl/api/v1/DealerInvoices/Download/741/${number}/${form}`;

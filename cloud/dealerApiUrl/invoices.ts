@@ -1,11 +1,11 @@
 import type { Invoice } from '@/common/api/billing';
 import { date as dayOf } from '@/common/filters/dates';
 import { notFound } from '../core/errors';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { accountOf } from '../world/billing/accounts';
 import { toCsvZip, toPdf } from '../world/billing/documents';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/DealerInvoices';
 
 function billed(call: Call) {

@@ -5,7 +5,7 @@ import { testCloud } from '../core/testing';
 const DEALER = 'dealerApiUrl/api/v1/Dealers/741';
 const DAY = 86_400_000;
 
-/** The next Monday but so many, at that hour. */
+/** The Monday so many weeks after the next one, at that hour. */
 function monday(weeks: number, hour: number): string {
   const day = new Date(Date.now() + DAY);
   while (day.getDay() !== 1) day.setDate(day.getDate() + 1);
@@ -53,7 +53,7 @@ test('a customer books within what the dealer offers, and the dealer is told', a
   expect((await book(6344, monday(1, 8))).status).toBe(204);
 });
 
-test('a modem from the shelf is in the report once, also when it was built in', async () => {
+test('an unused modem is in the report only once, even after it was built into a system', async () => {
   const ada = await testCloud().as('admin@example.com');
   const old = async () => {
     const modems: Modem[] = (await ada('GET', 'dealerApiUrl/api/v1/Modems/List/741')).data;

@@ -1,7 +1,7 @@
 import type { ChosenCustomer, ModemUpgradeSettings, ScheduledUpgrade } from '@/common/api/modems';
 import { notFound, refuse } from '../core/errors';
 import { atMost, check, isEmail, listOf, matches, required } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { customers } from '../world/people/customers';
 import { carrierOf } from '../world/sims/sim-numbers';
@@ -10,7 +10,7 @@ import { programFor, programs, visits } from '../world/sims/upgrades';
 import { systemsOfDealer } from '../world/systems/dealer-systems';
 import { systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/Dealers/:dealer';
 
 function dealerOf({ var: { caller }, req }: Call): number {
@@ -38,7 +38,7 @@ function describe(world: World, { Id, PanelId, ScheduleDate }: { Id: number; Pan
   return [{ visit, dealerId: customer.dealer_id }];
 }
 
-/** They stand on the first screen of a phone, too. */
+/** Who may view customers can read this as well, because the phone's home screen shows how many upgrades there are. */
 service.get(`${PATH}/ModemScheduledUpgrades`, (call) => {
   const { world, caller } = call.var;
   const { id } = caller.dealer(call.req.param('dealer'));

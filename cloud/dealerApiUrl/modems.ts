@@ -1,12 +1,12 @@
 import type { Modem } from '@/common/api/modems';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { carrierOf, simOf } from '../world/sims/sim-numbers';
 import { ON_SHELF, radioOf } from '../world/sims/sims';
 import { systemsOfDealer } from '../world/systems/dealer-systems';
 import { isCellular, lastHold, type System } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const MODELS = { LTE: 'M-263LTE', CDMA: 'M-263C', GSM: 'M-263G' };
 const kindOf = (Radio: keyof typeof MODELS) => ({ Radio, Model: MODELS[Radio] });
@@ -24,7 +24,7 @@ const modemIn = (system: System, now: number): Modem => ({
   CustomerId: system.customer_id,
 });
 
-/** What is written on those of the shelf. */
+/** The notes on the unused modems. */
 const NOTES = [null, '<b title=x>old</b>'];
 const spare = (world: World, number: number, Description: string | null): Modem => ({
   Id: 120_000 + number,

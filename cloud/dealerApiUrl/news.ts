@@ -1,10 +1,10 @@
 import type { NewsItem } from '@/common/api/news';
 import { notFound, refuse } from '../core/errors';
-import { check, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { check, required, applyFields } from '../core/records';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { news } from '../world/dealers/news';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/NewsItems';
 
 function itemOf(call: Call): NewsItem {
@@ -13,7 +13,7 @@ function itemOf(call: Call): NewsItem {
   return item;
 }
 
-/** Readers are told of all items and choose the current ones themselves. */
+/** Everybody but app users may read the news. They get all items, and choose the current ones themselves. */
 function reader(call: Call): void {
   if (call.var.caller.login.accessible_type === 'Customer') throw refuse(403, 'You are not allowed to do this.');
 }
@@ -27,7 +27,7 @@ service.get(`${PATH}/:id`, (call) => {
 });
 
 async function written(call: Call, item: NewsItem): Promise<NewsItem> {
-  take(item, await bodyOf(call), ['created_at']);
+  applyFields(item, await bodyOf(call), ['created_at']);
   const isNoDate = (value: unknown) => Number.isNaN(Date.parse(String(value))) && 'is no date';
   check(item, {
     title: [required],

@@ -1,10 +1,10 @@
 import type { Note } from '@/common/api/systems';
 import { notFound } from '../core/errors';
-import { atMost, check, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { atMost, check, required, applyFields } from '../core/records';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { notes, portraitOf } from '../world/systems/notes';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/ControlSystemNotes';
 
 const answered = (call: Call, note: Note): Note => ({
@@ -44,7 +44,7 @@ const OURS: (keyof Note)[] = [
   'CreatedAt',
 ];
 const written = (note: Note, sent: unknown): Note => {
-  take(note, sent, OURS);
+  applyFields(note, sent, OURS);
   check(note, { Title: [atMost(255)], Body: [required, atMost(1024)] });
   return note;
 };

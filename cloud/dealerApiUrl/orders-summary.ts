@@ -1,15 +1,15 @@
 import type { Shipment } from '@/common/api/store-orders';
-import { sellerSeen } from '../access/selling';
-import { family } from '../access/service';
+import { viewedSeller } from '../access/selling';
+import { routeGroup } from '../access/service';
 import { sales, type Shipped } from '../world/store/orders';
 import { stateOf, systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
-/** What became of the orders that were sent. A panel is programmed as soon as it is connected. */
+/** The state of all shipped orders. A panel is programmed as soon as it is connected. */
 service.get('/api/v1/dealers/:dealer/OrdersSummary', (call) => {
   const { world, caller } = call.var;
-  const { id } = sellerSeen(call);
+  const { id } = viewedSeller(call);
   caller.must('canViewOrderDetails', id);
   const { orders, shipped } = world.of(sales);
 

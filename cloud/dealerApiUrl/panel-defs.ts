@@ -1,8 +1,8 @@
 import { notFound, refuse } from '../core/errors';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { definitionOf, definitionOptions, highestDefinitionOf } from '../panels/definitions';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/PanelDefs';
 
 service.get(`${PATH}/Options`, (call) => call.json(definitionOptions()));

@@ -1,7 +1,7 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { pricesOf } from '../world/dealers/prices';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/DealerCharges/list/:dealer', (call) => {
   const { caller } = call.var;

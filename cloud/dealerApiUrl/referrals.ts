@@ -1,18 +1,18 @@
 import type { ReferralTemplate } from '@/common/api/field-work';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files } from '../core/files';
-import { atMost, check, take } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { atMost, check, applyFields } from '../core/records';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { referralPhoto, referrals, referralTemplates } from '../world/dealers/referrals';
 
-const service = family();
+const service = routeGroup();
 
 const ofDealer = (call: Call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
   return call.var.world.of(referrals).filter(({ DealerId }) => DealerId === id);
 };
 
-/** Everybody's menu shows how many are open. */
+/** Needs no right, because everybody's menu shows the number of open referrals. */
 service.get('/api/v1/Referrals/Dealers/:dealer/Data', (call) =>
   call.json({ unredeemed: ofDealer(call).filter(({ Redeemed }) => !Redeemed).length }),
 );
@@ -28,7 +28,7 @@ function referralOf(call: Call) {
   return referral;
 }
 service.put('/api/v1/Referrals/:id', async (call) =>
-  call.json(take(referralOf(call), await bodyOf(call), ['Id', 'DealerId', 'CreatedAt'])),
+  call.json(applyFields(referralOf(call), await bodyOf(call), ['Id', 'DealerId', 'CreatedAt'])),
 );
 service.delete('/api/v1/Referrals/:id', (call) => {
   call.var.world.of(referrals).delete(referralOf(call).Id);
@@ -40,9 +40,9 @@ function withPhoto({ var: { world } }: Call, template: ReferralTemplate): Referr
   const HasPhoto = world.of(files).get(path) !== undefined;
   return { ...template, HasPhoto, PhotoLinkSrc: HasPhoto ? addressOf(path) : null };
 }
-const FIXED = ['Id', 'DealerId', 'CreatedAt', 'HasPhoto', 'PhotoLinkSrc'] as const;
+const READ_ONLY = ['Id', 'DealerId', 'CreatedAt', 'HasPhoto', 'PhotoLinkSrc'] as const;
 function changed(old: ReferralTemplate, sent: unknown): ReferralTemplate {
-  const template = take({ ...old }, sent, FIXED);
+  const template = applyFields({ ...old }, sent, READ_ONLY);
   const offer = [atMost(200)];
   check(template, { CustomerMessage: offer, ReferredToMessage: offer });
   return template;

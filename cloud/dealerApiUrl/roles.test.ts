@@ -7,7 +7,7 @@ beforeEach(() => {
 });
 const ROLES = 'dealerApiUrl/api/v1/dealers/741/roles';
 
-test('a role is made with its days, given, held and taken back', async () => {
+test('a role is created with its days, given to a user, can not be deleted meanwhile, and is taken back', async () => {
   const ada = await cloud.as('admin@example.com');
   const { data: template } = await ada('GET', `${ROLES}/new/3`);
   const { data: time } = await ada('GET', `${ROLES}/times/new`);
@@ -25,7 +25,7 @@ test('a role is made with its days, given, held and taken back', async () => {
   expect((await ada('DELETE', `${ROLES}/${role.id}`)).status).toBe(200);
 });
 
-test('a claimed system is gone for others until the claim ends', async () => {
+test('a claimed system can not be claimed by others until the claim ends', async () => {
   const milo = await cloud.as('van+3@example.com');
   const claim = async () => (await milo('PUT', `${ROLES}/customers/2002/panels/5013/claim`, {})).status;
   expect(await claim()).toBe(410);
@@ -43,7 +43,7 @@ test.each([
   expect((await olga('POST', `dealerApiUrl/api/v1/Velsor/Checklist/${key}`, {})).data).toBe(isAllowed);
 });
 
-test('an address is allowed once', async () => {
+test('an address can be allowed only once', async () => {
   const ada = await cloud.as('admin@example.com');
   const add = (IpAddress: string) =>
     ada('POST', 'dealerApiUrl/api/v1/Dealer/741/WhiteListIp', { IpAddress, Description: 'Home' });
@@ -52,7 +52,7 @@ test('an address is allowed once', async () => {
   expect((await add('203.0.113.12')).status).toBe(201);
 });
 
-test('nobody frees themselves of their role', async () => {
+test('nobody can free themselves from their own role', async () => {
   const olga = await cloud.as('office@example.com');
   const ada = await cloud.as('admin@example.com');
   const { data: own } = await olga('GET', `${ROLES}/1103`);

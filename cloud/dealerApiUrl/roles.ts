@@ -1,15 +1,15 @@
 import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
-import { atMost, between, check, listOf, matches, oneOf, required, take } from '../core/records';
+import { atMost, between, check, listOf, matches, oneOf, required, applyFields } from '../core/records';
 import { mustNotWiden, mustStayWithin, OWN_LIMITS } from '../access/role-limits';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import type { World } from '../core/world';
 import { logins } from '../world/people/people';
 import { TIME_ZONES } from '../world/places/time-zones';
 import { toUser } from '../world/people/permissions';
 import { claim, claims, roles, startingRights } from '../world/dealers/roles';
 
-const service = family();
+const service = routeGroup();
 const ROLES = '/api/v1/dealers/:dealer/roles';
 
 function offsetOf(timeZone: string, now: number): number {
@@ -26,7 +26,7 @@ function roleOf(call: Call): CustomRole {
   return role;
 }
 
-/** A role that the caller may change. Nobody widens the one that binds them. */
+/** The role in the address, if the caller may edit it. Nobody may edit their own role. */
 function roleToEdit(call: Call): CustomRole {
   const role = roleOf(call);
   const { login } = call.var.caller.must('canEditPersonnel');
@@ -39,7 +39,7 @@ function change(call: Call, role: CustomRole, changes: Partial<CustomRole>): Cus
   return Object.assign(role, changes);
 }
 
-/** A login of the dealer's people. */
+/** A login of the dealer's personnel. */
 function holderOf(call: Call, id: unknown) {
   const login = call.var.world.of(logins).get(id);
   if (login?.accessible_type !== 'Dealer' || login.accessible_id !== dealerOf(call).id) throw notFound();
@@ -56,13 +56,13 @@ const newTime = (user_auth_id: number | null = null) => ({
 const isClock = matches(/^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/, 'is no time like 17:00:00');
 
 function readTime(world: World, role: number, sent: unknown, id?: number): RoleTime {
-  const time = take({ id: id || world.serial(), ...newTime(role) }, sent, ['user_auth_id']);
+  const time = applyFields({ id: id || world.serial(), ...newTime(role) }, sent, ['user_auth_id']);
   check(time, {
     day_of_week: [required, between(1, 7)],
     start_time: [required, isClock],
     end_time: [required, isClock],
   });
-  // Such hours would never come.
+  // Hours that end before they begin would never apply.
   if (time.end_time <= time.start_time) throw refuse(422, { end_time: ['must be later than the start'] });
   return time;
 }
@@ -79,17 +79,20 @@ const newRole = (dealer_id: number, kind: 1 | 3): Omit<CustomRole, 'id'> => ({
   user_auth_times: [],
 });
 
-/** The role after what was sent, with its own times. */
+/** Returns the role with the sent fields and hours. */
 function readRole(world: World, old: CustomRole, sent: Partial<CustomRole>): CustomRole {
-  const role = take({ ...old }, sent, ['dealer_id', 'user_auth_permissions', 'user_auth_times']);
+  const role = applyFields({ ...old }, sent, ['dealer_id', 'user_auth_permissions', 'user_auth_times']);
   check(role, { name: [required, atMost(255)], parent_user_auth_id: [oneOf(1, 3)] });
-  role.user_auth_permissions = take({ ...startingRights(3), ...old.user_auth_permissions }, sent.user_auth_permissions);
+  role.user_auth_permissions = applyFields(
+    { ...startingRights(3), ...old.user_auth_permissions },
+    sent.user_auth_permissions,
+  );
   if (sent.user_auth_times)
     role.user_auth_times = listOf(sent.user_auth_times).map((time) => readTime(world, role.id, time, time.id));
   return role;
 }
 
-/** Open to everybody who is signed in, whatever dealer is named. */
+/** Everybody who is signed in may read the time zones. Clients without a dealer name dealer 1. */
 service.get(`${ROLES}/timezones`, (call) => {
   const { world, caller } = call.var;
   if (Number(call.req.param('dealer')) !== 1) caller.dealer(call.req.param('dealer'));
@@ -145,7 +148,7 @@ service.put(`${ROLES}/:role`, async (call) => {
   const role = roleToEdit(call);
   return call.json(change(call, role, readRole(call.var.world, role, await bodyOf<CustomRole>(call))));
 });
-/** Who holds a role would be free of its limits without it. */
+/** A role that somebody has can't be deleted, else its limits would no longer apply to them. */
 service.delete(`${ROLES}/:role`, (call) => {
   const { id } = roleOf(call);
   call.var.caller.must('canDeletePersonnel');
@@ -169,12 +172,12 @@ service.put(`${ROLES}/:role/:action{add|remove}/users`, async (call) => {
   const sent = await bodyOf<{ user: { id: number } }[]>(call);
   if (!Array.isArray(sent)) throw refuse(400, 'A list was expected.');
   const holders = sent.map((one) => holderOf(call, one?.user?.id));
-  // Who leaves a role is free of its limits.
+  // Nobody may leave their own role, as its limits would no longer apply.
   if (holders.includes(caller.login)) throw refuse(403, OWN_LIMITS);
   const isAdded = call.req.param('action') === 'add';
   const changed = isAdded ? holders : holders.filter(({ user_auth_id }) => user_auth_id === id);
   const user_auth_id = isAdded ? id : null;
-  // A role of that kind is for administrators.
+  // A role of this kind makes its users administrators.
   const next = isAdded && parent_user_auth_id === 3 ? { user_auth_id, role: 'admin' } : { user_auth_id };
   for (const login of changed) mustStayWithin(world, caller, { ...login, ...next });
   for (const login of changed) login.user_auth_id = user_auth_id;

@@ -4,7 +4,7 @@ import { testCloud } from '../core/testing';
 const PATH = 'dealerApiUrl/api/v1/ServiceRequests';
 const NEW = { ControlSystemId: 5013, StartDate: '2027-01-01T08:00:00.000Z', TechnicianId: '' };
 
-test('a request outlives its system: it tells where that was, and leads nowhere', async () => {
+test('a request stays when its system is deleted: it keeps the address, but no link to the system', async () => {
   const ada = await testCloud().as('admin@example.com');
   const read = async () => (await ada('GET', `${PATH}/102002`)).data;
   const before = await read();
@@ -14,11 +14,18 @@ test('a request outlives its system: it tells where that was, and leads nowhere'
 });
 
 test.each([
-  ['the office sends nobody yet', 'admin@example.com', 'POST', PATH, NEW, 201],
-  ['a technician makes none', 'tech@example.com', 'POST', PATH, NEW, 403],
+  ['the office creates one without a technician', 'admin@example.com', 'POST', PATH, NEW, 201],
+  ['a technician can not create one', 'tech@example.com', 'POST', PATH, NEW, 403],
   ['a technician closes their own', 'tech@example.com', 'PUT', `${PATH}/102001`, { Status: 'closed' }, 200],
-  ['a technician closes no other’s', 'tech@example.com', 'PUT', `${PATH}/102006`, { Status: 'closed' }, 403],
-  ['a technician lists not all of them', 'tech@example.com', 'GET', `${PATH}/dealers/741`, undefined, 403],
+  [
+    'a technician can not close that of a colleague',
+    'tech@example.com',
+    'PUT',
+    `${PATH}/102006`,
+    { Status: 'closed' },
+    403,
+  ],
+  ['a technician can not list all of them', 'tech@example.com', 'GET', `${PATH}/dealers/741`, undefined, 403],
 ])('%s', async (_, who, method, path, body, status) => {
   const person = await testCloud().as(who);
   expect((await person(method, path, body)).status).toBe(status);

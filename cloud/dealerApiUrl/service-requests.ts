@@ -1,11 +1,11 @@
 import type { ServiceRequest } from '@/common/api/field-work';
 import { notFound } from '../core/errors';
-import { check, oneOf, required, take } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { check, oneOf, required, applyFields } from '../core/records';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { logins } from '../world/people/people';
 import { describe, serviceRequests, type StoredRequest } from '../world/field-work/service-requests';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/ServiceRequests';
 
 const answer = (call: Call, isWanted: (request: StoredRequest) => boolean) => {
@@ -20,7 +20,7 @@ service.get(`${PATH}/dealers/:dealer`, (call) => {
   return answer(call, ({ DealerId }) => DealerId === id);
 });
 
-/** A technician sees and changes only their own. */
+/** For their own requests technicians need only the right to view customers. */
 function mustWorkOn({ var: { caller } }: Call, technician: StoredRequest['TechnicianId']): void {
   caller.must(technician === caller.login.person_id ? 'canViewCustomers' : 'canViewServiceRequests');
 }
@@ -38,9 +38,9 @@ function requestOf(call: Call): StoredRequest {
   return request;
 }
 
-/** The request after what was sent. The server dates its end. */
+/** Returns the request with the sent fields. The cloud itself sets the date of its end. */
 function changed({ var: { world } }: Call, old: StoredRequest, sent: unknown): StoredRequest {
-  const request = take({ ...old }, sent, [
+  const request = applyFields({ ...old }, sent, [
     'Id',
     'DealerId',
     'ControlSystemId',

@@ -1,9 +1,9 @@
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
-/** What people set for themselves, by dealer, application and person. */
+/** The settings that people make for themselves, by dealer, application and person. */
 const userSettings = () =>
   new Map<string, object>([
     [

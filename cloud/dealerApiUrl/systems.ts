@@ -2,7 +2,7 @@ import type { CompetitorUpgrade } from '@/common/api/systems';
 import { COMPETITORS } from '@/common/config/competitors';
 import { notFound, refuse } from '../core/errors';
 import { atMost, check, oneOf, required, unique } from '../core/records';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { customers } from '../world/people/customers';
 import { dealers } from '../world/dealers/dealers';
 import { revokeAll } from '../world/people/permissions';
@@ -10,7 +10,7 @@ import { competitorUpgrades } from '../world/systems/competitor-upgrades';
 import { systems } from '../world/systems/systems';
 import { camerasInAlarm } from '../world/video/channels';
 
-const service = family();
+const service = routeGroup();
 
 // ---- Systems that took the place of another maker's -----------------------------------------------------------------
 
@@ -61,7 +61,7 @@ service.get('/api/v1/CompetitorUpgrades', (call) => {
   return call.json(rows);
 });
 
-// ---- Moving and seeing -----------------------------------------------------------------------------------------------
+// ---- Moving a system, and its cameras during an alarm ---------------------------------------------------------------
 
 service.post('/api/v1/ControlSystem/Move', async (call) => {
   const { controlSystemId, oldCustomerId, newCustomerId } = await bodyOf(call);

@@ -1,19 +1,19 @@
 import { refuse } from '../core/errors';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { techLocations } from '../world/field-work/tracks';
 
-const service = family();
+const service = routeGroup();
 
 interface Report {
   latitude: number;
   longitude: number;
   speed: number;
   timestamp: string;
-  /** Minutes that the phone's clock is behind UTC. */
+  /** How many minutes the phone's clock is behind UTC. */
   LocalTimeOffset: number;
 }
 
-/** What a phone reports of itself: whose it is, its session tells. */
+/** Stores the position of a technician's phone. The session tells whose phone it is. */
 service.post('/api/v1/TechLocations/Dealer/:dealer', async (call) => {
   const { world, caller } = call.var;
   const { id: DealerId } = caller.dealer(call.req.param('dealer'));

@@ -21,7 +21,7 @@ test('a stop is known once the technician has left it', async () => {
   expect((await track('0')).Stops).toEqual([...before.Stops, ...Stops]);
 });
 
-test('where people are is for who may follow them; the nearest one is for all', async () => {
+test('only some users may see where people are, but everybody may ask who is nearest to a system', async () => {
   const { as } = testCloud();
   const omar = await as('operator@example.com');
   const ask = async (path: string) => (await omar('GET', `${PATH}/${path}`)).status;

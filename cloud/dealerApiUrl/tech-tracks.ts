@@ -1,7 +1,7 @@
 import type { LiveTech } from '@/common/api/field-work';
 import { milesBetween } from '../world/places/distance';
 import { notFound, refuse } from '../core/errors';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { customers } from '../world/people/customers';
 import { systemsNear } from '../world/systems/dealer-systems';
 import { logins } from '../world/people/people';
@@ -9,14 +9,14 @@ import { toUser } from '../world/people/permissions';
 import type { Position } from '../world/places/places';
 import { lastSeen, techDay } from '../world/field-work/tech-days';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/TechLocations';
-/** Miles. */
+/** In miles. */
 const AT_THE_DOOR = 0.25;
 
 const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer')).id;
 
-/** Colleagues don't see where somebody is, or was. */
+/** The current positions of technicians. Their colleagues may not see these. */
 service.get(`${PATH}/Live/Dealer/:dealer`, (call) => {
   const { world, caller } = call.var;
   const dealer = dealerOf(call);
@@ -29,7 +29,10 @@ service.get(`${PATH}/Live/Dealer/:dealer`, (call) => {
   );
 });
 
-/** Whoever was seen today and is the nearest, for everybody who sends one. Nobody: an empty record. */
+/**
+ * The technician seen today who is nearest to a system. Everybody who may send one can ask. If there is none, the
+ * record is empty.
+ */
 service.get(`${PATH}/NearestTech/Dealer/:dealer/Panel/:panel`, (call) => {
   const { world, caller } = call.var;
   const { position } = caller.claimableSystem(call.req.param('panel')).known;
@@ -56,7 +59,7 @@ function answerDay(call: Call, day: number, since?: number) {
 
 const COMPACT = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/;
 
-/** Today's way; `Date` names the moment after which it is wanted, or is 0. */
+/** Today's positions of a technician. `Date` is the time after which they are wanted, or 0. */
 service.get(`${PATH}/Dealer/:dealer/User/:user`, (call) => {
   const since = call.req.query('Date') ?? '0';
   const moment = Date.parse(since.replace(COMPACT, '$1-$2-$3T$4:$5:$6Z'));

@@ -1,8 +1,8 @@
 import { notFound } from '../core/errors';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { testEvents } from '../world/panels/panel-tests';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/dealers/:dealer/EventActions/:panel', (call) => {
   const { caller, world } = call.var;

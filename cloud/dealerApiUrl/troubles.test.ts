@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 
-test('each kind of trouble leads to its own messages', async () => {
+test('each kind of trouble has its own messages', async () => {
   const tess = await testCloud().as('tech@example.com');
   const { data: kinds } = await tess('GET', 'dealerApiUrl/api/v1/troubleshootingmsgTypes');
   const titles = async ({ Id }: { Id: number }) => {

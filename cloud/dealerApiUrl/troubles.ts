@@ -1,11 +1,11 @@
 import type { Trouble, TroubleKind } from '@/common/api/dealers';
 import { notFound } from '../core/errors';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
-type Told = readonly [title: string, cause: string, remedy: string];
-const GUIDE: readonly (TroubleKind & { readonly first: number; readonly troubles: readonly Told[] })[] = [
+type GuideEntry = readonly [title: string, cause: string, remedy: string];
+const GUIDE: readonly (TroubleKind & { readonly first: number; readonly troubles: readonly GuideEntry[] })[] = [
   {
     Id: 111001,
     Text: 'DOOR ACCESS',

@@ -1,7 +1,7 @@
 import type { AutoPayOrder, PaymentCustomer } from '@/common/api/billing';
 import { accountByCode } from '../access/paying';
 import { Caller } from '../access/caller';
-import { bodyOf, family, formOf } from '../access/service';
+import { bodyOf, routeGroup, formOf } from '../access/service';
 import { loginOf } from '../access/sessions';
 import { notFound, refuse } from '../core/errors';
 import { ownAddress } from '../core/own-address';
@@ -11,7 +11,7 @@ import { activeSource, addSource, endSource, pastDue } from '../world/billing/ac
 import { startAutoPay } from '../world/billing/payments';
 import { fundingAccounts } from '../world/billing/processor';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/CustomerAccount/DealerCode/:code', (call) => {
   const { customer, sources } = accountByCode(call, call.req.param('code'));
@@ -52,7 +52,7 @@ service.put('/api/v1/autopay', async (call) => {
 
 const FUNDING = '/api/v1/Payments/FundingAccount';
 
-/** Sent by the browser itself, as a form: the session comes in it, and the answer leads back to the site. */
+/** The browser itself sends this form: the session is one of its fields, and the answer leads back to the site. */
 service.post(FUNDING, async (call) => {
   const { world } = call.var;
   const { auth_token, dealerCode, token = '', origination_url = '' } = await formOf(call);
@@ -64,8 +64,8 @@ service.post(FUNDING, async (call) => {
   world.of(fundingAccounts).delete(token);
   const { customer: _, ...source } = funding;
   addSource(world, account, { ...source, remote_id: `F${account.dealer_id}-${account.sources.length + 1}` });
-  const told = { event_type: 'POST', api: 'payment_methods', concept_item_name: source.name };
-  world.of(written).push({ row: auditRow(caller.login, world.clock.now(), { dealer: account.dealer_id }, told) });
+  const fields = { event_type: 'POST', api: 'payment_methods', concept_item_name: source.name };
+  world.of(written).push({ row: auditRow(caller.login, world.clock.now(), { dealer: account.dealer_id }, fields) });
   return call.redirect(back, 303);
 });
 

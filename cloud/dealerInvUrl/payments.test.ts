@@ -53,7 +53,7 @@ test.each([
   expect((await call('GET', 'console/ledger')).data).toEqual([]);
 });
 
-test('less than a dollar by bank has no fee, and bills are for those who may see them', async () => {
+test('paying less than a dollar by bank has no fee, and only some users can see invoices', async () => {
   const hal = await as('admin@example.net');
   const [{ id }] = await sourcesOf(hal, 70381);
   const sent = order(40, { payment_source_id: id, dealer_id: 381, email: 'admin@example.net' });
@@ -64,13 +64,13 @@ test('less than a dollar by bank has no fee, and bills are for those who may see
   const bo = await as('books@example.com');
   expect((await bo('GET', 'billingUrl/api/v1/account/70741/payment/details')).status).toBe(403);
   expect((await bo('GET', 'dealerApiUrl/api/v1/DealerInvoices/List/741')).data).toHaveLength(14);
-  // A parent sees its own payments, whatever dealer it looks at.
+  // A parent dealer sees its own payments, whatever dealer it has opened.
   const pam = await as('parent@example.net');
   expect((await pam('GET', 'paymentsUrl/payments/pending')).data).toMatchObject([{ amount: 12_000 }]);
   expect(await summaryOf(pam, 70801)).toMatchObject({ currentBalance: 30, pastDueCharges: 0 });
 });
 
-/** A form as a browser sends it, by itself. */
+/** Sends a form as a browser does. */
 const submit = (path: string, fields: Record<string, string>) =>
   fetch(new Request(`http://cloud.test/cloud/${path}`, { method: 'POST', body: new URLSearchParams(fields) }));
 
@@ -91,7 +91,7 @@ test('a new card replaces the old one, ends auto pay, and leaves its number nowh
   expect((await submit(path, { ...fields, origination_url: 'https://elsewhere.example/' })).status).toBe(422);
   const answer = await submit(path, fields);
   expect([answer.status, answer.headers.get('location')]).toEqual([303, site]);
-  expect((await submit(path, fields)).status).toBe(422); // used up
+  expect((await submit(path, fields)).status).toBe(422); // a token works only once
 
   const active = (await sourcesOf(ada, 70741)).filter((one: { is_deactivated: boolean }) => !one.is_deactivated);
   expect(active).toMatchObject([{ name: 'New Card', account_number_masked: '****0001' }]);
@@ -99,7 +99,7 @@ test('a new card replaces the old one, ends auto pay, and leaves its number nowh
   expect(log).not.toMatch(/1234|0001/);
   expect(log).not.toContain(ada.user.authentication_token);
 
-  // This one is taken by the processor, but never pays.
+  // The processor accepts this card, but every payment with it fails.
   const failed = await ada('POST', 'paymentsUrl/payments/orbipay', order(1000, { payment_source_id: active[0].id }));
   expect(failed).toEqual({ status: 422, data: { error: 'card_declined' } });
   expect(await summaryOf(ada, 70741)).toMatchObject({ currentBalance: 25.75 });

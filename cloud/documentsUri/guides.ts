@@ -1,9 +1,9 @@
 import { INSTALL_GUIDE, PROGRAMMING_GUIDE } from '@/common/config/guides';
 import { notFound } from '../core/errors';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { onePage } from './pdf';
 
-const service = family();
+const service = routeGroup();
 
 const KINDS = [
   [
@@ -18,7 +18,9 @@ const KINDS = [
   ],
 ] as const;
 
-/** Each guide by its file's name. Some serve several models, and some both purposes. */
+/**
+ * All guides by the names of their files. Some are for several models, and some for both installation and programming.
+ */
 export const GUIDES: ReadonlyMap<string, { readonly title: string; readonly text: readonly string[] }> = new Map(
   KINDS.flatMap(([kind, files, text]) =>
     Object.values(files).flatMap((file) => {

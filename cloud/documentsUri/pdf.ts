@@ -1,4 +1,4 @@
-/** What would end a text in a PDF, or is no letter of its font. */
+/** Escapes what would end a text in a PDF, and replaces letters that its font doesn't have. */
 const written = (text: string) => text.replace(/[\\()]/g, '\\$&').replace(/[^\x20-\x7e]/g, '?');
 
 /** A document of one page: a title, and lines below it. */

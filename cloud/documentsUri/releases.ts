@@ -1,10 +1,10 @@
 import { html } from 'hono/html';
 import { notFound } from '../core/errors';
 import { page } from '../core/page';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { buildWithNotes } from '../world/systems/updates';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/releases/:build', (call) => {
   const build = buildWithNotes(call.req.param('build'));

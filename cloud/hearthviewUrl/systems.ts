@@ -1,7 +1,7 @@
 import type { Grants } from '@/common/api/people';
 import { date } from '@/common/filters/dates';
 import { html } from 'hono/html';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { loginOf } from '../access/sessions';
 import { page } from '../core/page';
 import { customers } from '../world/people/customers';
@@ -9,7 +9,7 @@ import { permissions } from '../world/people/permissions';
 import { temporaryLogins } from '../world/people/temporary-logins';
 import { systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const GRANTS: Readonly<Record<keyof Grants, string>> = {
   arming_enabled: 'Arm and disarm',
@@ -24,13 +24,13 @@ const GRANTS: Readonly<Record<keyof Grants, string>> = {
 };
 
 async function answer(call: Call, status: 200 | 401 | 403, title: string, content: unknown) {
-  // The address holds the token: no other page learns it, and no copy is kept.
+  // The address contains the token, so other pages must not learn it, and no copy may be kept.
   call.header('Referrer-Policy', 'no-referrer');
   call.header('Cache-Control', 'no-store');
   return call.html(await page(`${title} - Hearthview`, content), status);
 }
 
-/** The end-user app, as far as the stand-in has one: a system as its customer finds it. */
+/** A simple page in place of the end-user app. It shows a system to its customer. */
 service.get('/systems/:system', (call) => {
   const { world } = call.var;
   const login = loginOf(world, call.req.query('auth_token'));

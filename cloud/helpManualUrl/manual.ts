@@ -1,6 +1,6 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
 const CHAPTERS = {
   'Find a customer': 'Open Customer Search, type part of a name, a system or an account number, and choose a line.',
@@ -11,7 +11,7 @@ const CHAPTERS = {
   'No signal': 'What was typed stays on the phone. Try again when the network is back.',
 };
 
-/** The online manual, as far as the stand-in has one. */
+/** A simple page in place of the online manual. */
 service.get('/manual', (call) => {
   const text = Object.entries(CHAPTERS).map(([title, line]) => `<h2>${title}</h2><p>${line}</p>`);
   return call.html(

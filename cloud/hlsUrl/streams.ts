@@ -1,9 +1,9 @@
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { notFound } from '../core/errors';
 import { filmHead, filmPiece, PIECE } from '../world/video/film/film';
 import { piecesOf, relayOf, relays } from '../world/video/relays';
 
-const service = family();
+const service = routeGroup();
 
 const keyOf = (call: Call) => call.req.query('url')?.split('/').at(-1) ?? '';
 
@@ -39,7 +39,7 @@ service.get('/film/:key/:piece{\\d+}', (call) => {
   const relay = relayOf(world, call.req.param('key'));
   const { first, count } = piecesOf(world, relay);
   const wanted = Number(call.req.param('piece'));
-  // Nobody films what has not happened yet.
+  // This piece of the stream doesn't exist yet.
   if (wanted >= first + count) throw notFound();
   return call.body(filmPiece(wanted, relay.clock), 200, AS_FILM);
 });

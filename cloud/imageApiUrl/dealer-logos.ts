@@ -1,12 +1,12 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import type { Right } from '../access/rights';
 import { refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
 import { type LogoType, putLogo } from '../world/dealers/logos';
 
-const service = family();
+const service = routeGroup();
 
-/** The settings that a logo belongs to say who may change it. */
+/** Each logo belongs to some settings. Who may edit these may change the logo. */
 const OF_DEALER: readonly Right[] = ['canViewDealerSettings', 'canEditDealerSettings'];
 const RIGHTS: Readonly<Record<LogoType, readonly Right[]>> = {
   light_type: OF_DEALER,
@@ -17,7 +17,7 @@ const RIGHTS: Readonly<Record<LogoType, readonly Right[]>> = {
 
 const isType = (text: string): text is LogoType => Object.hasOwn(RIGHTS, text);
 
-/** How the files of each kind begin, whatever they call themselves. */
+/** The first bytes of each type of file. The type that was sent can't be trusted. */
 const BEGINNINGS = {
   'image/png': /^\x89PNG/,
   'image/jpeg': /^\xff\xd8\xff/,
@@ -41,7 +41,7 @@ service.post('/api/v1/DealerLogo/CreateDealerLogos', async (call) => {
   const { content } = await pictureOf(call, 'file');
   const logo = { type: kindOf(content), content };
   const path = putLogo(call.var.world.of(files), dealer.id, logo_type, () => logo);
-  // Menus and mails show the first one, and the one for light grounds as soon as there is one.
+  // Menus and mails show the first logo, and that for light backgrounds as soon as there is one.
   if (logo_type === 'light_type' || (logo_type === 'dark_type' && !dealer.website_logo))
     dealer.website_logo = addressOf(path);
   return call.json({}, 201);

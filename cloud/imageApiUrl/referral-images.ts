@@ -1,8 +1,8 @@
 import { files, pictureOf } from '../core/files';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { referralPhoto } from '../world/dealers/referrals';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/ReferralProgramImages/Dealers/:dealer';
 
 const photoOf = (call: Call) =>

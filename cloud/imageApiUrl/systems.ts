@@ -1,10 +1,10 @@
 import { refuse } from '../core/errors';
 import { type Files, files, inSize, pictureOf } from '../core/files';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { competitorUpgrades, upgradePhoto } from '../world/systems/competitor-upgrades';
 import { systemPhotos } from '../world/systems/photos';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/ControlSystems/:system';
 
 function folderOf(call: Call, right: 'canViewSystemNotesImages' | 'canEditSystemNotesImages') {
@@ -28,7 +28,7 @@ service.delete(`${PATH}/All`, (call) => {
   return call.json({});
 });
 
-/** The photo that is meant: a bare name, of this folder, in whatever size. */
+/** Finds a photo by its file name in this folder, whatever the size in the name. */
 const named = (kept: Files, folder: string, name: string) =>
   kept.list(folder).find((path) => {
     const base = path.slice(folder.length + 1).replace('.jpg', '');
@@ -45,7 +45,7 @@ service.delete(PATH, (call) => {
 service.post('/api/v1/CompetitorUpgrades/Dealer/:dealer/ControlSystem/:system', async (call) => {
   const { dealer, system } = call.req.param();
   const { id } = call.var.caller.must('canEditSystems').systemOfDealer(system, dealer);
-  call.var.world.of(competitorUpgrades); // or its first photos would come later, on top of this one
+  call.var.world.of(competitorUpgrades); // creates the first photos now, as they would replace this one later
   return call.text(call.var.world.of(files).put(upgradePhoto(id), await pictureOf(call, 'Competitor')), 201);
 });
 

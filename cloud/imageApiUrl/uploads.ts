@@ -1,16 +1,16 @@
 import { notFound } from '../core/errors';
 import { files } from '../core/files';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { campaignPictures } from '../world/field-work/campaigns';
 import { competitorUpgrades } from '../world/systems/competitor-upgrades';
 import { systemPhotos } from '../world/systems/photos';
 
-const service = family();
+const service = routeGroup();
 
-/** They lie there before anybody has asked for what they show. */
+/** The sections that create pictures. They must exist before a picture is looked up. */
 const PICTURED = [campaignPictures, competitorUpgrades, systemPhotos];
 
-/** Pictures are open to everybody, as a page shows them without a session. */
+/** Pictures need no session, as pages show them without one. */
 service.get('/Uploads/*', (call) => {
   const path = decodeURIComponent(call.req.path.replace('/cloud/imageApiUrl', ''));
   for (const section of PICTURED) call.var.world.of<unknown>(section);

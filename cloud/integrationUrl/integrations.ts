@@ -1,13 +1,13 @@
 import type { Integration, IntegrationPart, IntegrationPreference } from '@/common/api/vendors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { refuse } from '../core/errors';
-import { atMost, check, lines, listOf, oneOf, required, take, unique } from '../core/records';
+import { atMost, check, lines, listOf, oneOf, required, applyFields, unique } from '../core/records';
 import { blankPreference, integrations, mappedParts, preferences } from '../world/dealers/integrations';
-import { isKept, linkOf, withoutToken } from './links';
+import { isPlaceholder, linkOf, withoutToken } from './links';
 
-const service = family();
+const service = routeGroup();
 
-/** Open to all of the dealer's people: menus depend on it. */
+/** All users of the dealer may read these, because the menu depends on them. */
 service.get('/api/v1/integrations/dealerIntegrations', (call) => {
   const { id } = call.var.caller.dealer(call.req.query('dealerId'));
   return call.json(call.var.world.of(integrations).filter(({ DealerId }) => DealerId === id));
@@ -28,11 +28,11 @@ service.get('/api/v1/integrations/search', (call) => {
   return call.json(preference ? { IntegrationPreference: withoutToken(preference) } : {});
 });
 
-/** Only the maker's administrators link a dealer, and unlink it. */
+/** Returns the integration with the sent fields. Only the maker's administrators may change one. */
 function read(call: Call, old: Integration, sent: Partial<Integration>): Integration {
   const { world, caller } = call.var;
   if (!caller.isMakerAdmin) throw refuse(403, 'You are not allowed to do this.');
-  const next = take({ ...old }, sent, ['Id', 'DealerId']);
+  const next = applyFields({ ...old }, sent, ['Id', 'DealerId']);
   const others = world.of(integrations).filter(({ Id, DealerId }) => DealerId === old.DealerId && Id !== old.Id);
   check(
     { ...next, ServiceType: next.ServiceType.toLowerCase() },
@@ -62,10 +62,10 @@ service.patch('/api/v1/preferences/:id', async (call) => {
   const all = call.var.world.of(preferences);
   const old = all.get(Id) ?? blankPreference(Id);
   const sent = await bodyOf<IntegrationPreference>(call);
-  const next = take(
+  const next = applyFields(
     { ...old },
     sent,
-    isKept(sent.SedonaApiAuthToken) ? ['IntegrationId', 'SedonaApiAuthToken'] : ['IntegrationId'],
+    isPlaceholder(sent.SedonaApiAuthToken) ? ['IntegrationId', 'SedonaApiAuthToken'] : ['IntegrationId'],
   );
   check(next, {
     ...lines('SedonaApiUrl', 'TypeCode', 'TermCode', 'BranchCode', 'SystemCode'),
@@ -88,13 +88,13 @@ service.get('/api/v1/parts/search', (call) => {
   if (searchType !== 'IntegrationId') throw refuse(422, { searchType: ['is invalid'] });
   return call.json([...partsOf(call, id).parts.values()]);
 });
-/** What is not sent stays. An item that is called nothing there may be sent, too. */
+/** Items that are not sent stay. An item may be sent even if it has no number in the other program. */
 service.post('/api/v1/parts/updateParts/:id', async (call) => {
   const { Id, parts } = partsOf(call, call.req.param('id'));
   const sent = listOf((await bodyOf(call)) as unknown as IntegrationPart[]);
   const next = sent.map((part) => {
     const blank = { IntegrationId: Id, PartNumber: '', IntegrationPartNumber: '', Description: '', Active: true };
-    const mapped = take({ ...blank, ...parts.get(part.PartNumber) }, part, ['IntegrationId']);
+    const mapped = applyFields({ ...blank, ...parts.get(part.PartNumber) }, part, ['IntegrationId']);
     check(mapped, { PartNumber: [required, atMost(255)], IntegrationPartNumber: [atMost(255)] });
     return mapped;
   });

@@ -3,7 +3,9 @@ import type { Call } from '../access/service';
 import { notFound, refuse } from '../core/errors';
 import { integrations } from '../world/dealers/integrations';
 
-/** The link of a dealer, for who may look at it. One that is off is the maker's alone. */
+/**
+ * The integration of a dealer, if the caller may see it. If it is switched off, only the maker's administrators may.
+ */
 export function linkOf({ var: { world, caller } }: Call, id: unknown): Integration {
   const link = world.of(integrations).get(id);
   if (!link || !caller.sees(link.DealerId)) throw notFound();
@@ -12,14 +14,17 @@ export function linkOf({ var: { world, caller } }: Call, id: unknown): Integrati
   return link;
 }
 
-/** Credentials never leave the cloud: this goes out in their place. It is no Base64, so nobody types it. */
-const KEPT = /^stored:(\d+)$/;
-export const isKept = (token: unknown): boolean => KEPT.test(String(token));
+/**
+ * Credentials never leave the cloud. This placeholder is sent instead. It is no valid Base64, so nobody can type it by
+ * chance.
+ */
+const PLACEHOLDER = /^stored:(\d+)$/;
+export const isPlaceholder = (token: unknown): boolean => PLACEHOLDER.test(String(token));
 
 export const withoutToken = (preference: IntegrationPreference): IntegrationPreference => ({
   ...preference,
   SedonaApiAuthToken: preference.SedonaApiAuthToken && `stored:${preference.IntegrationId}`,
 });
 
-/** The link whose credentials are meant. */
-export const linkKeptBy = (token: string): string | undefined => KEPT.exec(token)?.[1];
+/** The id of the integration whose stored credentials a placeholder stands for. */
+export const linkOfPlaceholder = (token: string): string | undefined => PLACEHOLDER.exec(token)?.[1];

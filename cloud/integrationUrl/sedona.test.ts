@@ -33,7 +33,7 @@ test('a dealer is linked by the maker, connects, and finds everything again', as
   expect((await ada('GET', search)).status).toBe(403);
 });
 
-test('credentials that were saved never come back, and stay when their stand-in is saved', async () => {
+test('saved credentials are never sent back, and stay when their placeholder is saved', async () => {
   const hal = await as('admin@example.net');
   const read = async () => (await hal('GET', `${PATH}/integrations/search?dealerId=381&serviceType=sedona`)).data;
   const { IntegrationPreference: preference } = await read();

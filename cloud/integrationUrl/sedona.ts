@@ -1,9 +1,9 @@
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { refuse } from '../core/errors';
 import { preferences, SEDONA } from '../world/dealers/integrations';
-import { linkKeptBy, linkOf } from './links';
+import { linkOfPlaceholder, linkOf } from './links';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/Sedona';
 
 const PARTS = Array.from({ length: 300 }, (_, place) => `SED-${String(place + 1).padStart(3, '0')}`);
@@ -22,11 +22,11 @@ function signIn(url: string | null | undefined, token: string | null | undefined
 
 const storedFor = (call: Call, id: unknown) => call.var.world.of(preferences).get(linkOf(call, id).Id);
 
-/** Tries what is not saved yet. */
+/** Tries credentials before they are saved. */
 service.get(`${PATH}/version`, (call) => {
   const { url, sedonaAuthToken = '' } = call.req.query();
   call.var.caller.must('canViewIntegrations');
-  const kept = linkKeptBy(sedonaAuthToken);
+  const kept = linkOfPlaceholder(sedonaAuthToken);
   signIn(url, kept ? storedFor(call, kept)?.SedonaApiAuthToken : sedonaAuthToken);
   return call.json({ Version: '5.7' });
 });

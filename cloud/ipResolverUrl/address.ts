@@ -1,8 +1,8 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
-/** Tells callers where they come from. */
+/** Tells callers their own IP address. */
 service.post('/json', (call) => call.json({ ip: call.var.world.visitor }));
 
 export default service;

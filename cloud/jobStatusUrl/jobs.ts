@@ -1,8 +1,8 @@
 import { notFound } from '../core/errors';
 import { jobs } from '../jobs/jobs';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 
 function find(call: Call) {
   const job = call.var.world.of(jobs).get(call.req.param('uuid') ?? '');

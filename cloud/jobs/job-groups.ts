@@ -7,21 +7,21 @@ import { pastUpdates } from './past-updates';
 /** What a job does at its end, and how many seconds it takes until then. */
 export interface Work {
   readonly seconds: number;
-  /** What it throws as a `JobFailure` is how the job fails. */
+  /** If this throws a `JobFailure`, the job fails. */
   readonly effect: () => JobDetails | void;
-  /** Until then the job waits, and can be aborted. */
+  /** The job waits until this is true, and can be aborted until then. */
   readonly canBegin?: () => boolean;
-  /** Done one after another on the way to the end. What is done stays, however the job ends. */
+  /** Work that is done step by step before the end. It stays, however the job ends. */
   readonly steps?: readonly (() => void)[];
-  /** In percent, where the job fails on its way. */
+  /** The progress in percent at which the job fails, if it should fail. */
   readonly getsTo?: number;
-  /** The job's output from its beginning on, also when it fails. Otherwise there is one only at its end. */
+  /** The job's output while it runs, and also if it fails. Without this there is output only at its end. */
   readonly report?: () => object;
-  /** What is told of the order where nobody is to read again what was sent. */
-  readonly told?: Partial<JobFields>;
+  /** Replaces fields of the order that nobody may read again. */
+  readonly redacted?: Partial<JobFields>;
 }
 
-/** What is written down of a job and of a group. How far they are follows from the tasks that reach the panels. */
+/** The stored fields of a job and of a group. Their progress is not stored, but follows from the jobs of the panels. */
 type JobFields = Omit<
   GroupJob,
   'Id' | 'SchedulerJobGroupId' | 'DealerId' | 'UserId' | 'JobStatus' | 'JobOutput' | 'JobMessage' | 'VlapiStatus'
@@ -35,7 +35,7 @@ interface StoredJob {
   readonly getsTo?: number;
   readonly report?: Work['report'];
   startedAt: number;
-  /** Missing until the job begins. */
+  /** Undefined until the job begins. */
   task?: Job;
 }
 interface StoredGroup {
@@ -53,15 +53,15 @@ interface State {
   readonly details?: JobDetails;
 }
 
-const WORDS = { new: 'acquired', running: 'running', success: 'success', error: 'fail' } as const;
-/** How often a job that waits looks whether it can begin, in milliseconds. */
+const STATUS_NAMES = { new: 'acquired', running: 'running', success: 'success', error: 'fail' } as const;
+/** How often a waiting job checks whether it can begin, in milliseconds. */
 const LOOKS = 5000;
 const ABORTED = { message: 'Aborted' };
 const timeOf = (at: number) => new Date(at).toISOString();
 
-/** Long work and work on many panels: the jobs of a group begin one after another. */
+/** Groups of jobs, for long work and for work on many panels. The jobs of a group begin one after another. */
 class JobGroups {
-  /** Those that ended before the start. */
+  /** The groups that ended before the world began. */
   readonly #past: Table<JobGroupWithJobs, 'Id'>;
   readonly #groups: Table<StoredGroup, 'Id'>;
   readonly #world: World;
@@ -100,14 +100,14 @@ class JobGroups {
     return group ? { ...this.#tell(group), SchedulerJobs: this.#tellJobs(group) } : this.#past.get(id);
   }
 
-  /** Whether a panel is in a group of that kind that has not ended. */
+  /** Whether a panel is in an unfinished group of that type. */
   isAtWork(panelId: number, groupType: number): boolean {
     const isMeant = ({ fields, jobs: all }: StoredGroup) =>
       fields.SchedulerJobGroupTypeId === groupType && all.some((job) => job.fields.PanelId === panelId);
     return this.#groups.filter(isMeant).some((group) => !this.#tell(group).CompletedAt);
   }
 
-  /** What has not ended by now never takes effect. */
+  /** Ends a group. Work that has not ended by now never takes effect. */
   abort(id: unknown): void {
     const group = this.#groups.get(id);
     if (group && !this.#tell(group).CompletedAt) group.abortedAt = this.#world.clock.now();
@@ -159,7 +159,7 @@ class JobGroups {
     const { clock } = this.#world;
     const part = (clock.now() - startedAt) / (clock.lasting(seconds) || 1);
     const percent = endedAt ? getsTo : Math.min(99, Math.floor(part * getsTo));
-    return { status: WORDS[task.status], percent, endedAt, details: task.details };
+    return { status: STATUS_NAMES[task.status], percent, endedAt, details: task.details };
   }
 
   #tellJobs(group: StoredGroup): GroupJob[] {

@@ -5,8 +5,8 @@ import type { Call } from '../access/service';
 import type { System } from '../world/systems/systems';
 
 /**
- * One kind of job: checks what was ordered, and tells what is to be done. Who may order it stands in `job-rights.ts`. Each
- * file in `cloud/jobsApiUrl/kinds` exports `kinds`, a record of them by the names of their types.
+ * One kind of job: checks an order, and returns what is to be done. `job-rights.ts` says who may order it. Each file in
+ * `cloud/jobsApiUrl/kinds` exports `kinds`, a record of these functions by the names of the job types.
  */
 export type Kind = (
   call: Call,
@@ -15,7 +15,7 @@ export type Kind = (
   group: Partial<JobGroupBody>,
 ) => Work;
 
-/** A record that travels as a text inside of another one. */
+/** Reads a record that is stored as a text in a field of another one. */
 export function recordIn<Order extends object>(order: Order, field: keyof Order & string): Record<string, unknown> {
   try {
     const record: unknown = JSON.parse(String(order[field]));
@@ -26,7 +26,7 @@ export function recordIn<Order extends object>(order: Order, field: keyof Order 
   throw refuse(422, { [field]: ['is no record'] });
 }
 
-/** Every kind of job, the group that it runs in, and its name for people. */
+/** All kinds of jobs: name, type of the group, and description. */
 const KINDS: readonly (readonly [job: string, group: string, description: string])[] = [
   ['PANEL_UPDATE', 'PANEL_UPDATE', 'Remote Panel Update'],
   ['MONITORED_VLAPIV2', 'NO_OVERWATCH', 'Monitored Request'],
@@ -38,7 +38,7 @@ const KINDS: readonly (readonly [job: string, group: string, description: string
   ['CREATE_TEMP_APP_USER', 'TEMP_APP_USER', 'Temporary App User'],
 ];
 
-/** What is copied to several panels: each can be added, updated and deleted. */
+/** Changes that are copied to several panels. For each there is a job to add, to update and to delete. */
 const COPIED: readonly (readonly [job: string, group: string, description: string])[] = [
   ['ZQ_SCHEDULE', 'ZQ_SCHEDULE', 'Schedule'],
   ['ARM_SCHEDULE', 'ZN_SCHEDULE', 'Arming Schedule'],
@@ -66,7 +66,7 @@ export const JOB_TYPES: readonly (JobType & { readonly GroupType: string })[] = 
 );
 
 const groupTypeOf = (name: string) => GROUP_TYPES.find(({ GroupType }) => GroupType === name)!.Id;
-/** The groups in which panels get another firmware. */
+/** The type of the groups that update firmware. */
 export const UPDATES = groupTypeOf('PANEL_UPDATE');
-/** The groups in which many panels get the same settings. */
+/** The type of the groups that give many panels the same settings. */
 export const MASS_CHANGES = groupTypeOf('MASS_PROG');

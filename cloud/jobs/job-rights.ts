@@ -1,6 +1,6 @@
 import type { Caller } from '../access/caller';
 
-/** Refuses who may not order such jobs at that dealer, by the type of their group without its command. */
+/** Throws if the caller may not order such jobs for that dealer. By the type of their group, without the command. */
 const ORDERING: Readonly<Record<string, (caller: Caller, dealer: number) => unknown>> = {
   PANEL_UPDATE: (caller, dealer) =>
     caller.must('canUpdatePanel', dealer).mustAny('canViewRemoteUpdate', 'canViewBulkUpdate'),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { World } from '../core/world';
 import { jobs } from './jobs';
 
-test('work that trips ends its own job, and nobody else notices', () => {
+test('an unexpected error in the work fails only its own job', () => {
   const said = vi.spyOn(console, 'error').mockImplementation(() => {});
   const world = new World();
   world.clock.factor = 0;

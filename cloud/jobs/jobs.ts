@@ -7,14 +7,14 @@ import type { World } from '../core/world';
 
 export interface Job {
   readonly uuid: string;
-  /** Whose panel it is for: only who may see the panel may see the job. */
+  /** The panel for which the job works. Only who may see the panel may see the job. */
   readonly panelId: number;
   status: 'new' | 'running' | 'success' | 'error';
   details?: JobDetails;
   endedAt?: number;
 }
 
-/** How a job ends: its details, or a reason why it failed. */
+/** Thrown by the work of a job to make it fail, with the reason. */
 export class JobFailure extends Error {
   readonly details: JobDetails;
   constructor(details: JobDetails) {
@@ -23,26 +23,26 @@ export class JobFailure extends Error {
   }
 }
 
-/** How the next job of a panel ends, as the console wants it. */
+/** How the next job of a panel should end, as set on the console. */
 interface NextEnd {
   readonly result: 'success' | 'error' | 'never';
   readonly code?: string;
   readonly message?: string;
-  /** Seconds. */
+  /** In seconds. */
   readonly wait?: number;
 }
 
 const TIMED_OUT: NextEnd = { result: 'error', code: '7', message: 'Connection timed out', wait: 12 };
-/** How every job of these panels ends: one is slow, one is always being used. */
+/** How every job of these panels ends: one panel is slow, and one is always busy. */
 const USUAL_ENDS: Readonly<Record<number, NextEnd>> = {
   5016: { result: 'success', wait: 20 },
   5017: { result: 'error', code: '-1', message: 'Panel is busy at the keypad', wait: 2 },
 };
 
-/** A fault of the cloud: its inner words are for its developer alone. */
-const TRIPPED: JobDetails = { code: '-1', message: 'The cloud could not finish this. Please try again.' };
+/** The answer after an unexpected error of the cloud. Its details are only for the cloud's developer. */
+const UNEXPECTED_FAILURE: JobDetails = { code: '-1', message: 'The cloud could not finish this. Please try again.' };
 
-/** The tasks that reach a panel: they take some seconds, take effect only at their end, and can fail. */
+/** The jobs that reach a panel. They take some seconds, take effect only at their end, and can fail. */
 export class Jobs {
   readonly #jobs = new Map<string, Job>();
   readonly #ends = new Map<number, NextEnd>();
@@ -60,7 +60,7 @@ export class Jobs {
     this.#ends.set(panelId, end);
   }
 
-  /** What the cloud tells by itself, whatever the panel does. */
+  /** A finished job for an answer that the cloud gives by itself, without the panel. */
   answer(panelId: number, details: JobDetails): { job: Job } {
     const job: Job = { uuid: crypto.randomUUID(), panelId, status: 'success', details };
     this.#jobs.set(job.uuid, job);
@@ -68,8 +68,9 @@ export class Jobs {
   }
 
   /**
-   * `work` is done at the end; what it throws as a `JobFailure` is how the job fails. The `command` stays on the panel's
-   * record as its last one; without one the panel was not asked for anything. Meanwhile it tells its `steps` in turn.
+   * Starts a job, which does its `work` at the end. If that throws a `JobFailure`, the job fails. `command` is stored
+   * in the panel's record as its last one; without it the panel isn't needed. Until the end the job reports its
+   * `steps`, one after another.
    */
   start(
     panelId: number,
@@ -102,7 +103,7 @@ export class Jobs {
         job.status = 'success';
       } catch (failure) {
         job.status = 'error';
-        job.details = failure instanceof JobFailure ? failure.details : TRIPPED;
+        job.details = failure instanceof JobFailure ? failure.details : UNEXPECTED_FAILURE;
         if (!(failure instanceof JobFailure)) log.error('A job tripped.', failure);
       }
       const panel = this.#world.of(systems).get(panelId)?.panels[0];
@@ -115,7 +116,7 @@ export class Jobs {
 export const jobs = (world: World) => new Jobs(world);
 
 switches.jobs = makeSwitch(
-  'How the next job of a panel ends.',
+  'Sets how the next job of a panel ends.',
   { id: 'number', result: ['success', 'error', 'never'], code: 'text', message: 'text', wait: 'number' },
   (world, { id, result = 'success', ...end }) => {
     if (!world.of(systems).get(id)) throw refuse(404, 'There is no such panel.');

@@ -8,8 +8,8 @@ import { JOB_TYPES, MASS_CHANGES } from './job-kinds';
 const HOUR = 3_600_000;
 const DEALER = 741;
 const ADA = { UserId: 41_001, Email: 'admin@example.com' };
-/** Has left: no login has this number any more. */
-const LEFT = { UserId: 41_099, Email: 'left@example.com' };
+/** A user who has left. No login has this id any more. */
+const FORMER_USER = { UserId: 41_099, Email: 'left@example.com' };
 
 const NOTHING = {
   RemoteOptions: { remote_options: null },
@@ -45,11 +45,11 @@ const LONGER_WAY: MassChange = {
 type Made = Pick<JobGroup, 'Id' | 'UserId' | 'Email'> & {
   readonly change: MassChange;
   readonly begin: number;
-  /** Panels, with the reason where one failed. */
+  /** The panels, with the reason if one failed. */
   readonly panels: readonly (readonly [id: number, failure?: string])[];
 };
 
-function told(world: World, { change, begin, panels, ...group }: Made): JobGroupWithJobs {
+function toJobGroup(world: World, { change, begin, panels, ...group }: Made): JobGroupWithJobs {
   const all = panels.filter(([id]) => world.of(systems).get(id));
   const complete = all.filter(([, failure]) => !failure).length;
   const message = all.find(([, failure]) => failure)?.[1];
@@ -97,16 +97,16 @@ function told(world: World, { change, begin, panels, ...group }: Made): JobGroup
   };
 }
 
-/** The changes for many panels that were made before the start. */
+/** The mass changes that were made before the world began. */
 export const pastMassChanges = (world: World): JobGroupWithJobs[] => [
-  told(world, {
-    ...LEFT,
+  toJobGroup(world, {
+    ...FORMER_USER,
     Id: 109_001,
     change: CHECK_IN,
     begin: world.start - 40 * 24 * HOUR,
     panels: [[5009, 'The panel is not connected']],
   }),
-  told(world, {
+  toJobGroup(world, {
     ...ADA,
     Id: 109_002,
     change: LONGER_WAY,

@@ -14,7 +14,7 @@ const [ADA, OMAR, TESS] = [41001, 41002, 41003];
 
 const textOf = ({ version, modifier, date }: Build) => `${version}${modifier ?? ''} (${date.replaceAll('-', '/')})`;
 
-/** The build before the one that a panel has, and that one. */
+/** The firmware build of a panel, and the one before it. */
 function step({ panels: [panel] }: System) {
   const { software_version: version, software_version_modifier: modifier, software_date: date } = panel;
   const side = BUILDS.filter((one) => isInternational(one.version) === isInternational(version ?? 0));
@@ -28,8 +28,8 @@ function step({ panels: [panel] }: System) {
 const failed = (message: string) =>
   JSON.stringify({ total: 1, complete: 0, failed: 1, details: { completion_percentage: 0, message } });
 
-/** How else an update can end, the newest last. */
-const ODD: readonly (readonly [panel: number, change: Partial<JobGroup>, namesOnly?: boolean])[] = [
+/** Updates that ended in other ways, the newest last. */
+const UNUSUAL_UPDATES: readonly (readonly [panel: number, change: Partial<JobGroup>, namesOnly?: boolean])[] = [
   [5005, {}, true],
   [5004, { GroupData: undefined }],
   [5003, { GroupStatus: 'unknown', GroupOutput: null }],
@@ -43,7 +43,7 @@ export function pastUpdates(world: World): JobGroupWithJobs[] {
   const usual = all.filter((system) => system.id > 6000 && system.id <= 6140 && canUpdate(system));
   const updated = [
     ...usual.map((system) => ({ system, change: {}, namesOnly: false })),
-    ...ODD.flatMap(([id, change, namesOnly = false]) => {
+    ...UNUSUAL_UPDATES.flatMap(([id, change, namesOnly = false]) => {
       const system = all.get(id);
       return system ? { system, change, namesOnly } : [];
     }),

@@ -1,18 +1,18 @@
 import { notFound, refuse } from '../core/errors';
 import { jobs } from '../jobs/jobs';
 import type { Right } from '../access/rights';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { panelOf } from '../panels/panels';
 import { archive, keepsBackups, noteBackup, type StoredBackup } from '../world/panels/backups';
 
-const service = family();
+const service = routeGroup();
 const PANEL = '/api/v1/PanelProgArchive/Panels/:panel';
 const SECONDS = 4;
 
 const systemOf = (call: Call, right: Right = 'canViewProgramming') =>
   call.var.caller.must(right).system(call.req.param('panel'));
 
-/** To be changed, or sent back to its panel. */
+/** The backup in the address, if the caller may change it or send it back to its panel. */
 function backupOf(call: Call): StoredBackup {
   const { id } = systemOf(call, 'canEditProgramming');
   const backup = call.var.world.of(archive).backups.get(call.req.param('backup'));
@@ -24,7 +24,7 @@ service.get(`${PANEL}/Qualifies`, (call) =>
   call.json({ Qualifies: keepsBackups(call.var.world, call.var.caller.system(call.req.param('panel'))) }),
 );
 
-/** The order is taken at once, the backup is there when the panel has been read. */
+/** Orders a backup. It exists when the panel has been read. */
 service.post(`${PANEL}/Backups/Create`, (call) => {
   const { world } = call.var;
   const system = systemOf(call, 'canEditProgramming');
@@ -63,7 +63,7 @@ service.post(`${PANEL}/Backups/:backup/SetProtection`, (call) => {
   return call.json({});
 });
 
-/** The codes of a backup never leave the cloud: it sends them to the panel itself. */
+/** Restores the user codes of a backup. Clients never get these, so the cloud itself sends them to the panel. */
 service.post(`${PANEL}/Backups/:backup/FinalizeRestoral`, (call) => {
   const { PanelId, content } = backupOf(call);
   const { world } = call.var;

@@ -35,7 +35,7 @@ test.each([
 const network = { comm_type: 'network', comm_address: '198.51.100.9:2001' };
 const backedUp = { comm_type: 'persistent_w_cell_backup', serial_number: '00C00001', comm_address: '5035550177' };
 test.each([
-  // The oldest build of a model is what a client sends that knows none.
+  // Clients that don't know the firmware send the oldest build of a model.
   [{ hardware_model: 'ZN40', software_version: '113', ...network }, '214', { com_type: '7', back_cell: 'N' }],
   [{ hardware_model: 'ZN20', software_version: '212', ...network }, '212', { com_type: '7' }],
   [{ hardware_model: 'Twinvane', software_version: '183', ...backedUp }, '214', { com_type: '7', back_cell: 'Y' }],
@@ -58,7 +58,7 @@ test.each([
   expect(reports).toMatchObject(ways);
 });
 
-test('what was cancelled stays cancelled', async () => {
+test('a cancelled connection stays cancelled', async () => {
   const { as, turn } = testCloud();
   const tess = await as('tech@example.com');
   const { data: begun } = await tess('POST', path(5014));

@@ -1,32 +1,32 @@
 import type { AttemptResult, ConnectionAttempt, ConnectionStatus } from '@/common/api/connections';
 import type { PanelEntry } from '@/common/api/systems';
 import { notFound, refuse } from '../core/errors';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { atMost, between, check, isDigits, required } from '../core/records';
 import type { World } from '../core/world';
 import { panelOf } from '../panels/panels';
 import { setState, stateOf, type System } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 type Kind = 'InitialConnection' | 'ChangeConnectionInfo';
 
-/** How a panel is known at the receiver, and the key that opens it. */
+/** The account of a panel at the receiver, and the key for connecting to it. */
 interface Account {
   readonly prefix: string;
   readonly account: string;
   readonly key: string;
 }
 
-/** One run of connecting a panel, told by how long it has been going on. */
+/** One attempt to connect a panel. Its progress follows from the time that has passed. */
 interface Run extends Account {
   readonly Id: number;
   readonly kind: Kind;
   readonly panelId: number;
   readonly startedAt: number;
-  /** How long all steps take, in milliseconds. */
+  /** How long all steps take together, in milliseconds. */
   readonly lasts: number;
-  /** The strategy that reaches the panel; none does at 0. */
+  /** The number of the strategy that reaches the panel, or 0 if none does. */
   readonly works: number;
   readonly foundAccount: string;
   readonly foundKey: string;
@@ -37,18 +37,18 @@ const runs = () => new Map<number, Run>();
 
 const SECONDS = 15;
 const STRATEGIES = 3;
-/** 5014 answers the second strategy, 5019 none; all others the first. */
+/** Panel 5014 answers the second strategy, and 5019 none. All others answer the first. */
 export const WORKS: Readonly<Record<number, number>> = { 5014: 2, 5019: 0 };
-/** A panel with this serial number never does. */
+/** A panel with this serial number never answers. */
 const DEAD = '00A0DEAD';
-/** Which part of the time has passed when a step ends: preparing, connecting, programming, verifying. */
+/** The share of the time after which each step ends: preparing, connecting, programming, verifying. */
 const ENDS = [0.15, 0.6, 0.8, 1];
 
 function progressOf(world: World, { startedAt, endedAt, lasts }: Run): number {
   const now = endedAt ?? world.clock.now();
   return lasts ? Math.min(1, (now - startedAt) / lasts) : 1;
 }
-/** How far a step is, of 1. */
+/** The progress of one step, from 0 to 1. */
 const within = (progress: number, step: number) => {
   const from = step ? ENDS[step - 1] : 0;
   return Math.max(0, Math.min(1, (progress - from) / (ENDS[step] - from)));
@@ -74,7 +74,7 @@ function attemptsOf({ works, account, key, foundAccount, foundKey, end }: Run, p
 function describe(world: World, run: Run): ConnectionStatus {
   const progress = progressOf(world, run);
   const step = ENDS.findIndex((end) => progress < end);
-  // It can only fail before it has reached the panel.
+  // An attempt can fail only before it has reached the panel.
   const isFailed = run.end === 'fail' || run.end === 'cancelled';
   const isConnected = run.works > 0 && progress >= ENDS[1];
   const resultOf = (number: number) => {
@@ -106,7 +106,7 @@ function describe(world: World, run: Run): ConnectionStatus {
   };
 }
 
-/** The panel has the account and the key that were asked for, and the cloud has read it. */
+/** Ends a successful attempt: the panel gets the wanted account and key, and the cloud reads its programming. */
 function succeed(world: World, run: Run, system: System): void {
   const [entry] = system.panels;
   const panel = panelOf(world, system.id);
@@ -128,7 +128,7 @@ const accountOf = ({ account_prefix, account_number, remote_key }: PanelEntry): 
   key: remote_key ?? '',
 });
 
-/** As when the system is saved, and under the same names. */
+/** The same checks, and the same names of fields, as for saving a system. */
 function checkAccount({ prefix, account, key }: Account, isLarge: boolean): void {
   check(
     { 'panels.account_prefix': prefix, 'panels.account_number': account, 'panels.remote_key': key },
@@ -140,7 +140,7 @@ function checkAccount({ prefix, account, key }: Account, isLarge: boolean): void
   );
 }
 
-/** What was asked for, where something was. */
+/** The fields of the wanted account that are in the query. */
 function askedOf(call: Call): Partial<Account> {
   const { DesiredAccountPrefix, DesiredAccountNumber, DesiredRemoteKey } = call.req.query();
   const asked = { prefix: DesiredAccountPrefix, account: DesiredAccountNumber, key: DesiredRemoteKey };
@@ -179,10 +179,10 @@ function start(call: Call, kind: Kind): Run {
     foundKey: panel.arming_system ? (panel.remote_key ?? '') : '',
   };
   all.set(run.Id, run);
-  // Nobody looks for longer than the steps until the connection take.
+  // If no strategy works, the attempt ends before the steps that follow the connection.
   clock.after(works ? SECONDS : SECONDS * ENDS[1], () => {
     if (run.end) return;
-    run.end = 'fail'; // as long as nothing says otherwise
+    run.end = 'fail'; // unless it succeeds below
     run.endedAt = clock.now();
     if (!works) return;
     succeed(world, run, system);
@@ -192,7 +192,7 @@ function start(call: Call, kind: Kind): Run {
 }
 
 function runOf(call: Call): Run {
-  // One of the callers writes the name with other capitals.
+  // One of the clients writes this name with other capitals.
   const query = Object.entries(call.req.query()).find(([name]) => name.toLowerCase() === 'groupid');
   const run = call.var.world.of(runs).get(Number(query?.[1]));
   if (!run || run.panelId !== call.var.caller.system(call.req.param('panel')).id) throw notFound();

@@ -29,7 +29,7 @@ const sent = (key: string, record: object) => ({ RemoteJson: JSON.stringify({ [k
 
 const aMinuteLater = () => cloud.turn('clock', { now: String(Date.now() + (ahead += 60_000)) });
 
-/** How each job ended, after all had their time. */
+/** How each job ended, after enough time for all of them. */
 async function ends({ data }: Awaited<ReturnType<typeof copy>>) {
   await aMinuteLater();
   const group = await ada('GET', `jobsApiUrl/api/v1/SchedulerJobGroups/${data.Id}`);
@@ -38,7 +38,7 @@ async function ends({ data }: Awaited<ReturnType<typeof copy>>) {
 const itemsOf = async (panel: number, concept: string) =>
   (await ada('GET', `apiUrl/v2/panels/${panel}/${concept}?page_size=1000`)).data.map(Object.values).flat();
 
-test('a new user has the next number of each panel, and no job tells the code', async () => {
+test('a new user gets the next free number of each panel, and no job contains the code', async () => {
   const user = { name: 'NEW TENANT', code: '77001', user_pin: '4711', profile1: '001' };
   const ordered = await copy(ada, 'ADD_ZQ_USER_V2', [5001, 5003, 5005], sent('user_code', user));
   const active = (await ada('GET', 'jobsApiUrl/api/v1/oSchedulerJobs?$filter=PanelId eq 5001')).data.value;
@@ -49,13 +49,13 @@ test('a new user has the next number of each panel, and no job tells the code', 
   expect(await ends(ordered)).toEqual(['success', 'success', 'The panel is offline']);
   const number = async (panel: number) =>
     (await itemsOf(panel, 'user_codes')).find(({ name }: { name: string }) => name === user.name)?.number;
-  // 25 was taken at the keypad of the first one.
+  // On the first panel, number 25 was taken at the keypad.
   expect([await number(5001), await number(5003), await number(5005)]).toEqual(['0026', '0005', undefined]);
   const again = await copy(ada, 'ADD_ZQ_USER_V2', [5002, 5001], sent('user_code', { ...user, name: 'SAME CODE' }));
   expect(await ends(again)).toEqual(['success', 'code is in use']);
 });
 
-test('changes and deletions go by the number, whatever it is on each panel', async () => {
+test('a change or deletion applies to the user with that number, whoever it is on each panel', async () => {
   const change = sent('user_code', { name: 'RENAMED', code: '' });
   const renamed = await copy(ada, 'UPDATE_ZQ_USER_V2', [5001, 5003], { ...change, SelectedItem: 7 });
   expect(await ends(renamed)).toEqual(['success', 'There is no number 7 on this panel']);
@@ -85,7 +85,7 @@ test.each([
   expect(await itemsOf(panel, concept)).toContainEqual(expect.objectContaining(record));
 });
 
-test('a panel that only knows the clock takes no schedule that follows the sun', async () => {
+test('a panel with old firmware refuses a schedule that follows the sun', async () => {
   const sunrise = { mon_open_use_twilight_scheduling: true, mon_open_twilight_period: 'sunrise' };
   const job = sent('time_schedule', { name: 'DAYLIGHT', ...sunrise });
   expect(await ends(await copy(ada, 'ADD_ZQ_SCHEDULE_V2', [5001, 5004], job))).toEqual([
@@ -94,7 +94,7 @@ test('a panel that only knows the clock takes no schedule that follows the sun',
   ]);
 });
 
-test('only who may do it on the panel itself may copy to it, and a parent dealer not at all', async () => {
+test('copying to a panel needs the right to edit it there, and a parent dealer can not do it', async () => {
   const user = sent('user_code', { name: 'MINE', code: '77001' });
   const status = async (email: string, panel: number) =>
     (await copy(await cloud.as(email), 'ADD_ZQ_USER_V2', [panel], user)).status;

@@ -1,11 +1,11 @@
-import { family } from '../access/service';
-import { CATALOGUE, toldTo } from '../world/systems/updates';
+import { routeGroup } from '../access/service';
+import { CATALOGUE, firmwareAnswer } from '../world/systems/updates';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/panelfirmwares', (call) => {
   call.var.caller.mustAny('canViewRemoteUpdate', 'canViewBulkUpdate');
-  return call.json(CATALOGUE.map((firmware) => toldTo(call.req.url, firmware)));
+  return call.json(CATALOGUE.map((firmware) => firmwareAnswer(call.req.url, firmware)));
 });
 
 export default service;

@@ -6,10 +6,10 @@ import { GROUP_TYPES, JOB_TYPES, type Kind, MASS_CHANGES } from '../jobs/job-kin
 import { listOf } from '../core/records';
 import { answerList } from '../core/odata/answer';
 import type { Caller } from '../access/caller';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { systems } from '../world/systems/systems';
 
-const service = family();
+const service = routeGroup();
 
 const KINDS: Record<string, Kind> = Object.assign(
   {},
@@ -19,7 +19,7 @@ const KINDS: Record<string, Kind> = Object.assign(
 service.get('/api/v1/SchedulerJobGroupTypes', (call) => call.json(GROUP_TYPES));
 service.get('/api/v1/SchedulerJobTypes', (call) => call.json(JOB_TYPES));
 
-/** A job as it was ordered, checked, with the work that it means. */
+/** A job as it was ordered and checked, with the work that it will do. */
 function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>, group: Partial<JobGroupBody>) {
   const type = JOB_TYPES.find(({ Id }) => Id === job.SchedulerJobTypeId);
   if (type?.GroupType !== groupType) throw refuse(422, { SchedulerJobTypeId: ['is invalid'] });
@@ -45,7 +45,7 @@ function orderOf(call: Call, groupType: string, job: Partial<GroupJobBody>, grou
       JobDesc: JobDesc ?? type.JobTypeDesc,
       JobData,
       SelectedItem,
-      ...work.told,
+      ...work.redacted,
     },
   };
 }
@@ -78,12 +78,12 @@ service.post('/api/v1/SchedulerJobGroups', async (call) => {
   return call.json(world.of(jobGroups).add(group, jobs));
 });
 
-/** Who works on systems, or updates them, sees all jobs of the dealer. */
+/** Who may view systems, or the dashboard of updates, can see all jobs of the dealer. */
 const mustSeeJobs = (caller: Caller) => caller.mustAny('canViewSystems', 'canViewRemoteUpdateDashboard');
-/** Who must claim a system first sees what becomes of it, and of their own orders. */
+/** Users who must claim systems see only the jobs of claimed systems, and those that they have ordered. */
 const isOpen = (caller: Caller, { DealerId, PanelId, UserId }: Pick<JobGroup, 'DealerId' | 'PanelId' | 'UserId'>) =>
   caller.sees(DealerId) && (!PanelId || UserId === caller.login.id || caller.opens(PanelId));
-/** But a change for many panels may hold keys and lockout codes. */
+/** Changes for many panels may contain keys and lockout codes, so they need another right. */
 const isFor = (caller: Caller, group: JobGroup) =>
   isOpen(caller, group) &&
   (group.SchedulerJobGroupTypeId !== MASS_CHANGES || caller.may('canViewMassProgramming', group.DealerId));
@@ -99,7 +99,7 @@ service.get('/api/v1/SchedulerJobGroups/:id', (call) => {
   if (group.UserId !== call.var.caller.login.id) mustSeeJobs(call.var.caller);
   return call.json(group);
 });
-/** Whoever could have ordered it may end it. */
+/** Whoever may order such a job may also abort it. */
 service.post('/api/v1/SchedulerJobGroups/:id/Abort', (call) => {
   const { world, caller } = call.var;
   const groups = world.of(jobGroups);

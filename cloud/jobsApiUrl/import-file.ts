@@ -2,15 +2,15 @@ import type { GroupJobBody } from '@/common/api/jobs';
 import { refuse } from '../core/errors';
 
 export interface FileRow {
-  /** Where it stands in the file, the first line being 1. */
+  /** The line in the file. The first one is 1. */
   readonly number: number;
   readonly cells: readonly string[];
 }
 
-/** A heading names its columns; what is imported has numbers there. */
+/** Whether a cell belongs to the heading, which names the columns. In other rows this column has numbers. */
 const isHeading = (cell: string | undefined) => /^[^\d]*(code|number)[^\d]*$/i.test(cell ?? '');
 
-/** The rows of a file that came with a job, without empty ones and its heading. `column`: one that holds numbers. */
+/** The rows of an uploaded file, without empty ones and the heading. `column` is one that contains numbers. */
 export function rowsIn({ JobData }: Partial<GroupJobBody>, separator: ',' | '\t', column: number): FileRow[] {
   let text: string;
   try {

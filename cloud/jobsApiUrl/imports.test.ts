@@ -10,12 +10,12 @@ let ahead: number;
 beforeEach(async () => {
   ahead = 0;
   cloud = testCloud();
-  // So slow that only the steps of the clock below count.
+  // Slows the cloud down so much that only the changes of its clock below count.
   await cloud.turn('speed', { factor: 1 / SLOW });
   ada = await cloud.as('admin@example.com');
 });
 
-/** Sends a file, and reads how far it is after so many seconds. */
+/** Sends a file. The returned function reads the progress after so many seconds. */
 async function send(jobType: string, PanelId: number, text: string, ReferenceDesc?: number) {
   const groups: JobGroupType[] = (await ada('GET', 'jobsApiUrl/api/v1/SchedulerJobGroupTypes')).data;
   const types: JobType[] = (await ada('GET', 'jobsApiUrl/api/v1/SchedulerJobTypes')).data;
@@ -44,7 +44,7 @@ const users = async (panel: number) =>
     ({ user_code }: { user_code: object }) => user_code,
   );
 
-test('an import of users grows row by row, and tells of each row why it did not go in', async () => {
+test('an import of users adds row by row, and gives the reason for each row that failed', async () => {
   const rows = [
     'User Name,User Code,Profile 1,Profile 2,Profile 3,Profile 4,External Number',
     ...Array.from({ length: 16 }, (_, row) => `GUEST ${row},${50_000 + row},1,2,,,`),
@@ -84,7 +84,7 @@ test.each([
   expect((await users(panel)).at(-1)).toMatchObject(expected);
 });
 
-test('an import fails only if no row went in, and tells why all the same', async () => {
+test('an import fails only if no row was added, and still gives the reasons', async () => {
   const offline = await send('BATCH_USER_CODE_IMPORT', 5005, 'PAINTER,60001,1,,,,', 0);
   expect(await offline(5)).toMatchObject({
     status: 'fail',
@@ -117,7 +117,7 @@ test('cards are added for the system, each number once', async () => {
   expect(data.at(-1).credential).toMatchObject({ card_number: '900001' });
 });
 
-test('what went in before an interruption stays', async () => {
+test('rows that were added before an interruption stay', async () => {
   const rows = Array.from({ length: 20 }, (_, row) => `GUEST ${row},${50_000 + row},1`);
   await cloud.turn('jobs', { id: 5023, result: 'error', message: 'Line cut', wait: 2 });
   const after = await send('BATCH_USER_CODE_IMPORT', 5023, rows.join('\n'), 0);
@@ -126,7 +126,7 @@ test('what went in before an interruption stays', async () => {
   expect([end.user_codes_added, (await users(5023)).length]).toEqual([9, 21]);
 });
 
-test('ten thousand rows pass', async () => {
+test('ten thousand rows can be imported', async () => {
   const rows = Array.from(
     { length: 10_000 },
     (_, row) => `A RATHER LONG NAME OF A GUEST ${row},${100_000 + row},1,,,,`,
@@ -135,7 +135,7 @@ test('ten thousand rows pass', async () => {
   expect(await after(100)).toMatchObject({ status: 'running', user_code_percent: 5 });
 });
 
-test('a panel that has nine numbers left takes nine users', async () => {
+test('a panel with nine free numbers gets nine users', async () => {
   const rows = Array.from({ length: 12 }, (_, row) => `GUEST ${row},${50_000 + row},1`);
   const after = await send('BATCH_USER_CODE_IMPORT', 6146, rows.join('\n'), 0);
   const end = await after(5);

@@ -22,7 +22,7 @@ const order = (who: typeof ada, panels: readonly number[], change: object) =>
 const later = (seconds: number) => cloud.turn('clock', { now: String(Date.now() + seconds * 1000) });
 const groupOf = async (id: number) => (await ada('GET', `${GROUPS}/${id}`)).data;
 
-/** What a panel itself remembers, without the given fields. */
+/** The programming that a panel itself has stored, without the given fields. */
 async function memoryOf(panel: number, ...without: string[]) {
   const entries: { fields: Record<string, unknown> }[] = (await cloud.call('GET', `console/memory?panel=${panel}`))
     .data;
@@ -33,7 +33,7 @@ const onlyPath = (number: string, fields: object) => ({
   Communications: [{}, { communication_path: { number, isOpen: true, ...fields } }, {}],
 });
 
-test('the panels that answer get the new settings and nothing else, and the others say why not', async () => {
+test('panels that answer get the new settings and nothing else, and the others give a reason', async () => {
   const panels = [5001, 5003, 5020, 5005];
   const before = await Promise.all(panels.map((id) => memoryOf(id, 'ent_dly_1')));
   const change = { SystemOptions: { system_options: { ent_dly_1: '045' } }, BellOptions: { bell_options: null } };
@@ -62,7 +62,7 @@ test('the panels that answer get the new settings and nothing else, and the othe
   expect(JSON.parse(staffHouse.JobData)).toEqual({ customer_name: 'Pine Lake Resort', system_name: 'Staff House' });
 });
 
-test('a path that a panel lacks is not made of one field, only of both its types', async () => {
+test('a missing communication path is created only if the change contains both its types', async () => {
   const pathsOf = async (id: number) => (await ada('GET', `apiUrl/v2/panels/${id}/communication_paths`)).data;
   expect(await pathsOf(5003)).toHaveLength(1);
   const half = await order(ada, [5001, 5003], onlyPath('02', { fail_time: '100' }));
@@ -91,7 +91,7 @@ test.each([
   expect(await memoryOf(5001)).toEqual(before);
 });
 
-test('only who may view mass changes sees them and their secrets, and orders one at the own dealer', async () => {
+test('only who may view mass changes sees them and their secrets, and orders them for the own dealer', async () => {
   const change = { LockoutCode: { lockout_code: { code: '0815' } } };
   const { data } = await order(ada, [5001], change);
   const tess = await cloud.as('tech@example.com');
@@ -104,7 +104,7 @@ test('only who may view mass changes sees them and their secrets, and orders one
   expect((await order(await cloud.as('admin@example.net'), [5001], change)).status).toBe(404);
 });
 
-test('two changes of before show a failure, somebody who left, and a reason', async () => {
+test('old mass changes include a failure, a user who has left, and a reason', async () => {
   const address = `jobsApiUrl/api/v1/oSchedulerJobGroups?$filter=SchedulerJobGroupTypeId eq ${MASS_CHANGES}`;
   const [old, latest]: JobGroup[] = (await ada('GET', address)).data.value;
   expect([old.Id, old.GroupStatus, latest.Id, latest.GroupStatus]).toEqual([109_001, 'failed', 109_002, 'success']);

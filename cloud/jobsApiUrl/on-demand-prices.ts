@@ -1,17 +1,17 @@
 import type { DealerCharge } from '@/common/api/billing';
 import type { CommunicationOptions } from '@/common/api/store';
 import { toCents, toDollars } from '@/common/lib/money';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { notFound, refuse } from '../core/errors';
-import { between, check, isEmail, oneOf, required, take } from '../core/records';
+import { between, check, isEmail, oneOf, required, applyFields } from '../core/records';
 import { onDemandCharges, optionsById, optionsOf } from '../world/dealers/on-demand';
 
-const service = family();
+const service = routeGroup();
 const CHARGES = '/api/v1/pod/DealerCharges';
 const OPTIONS = '/api/v1/pod/DealerODDefault';
 
 const MOST = 3;
-/** What the maker suggests to who has no price yet. */
+/** The price that the maker suggests to dealers without one. */
 const SUGGESTED = 9.95;
 
 const chargesOf = (call: Call, dealer: number) =>
@@ -24,7 +24,7 @@ service.get(`${CHARGES}/dealer/:dealer`, (call) => {
   return call.json(chargesOf(call, id));
 });
 
-/** A new option is on offer from the moment it is stored, so it never begins cheaper than the others. */
+/** A new option is offered as soon as it is stored. So it begins with the highest price of the others. */
 function newCharge(call: Call, DealerId: number): DealerCharge {
   const own = chargesOf(call, DealerId);
   const Tier = [1, 2, 3].find((tier) => !own.some((charge) => charge.Tier === tier));
@@ -34,7 +34,7 @@ function newCharge(call: Call, DealerId: number): DealerCharge {
 }
 
 function changed(charge: DealerCharge, sent: Partial<DealerCharge>): DealerCharge {
-  const next = take({ ...charge }, sent, ['Id', 'DealerId', 'Tier']);
+  const next = applyFields({ ...charge }, sent, ['Id', 'DealerId', 'Tier']);
   check(next, { Rate: [required, between(0, 999_999.99)], Enabled: [oneOf(true, false)] });
   return { ...next, Rate: toDollars(toCents(next.Rate)) };
 }
@@ -61,7 +61,7 @@ service.put(`${CHARGES}/:id`, async (call) => {
 service.get(`${OPTIONS}/dealer/:dealer`, (call) => {
   const { world, caller } = call.var;
   const { id } = caller.dealer(call.req.param('dealer'));
-  // Who looks at the store sees the price in it.
+  // The store shows this price, so the right to view orders is enough.
   if (!caller.may('canViewOrderDetails', id)) caller.must('canViewOnDemandPricing');
   return call.json(optionsOf(world, id));
 });
@@ -70,7 +70,7 @@ service.put(`${OPTIONS}/:id`, async (call) => {
   const { world, caller } = call.var;
   const options = optionsById(world, call.req.param('id'));
   const { id } = caller.must('canEditOnDemandPricing').dealer(options.DealerId);
-  const next = take({ ...options }, await bodyOf<CommunicationOptions>(call), ['Id', 'DealerId']);
+  const next = applyFields({ ...options }, await bodyOf<CommunicationOptions>(call), ['Id', 'DealerId']);
   next.CSDealerChargeId = Number(next.CSDealerChargeId) || null;
   const yesOrNo = [oneOf('Y', 'N')];
   check(next, {

@@ -16,17 +16,17 @@ test.each([
   expect(answer).toEqual({ status: 422, data: { errors: { [field]: [expect.any(String)] } } });
 });
 
-test('a record keeps its panel, and the price that it has', async () => {
+test('a record can not change its panel, and may keep its price', async () => {
   const ada = await as('admin@example.com');
   const { data } = await ada('PUT', `${PATH}/127001`, { PanelId: 5001, CustomerEmail: 'new@example.com' });
   expect(data).toMatchObject({ PanelId: 5013, DealerChargesId: 126_003, CustomerEmail: 'new@example.com' });
   expect((await ada('GET', `${PATH}/panel/5001`)).status).toBe(404);
 });
 
-test('a new option begins at the highest price, and what is switched on is valid for a panel', async () => {
+test('a new option begins at the highest price, and can be chosen for a panel once it is switched on', async () => {
   const ada = await as('admin@example.com');
   const CHARGES = 'jobsApiUrl/api/v1/pod/DealerCharges';
-  expect((await ada('GET', `${CHARGES}/dealer/741/new`)).status).toBe(422); // there are three
+  expect((await ada('GET', `${CHARGES}/dealer/741/new`)).status).toBe(422); // there are three already
   await ada('PUT', `${CHARGES}/126003`, { Enabled: true, Rate: '21.00' });
   expect((await ada('PUT', `${PATH}/127001`, { CanPOD: false })).data.DealerCharges).toMatchObject({ Rate: 21 });
 

@@ -1,10 +1,10 @@
 import type { PanelOnDemand } from '@/common/api/store';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { notFound, refuse } from '../core/errors';
-import { check, isEmail, oneOf, required, take } from '../core/records';
+import { check, isEmail, oneOf, required, applyFields } from '../core/records';
 import { onDemandCharges, panelsOnDemand } from '../world/dealers/on-demand';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/pod';
 type Kept = ReturnType<typeof panelsOnDemand> extends Iterable<infer Row> ? Row : never;
 
@@ -21,7 +21,7 @@ service.get(`${PATH}/PanelOD/panel/:panel`, (call) => {
   return answer(call, record);
 });
 
-/** Whose panel it is, and which prices there are, the cloud knows better than the sender. */
+/** Checks a record. The cloud itself finds the dealer of the panel, and the prices that this dealer offers. */
 function checked(call: Call, record: Kept, before?: Kept): Kept {
   const { world, caller } = call.var;
   const dealer = caller.customer(caller.system(record.PanelId).customer_id).dealer_id;
@@ -53,7 +53,7 @@ service.post(`${PATH}/PanelOD`, async (call) => {
     CustomerEmail: null,
     Settings: null,
   };
-  const { Id: _, ...record } = checked(call, take(blank, sent, ['Id']));
+  const { Id: _, ...record } = checked(call, applyFields(blank, sent, ['Id']));
   return answer(call, call.var.world.of(panelsOnDemand).add(record));
 });
 
@@ -62,7 +62,7 @@ service.put(`${PATH}/PanelOD/:id`, async (call) => {
   const before = world.of(panelsOnDemand).get(call.req.param('id'));
   if (!before) throw notFound();
   caller.must('canEditSystems').system(before.PanelId);
-  const record = take({ ...before }, await bodyOf<PanelOnDemand>(call), ['Id', 'PanelId']);
+  const record = applyFields({ ...before }, await bodyOf<PanelOnDemand>(call), ['Id', 'PanelId']);
   return answer(call, world.of(panelsOnDemand).put(checked(call, record, before)));
 });
 

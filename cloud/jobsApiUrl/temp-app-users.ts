@@ -2,19 +2,22 @@ import type { TempAppUserBody, TempAppUserStatus } from '@/common/api/people';
 import { createLogin, deleteLogin } from '../access/accounts';
 import { notFound } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
-import { startOwn } from '../jobs/own-jobs';
+import { startSingleJob } from '../jobs/single-job';
 import { between, check, required } from '../core/records';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { logins } from '../world/people/people';
 import { NO_GRANTS } from '../world/people/permissions';
 import { temporaryLogins } from '../world/people/temporary-logins';
 
-const service = family();
+const service = routeGroup();
 
 const EVERYTHING = Object.fromEntries(Object.keys(NO_GRANTS).map((grant) => [grant, true]));
 const HOUR = 3_600_000;
 
-/** One more login for the caller, as a customer of one system. Who that is, the session tells, not the body. */
+/**
+ * Creates a temporary login with which the caller sees one system as its customer does. The session says who the caller
+ * is, not the sent record.
+ */
 service.post('/api/v1/TempAppUser/Create', async (call) => {
   const { world, caller } = call.var;
   const { PanelId, HoursTillDestruction } = await bodyOf<TempAppUserBody>(call);
@@ -41,7 +44,7 @@ service.post('/api/v1/TempAppUser/Create', async (call) => {
       if (login) deleteLogin(world, login);
     });
   }
-  const group = startOwn(call.var, 'CREATE_TEMP_APP_USER', system, { seconds: 4, effect }, null);
+  const group = startSingleJob(call.var, 'CREATE_TEMP_APP_USER', system, { seconds: 4, effect }, null);
   return call.json(group);
 });
 

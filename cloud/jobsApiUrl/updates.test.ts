@@ -40,7 +40,7 @@ test.each([
   expect((await offers(id)).map(nameOf)).toEqual(names);
 });
 
-test('the very build that was chosen is installed, and is not offered again', async () => {
+test('exactly the chosen build is installed, and is not offered again', async () => {
   await cloud.turn('speed', { factor: 0 });
   const chosen = (await offers(6050)).find(({ version }) => version === 182);
   await update(6050, chosen);
@@ -49,7 +49,7 @@ test('the very build that was chosen is installed, and is not offered again', as
   expect((await offers(6050)).map(({ version }) => version)).not.toContain(182);
 });
 
-test('what a panel can not take is refused before anything begins', async () => {
+test('an update that a panel does not support is refused before it begins', async () => {
   const [latest] = await offers(5001);
   const parent = await cloud.as('parent@example.net');
   expect(await update(5013, latest)).toMatchObject({
@@ -65,7 +65,7 @@ test('what a panel can not take is refused before anything begins', async () => 
   });
 });
 
-test('an update that fails on its way stays where it was, and can begin again', async () => {
+test('a failed update keeps its progress, and can be started again', async () => {
   await cloud.turn('speed', { factor: 0 });
   const [latest] = await offers(5006);
   const { data } = await update(5006, latest);
@@ -75,7 +75,7 @@ test('an update that fails on its way stays where it was, and can begin again', 
   expect((await update(5006, latest)).status).toBe(200);
 });
 
-test('the notes of a release are there, where it has some', async () => {
+test('release notes can be read, if a release has some', async () => {
   const { data } = await ada('GET', 'jobsApiUrl/api/v1/panelfirmwares');
   const zn40 = (data as PanelFirmware[]).filter(({ model }) => model === 'ZN40');
   expect(nameOf(zn40[0])).toBe('214 2022-06-13');

@@ -1,17 +1,17 @@
 import { notFound } from '../core/errors';
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 
-const service = family();
+const service = routeGroup();
 const SIZE = 256;
 
-/** Small streets, a river, large streets: how far apart, how wide, which colour. */
+/** Small streets, a river and large streets: the distance between them, their width and their colour. */
 const WAYS = [
   { gap: 58, width: 3, colour: '#fff', bothWays: true },
   { gap: 930, width: 40, colour: '#bdd3e0', bothWays: false },
   { gap: 290, width: 9, colour: '#fff', bothWays: true },
 ];
 
-/** Lines that bend a little and go on from tile to tile. */
+/** Lines that bend a little and continue on the next tile. */
 function lines(along: number, across: number, gap: number, isLevel: boolean): string {
   const [from, first] = [along * SIZE, across * SIZE];
   const count = Math.ceil(SIZE / gap) + 2;
@@ -26,7 +26,7 @@ function lines(along: number, across: number, gap: number, isLevel: boolean): st
   }).join('');
 }
 
-/** A town that never ends, drawn: the stand-in for a service of map tiles. */
+/** Draws an endless town, in place of a real map service. */
 service.get('/:zoom/:x/:y', (call) => {
   const [x, y] = [call.req.param('x'), call.req.param('y')].map((part) => Number.parseInt(part, 10));
   if (!Number.isInteger(x + y)) throw notFound();

@@ -1,11 +1,11 @@
 import { PROPS } from '@/common/config/props';
 import { html, raw } from 'hono/html';
-import { type Call, family, formOf } from '../access/service';
+import { type Call, routeGroup, formOf } from '../access/service';
 import { masked } from '../world/billing/accounts';
 import { fundingAccounts } from '../world/billing/processor';
 import script from './library.js?raw';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/forms.js', (call) => call.body(script, 200, { 'Content-Type': 'text/javascript' }));
 
@@ -48,7 +48,7 @@ const page = (call: Call, body: unknown) => {
   );
 };
 
-/** The form itself. A number that was refused is not shown again. */
+/** The form for a card or bank account. A number that was refused is not shown again. */
 const form = (call: Call, { name = '', kind = '' } = {}, wrong = '') =>
   page(
     call,
@@ -65,7 +65,7 @@ const form = (call: Call, { name = '', kind = '' } = {}, wrong = '') =>
     </form>`,
   );
 
-/** Which shop asks, and for whom. */
+/** The customer for whom a known shop opens the form. */
 function customerIn(call: Call): string | undefined {
   const { client_key, customer, event } = call.req.query();
   return client_key === PROPS.orbiPayClientId && event === 'create_funding_account' ? customer : undefined;

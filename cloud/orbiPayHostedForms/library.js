@@ -1,4 +1,5 @@
-// The processor's script in the dealer's page. Numbers are typed in a frame of the processor's own, out of the page's sight.
+// The payment processor's script for the dealer's page. Numbers are typed in a frame of the processor, so the page
+// never sees them.
 (() => {
   const base = new URL('.', document.currentScript.src);
   const settings = {};
@@ -23,7 +24,7 @@
     document.getElementById('orbipay-checkout-iframe-div').replaceChildren(frame);
   }
 
-  /** Sends the page's form with what the processor made of the number. */
+  /** Submits the form of the page, together with the processor's answer. */
   function send(fields) {
     const form = document.getElementById('orbipay-checkout-form');
     for (const [name, value] of Object.entries(fields))

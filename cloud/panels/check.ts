@@ -15,11 +15,11 @@ import { blankOf, type Item, type Memory, textOf } from './memory';
 import { holderOf, nextNumber } from './numbering';
 import { whyNotSerial } from './serials';
 
-/** Why a record is refused: texts for each field that is wrong. */
+/** Why a record is refused: texts for each wrong field. */
 export type FieldErrors = Record<string, string[]>;
 export type Checked = { item: Item; errors?: undefined } | { item?: undefined; errors: FieldErrors };
 
-/** A value in the form in which the panel keeps it. */
+/** A value in the format in which the panel stores it. */
 function kept(name: ProgrammedConcept, key: string, value: unknown, blank: unknown, field?: Field): unknown {
   const mayBeNull = PANEL_NULL_EXCLUSION_LIST[name]?.some((pattern) => new RegExp(pattern).test(key));
   if (value === null && mayBeNull) return null;
@@ -31,7 +31,7 @@ function kept(name: ProgrammedConcept, key: string, value: unknown, blank: unkno
   return width && text !== blank && /^\d+$/.test(text) ? pad(Number(text), width) : text;
 }
 
-/** What of a record is for the panel to keep: clients send more. */
+/** The fields of a sent record that the panel stores. Clients send more. */
 function cleaned(memory: Memory, name: ProgrammedConcept, concept: Concept, sent: Item): Item {
   const flat: Item = { ...sent, ...(sent.device648_attributes as Item | undefined), number: sent.number };
   if (memory.kind.international && sent.weather) flat.weather_in = sent.weather;
@@ -51,7 +51,7 @@ function cleaned(memory: Memory, name: ProgrammedConcept, concept: Concept, sent
   return item;
 }
 
-/** What is wired, or on a bus, stays so: most outputs, and the main keypad. */
+/** Most outputs and the main keypad are always wired, whatever was sent. */
 function wired({ kind }: Memory, name: ProgrammedConcept, item: Item): Item {
   const [first, last] = kind.wirelessOutputs ?? [Infinity, Infinity];
   const number = Number(item.number);
@@ -79,8 +79,8 @@ function whyNotNumber(memory: Memory, own: Memory | undefined, name: ProgrammedC
 }
 
 /**
- * What the panel makes of a record it is sent: the fields to write, or why it refuses. `id` names the item to change;
- * without one it is a new item. `own` is the panel's own memory, where it can be asked.
+ * What a panel does with a sent record: returns the fields to write, or the reasons why it refuses them. `id` names the
+ * item to change; without it the item is new. `own` is the panel's own memory, if the panel can be asked.
  */
 export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: unknown, own?: Memory): Checked {
   const concept = memory.concept(name);
@@ -96,7 +96,7 @@ export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: 
   const blank = blankOf(concept);
   const after = { ...blank, ...before, ...item };
   for (const [key, value] of Object.entries(item)) {
-    // What the panel holds already it does not refuse.
+    // The panel never refuses a value that it already has.
     if (key === 'number' || value === (before?.[key] ?? blank[key])) continue;
     const field = concept.fields[key];
     const whys = field ? formsOf(field, after).map((form) => whyNot(form, value)) : [];

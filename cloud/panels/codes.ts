@@ -2,7 +2,9 @@ import type { FieldErrors } from './check';
 import type { ProgrammedConcept } from './definitions';
 import { type Item, type Memory, textOf } from './memory';
 
-/** A panel knows its users by their codes alone. Whose code it is stays untold. */
+/**
+ * A panel knows its users only by their codes, so each code can be used only once. The message doesn't say who has it.
+ */
 export function whyNotCode(
   memories: readonly Memory[],
   name: ProgrammedConcept,

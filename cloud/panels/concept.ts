@@ -1,20 +1,20 @@
 import type { Fields } from './fields';
 import type { Kind } from './models';
 
-/** One concept as a kind of panel has it. */
+/** A concept as one kind of panel has it. */
 export interface Concept {
-  /** Its place on the programming pages. */
+  /** Its position on the programming pages. */
   readonly order: number;
-  /** Has a form on the page with everything. */
+  /** Whether it has a form in full programming. */
   readonly full?: boolean;
   readonly list?: boolean;
   readonly title?: string;
   readonly fields: Fields;
-  /** What its records hold besides, and what begins otherwise than with the default of its field. */
+  /** Fields that no form shows, and first values that differ from the defaults of their fields. */
   readonly initial?: Readonly<Record<string, unknown>>;
 }
 
-/** Nothing where a kind of panel has no such concept. */
+/** Returns undefined if this kind of panel doesn't have the concept. */
 export type Describe = (kind: Kind) => Concept | undefined;
 
 export const nameLength = (kind: Kind): number => (kind.family === 'ZQ' ? 32 : 16);

@@ -11,7 +11,7 @@ type Concepts = Record<string, Concept>;
 const conceptsOf = (model: string, version: number) =>
   definitionOf(model, version)!.panel_def.CONCEPTS as unknown as Concepts;
 
-/** Lists that the page with everything can't draw. */
+/** Lists for which full programming has no form. */
 const WITHOUT_A_FORM = /^(favorites|.*schedules|user_codes|profiles|zwave_setups|holiday_dates)$/;
 
 function* faultsOf(concepts: Concepts, { DISPLAY, VALUES, RULES = [] }: Field): Generator<string> {
@@ -27,14 +27,14 @@ function* faultsOf(concepts: Concepts, { DISPLAY, VALUES, RULES = [] }: Field): 
       const isThere = concepts[concept]?.DISPLAY.isArray === false && field in concepts[concept];
       if (place === 'CONCEPTS' && !isThere) yield `rule refers to ${REFERENCE_FIELD}, which is not in a single record`;
     }
-    // An override is never taken back, so each one has to tell all.
+    // Clients never undo an override, so each one must contain all properties.
     const overrides = rule.TYPE === 'OVERRIDE_FIELD' ? Object.values(rule.REFERENCE_VALUES_MAP!) : [];
     for (const override of overrides as Override[])
       if (Object.keys(DISPLAY).some((key) => !(key in override.DISPLAY))) yield 'override leaves something out';
   }
 }
 
-test.each(Object.keys(MODELS))('the definitions of %s can be worked with', (model) => {
+test.each(Object.keys(MODELS))('the definitions of %s have no faults', (model) => {
   const faults = definitionOptions().large.MODELS.ZQ580.VERSIONS.flatMap((version) => {
     const concepts = conceptsOf(model, version);
     return Object.entries(concepts).flatMap(([name, { DISPLAY, ...fields }]) => [
@@ -64,7 +64,7 @@ test.each([
   expect(lacking.filter(has)).toEqual([]);
 });
 
-test('the newest definition is that of the model asked for, in its own line', () => {
+test('the newest definition is for the requested model, domestic or international', () => {
   expect(highestDefinitionOf('Twinvane', false)).toMatchObject({
     firmwareVersion: 214,
     hardwareProperties: { Model: 'Twinvane', Family: 'ZN20' },

@@ -27,11 +27,11 @@ import type { Field, Fields, Override, Rule } from './fields';
 import { INTERNATIONAL, type Kind, kindOf, mayJoinKeypadBus, type ModelName, MODELS } from './models';
 import { TOOLTIPS } from './tooltips';
 
-/** What the panels report about themselves; nobody programs it, so no definition has it. */
+/** What the panels report about themselves. Nobody can program it, so no definition contains it. */
 export type ReportedConcept = 'zone_statuses' | 'capabilities' | 'feature_keys';
 export type ProgrammedConcept = Exclude<ConceptKey, ReportedConcept>;
 
-/** In the order of the definitions: of two concepts with one title the programming pages take the first. */
+/** The order counts: if two concepts have the same title, the programming pages use the first. */
 const CONCEPTS: Readonly<Record<ProgrammedConcept, Describe>> = {
   communication,
   communication_paths,
@@ -64,7 +64,7 @@ const CONCEPTS: Readonly<Record<ProgrammedConcept, Describe>> = {
   zwave_setups,
 };
 
-/** An override replaces all that is shown of a field, so each one tells all of it. */
+/** An override replaces all properties of a field, so the missing ones are added here. */
 function completed(rule: Rule, { DISPLAY, VALUES }: Field): Rule {
   if (rule.TYPE !== 'OVERRIDE_FIELD') return rule;
   const map = Object.entries(rule.REFERENCE_VALUES_MAP ?? {}).map(([value, entry]) => {
@@ -91,7 +91,7 @@ const newestOf = (international: boolean) =>
 export type Concepts = Readonly<Partial<Record<ProgrammedConcept, Concept>>>;
 const known = new Map<string, Concepts>();
 
-/** What a kind of panel can be programmed with. Made once for each kind: nothing may change it. */
+/** All concepts of a kind of panel. They are created only once for each kind, so nobody may change them. */
 export function conceptsOf(kind: Kind): Concepts {
   const key = `${kind.model} ${kind.version}`;
   const found = known.get(key);
@@ -105,11 +105,11 @@ export function conceptsOf(kind: Kind): Concepts {
   return made;
 }
 
-/** Whether a concept is a list, also where a panel has no use for it. */
+/** Whether a concept is a list, even if the panel doesn't have it. */
 export const isList = (name: ProgrammedConcept): boolean =>
   ['ZQ580', 'ZN40'].some((model) => conceptsOf(kindOf(model, newestOf(false))!)[name]?.list);
 
-/** The definition as the clients read it. Nothing for a model that has none. */
+/** The definition as clients read it. Undefined for models without one. */
 export function definitionOf(hardwareModel: string, softwareVersion: string | number) {
   const kind = kindOf(hardwareModel, softwareVersion);
   if (!kind) return undefined;
@@ -137,7 +137,7 @@ export function definitionOf(hardwareModel: string, softwareVersion: string | nu
   };
 }
 
-/** Zones above 500 of the large panels hang on their door buses. */
+/** The highest number of a wireless zone. On large panels, zones above 500 belong to the door buses. */
 const lastWirelessZone = (kind: Kind): string => {
   const zones = kind.family === 'ZQ' ? kind.zones.split(',')[0] : mayJoinKeypadBus(kind) ? OWN_BUS_ZONES : kind.zones;
   return zones.split(/\D+/).at(-1) ?? '';
@@ -146,7 +146,7 @@ const lastWirelessZone = (kind: Kind): string => {
 export const highestDefinitionOf = (hardwareModel: string, international: boolean) =>
   definitionOf(hardwareModel, newestOf(international));
 
-/** Which versions there are definitions for, by model. */
+/** The versions for which there are definitions, by model. */
 export function definitionOptions() {
   const file = (...families: string[]) => ({
     MODELS: Object.fromEntries(

@@ -1,12 +1,12 @@
 import type { ProgrammedConcept } from './definitions';
 import type { Item } from './memory';
 
-/** How much a panel of the demo world has been programmed with. */
+/** How much is programmed in a panel of the demo world. */
 export interface Plan {
   readonly areas: number;
-  /** A count takes the first numbers of the model, a text names them. */
+  /** Either a count, which begins with the model's first number, or the numbers themselves. */
   readonly zones: number | string;
-  /** The zones that are wireless, and those of them that smell smoke. */
+  /** The wireless zones, and those of them that are smoke detectors. */
   readonly wirelessZones?: string;
   readonly smoke?: string;
   readonly outputs: number;
@@ -23,10 +23,10 @@ export interface Plan {
 
 export const SMALL: Plan = { areas: 2, zones: 8, outputs: 2, devices: 1, users: 4, profiles: 2, schedules: 1 };
 
-/** The users of Unit 146: "TENANT 0001" and so on, the first with a card each. */
+/** The users of Unit 146: "TENANT 0001" and so on. The first of them have a card each. */
 export const TENANTS = { panel: 6146, users: 9990, cards: 3000, firstCard: 131_001 };
 
-/** Where thousands have a code, the short ones are left for who comes. */
+/** The code of a demo user. In panels with thousands of users the short codes stay free for new ones. */
 export const codeOf = (user: number, users: number): string => String((users > 1000 ? 700_000 : 1000) + user);
 
 export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
@@ -77,7 +77,7 @@ export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
   6207: { areas: 1, zones: '1-4, 201-204' },
 };
 
-/** Fields by number; null: there is no such item. A concept that is one record has them at once. */
+/** Fields by item number, where null removes the item. A concept that is a single record has its fields directly. */
 export type Details = Partial<Record<ProgrammedConcept, Readonly<Record<number | string, unknown>>>>;
 
 const DAY = 86_400_000;
@@ -85,7 +85,7 @@ const WEEK = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
 const WEEKDAYS = WEEK.slice(1, 6);
 const WEEKEND = ['sun', 'sat'];
 
-/** Times of a week, each on the day of January 2000 that stands for its weekday: `{ mon_open: '08:00' }`. */
+/** Times of a week: `{ mon_open: '08:00' }`. The days from 2 January 2000 on stand for Sunday to Saturday. */
 export const week = (days: readonly string[], times: Readonly<Record<string, string>>): Item =>
   Object.fromEntries(
     days.flatMap((day) =>
@@ -95,7 +95,7 @@ export const week = (days: readonly string[], times: Readonly<Record<string, str
       ]),
     ),
   );
-/** The same without the day, for schedules that are answered so. */
+/** The same without the weekday, for schedules that are answered in this way. */
 const anyWeek = (days: readonly string[], times: Readonly<Record<string, string>>): Item =>
   Object.fromEntries(
     Object.entries(week(days, times)).map(([key, time]) => [key, String(time).replace(/-0\dT/, '-01T')]),
@@ -118,7 +118,7 @@ export const MORNING = anyWeek(WEEK, { a_time: '07:00' });
 
 const named = (...names: string[]) => Object.fromEntries(names.map((name, place) => [place + 1, { name }]));
 
-/** What some panels are there to show, in the panel and in the cloud's copy. `start` is the first moment of the world. */
+/** The special programming of some panels, or of the cloud's copy of them. `start` is the first moment of the world. */
 export const detailsOf = (panelId: number, start: number): Details => {
   const day = (days: number) => new Date(start + days * DAY).toISOString();
   const details: Record<number, Details> = {
@@ -198,7 +198,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
       },
       output_informations: named('SIREN', 'PORCH LIGHT'),
       user_codes: { ...named('UNA', 'PAT'), 3: { name: 'CLEANER', temp: true }, 4: { name: 'DOG SITTER' } },
-      // The family is out while the house is armed.
+      // The house is armed while the family is out.
       schedules: { 1: week(WEEKDAYS, { close: '08:30', open: '17:00' }) },
       output_schedules: {
         1: null,
@@ -229,7 +229,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
   return details[panelId] ?? {};
 };
 
-/** Where the panel itself differs from the cloud's copy: changed at the keypad, or not sent yet. */
+/** Where a panel differs from the cloud's copy: it was changed at the keypad, or a change was not sent yet. */
 export const AT_THE_PANEL: Readonly<Record<number, Details>> = {
   5001: {
     zone_informations: { 5: { name: 'LOBBY GLASS' } },

@@ -26,7 +26,7 @@ import {
 import { type Contents, type Item, textOf } from './memory';
 import { BUS_ADDRESSES, hasWiredZones, type Kind } from './models';
 
-/** How a panel arms: as its record names it, and as it is programmed. */
+/** The arming modes in a panel's record, and their values in its programming. */
 export const ARM_MODES: Readonly<Record<string, string>> = { AREA: 'N', AP: 'A', HSA: 'H', HA: 'H', HSAWG: 'G' };
 
 const count = (length: number) => Array.from({ length }, (_, place) => place + 1);
@@ -55,7 +55,7 @@ const zones: Maker = (plan, kind) => {
       tipe,
       area_list: OUTSIDE_AREAS.includes(tipe) ? '--' : pad(((number - 1) % plan.areas) + 1, 2),
       wireless: isWireless ? 'Y' : 'N',
-      // Zones of a door bus have a serial number without being wireless.
+      // Zones on a door bus have a serial number, although they are not wireless.
       serial_no: number >= 800 ? `A${pad(number, 7)}` : serial,
       ...messages,
     };
@@ -118,7 +118,7 @@ function communicationOf(kind: Kind, { comm_type }: PanelEntry): Item {
   };
 }
 
-/** What somebody sets at a panel, so that it reports as its record says. */
+/** The programming with which a panel reports as its record says. */
 export const reportingOf = (kind: Kind, panel: PanelEntry): readonly (readonly [ProgrammedConcept, Item])[] =>
   kind.family === 'ZQ'
     ? pathsOf(panel).map((path) => ['communication_paths', path])
@@ -176,7 +176,7 @@ const timeSchedules: Maker = (plan) =>
     number: pad(number, 3),
     name: `SCHEDULE ${number}`,
     ...OFFICE_HOURS,
-    // The first area of the lodge is as full as an area can be.
+    // The first area of the lodge has as many schedules as an area can have.
     area_ids: plan.schedules === 10 ? [number <= 8 ? 1 : 2] : [((number - 1) % plan.areas) + 1],
   }));
 
@@ -234,15 +234,15 @@ function detailed(contents: Item[] | Item, details: Details[ProgrammedConcept], 
   return [...items.values()].sort((one, other) => Number(one.number) - Number(other.number));
 }
 
-/** A panel as it comes from the factory. */
+/** The programming of a panel that comes from the factory. */
 export function factoryContents(kind: Kind, name: ProgrammedConcept): Contents {
   if (!conceptsOf(kind)[name]?.list) return {};
   return name === 'schedules' ? [{ number: '1' }] : [];
 }
 
 /**
- * The cloud's copy of a panel that it has never read: the lists of a new one, and of the single records how the system arms,
- * no more.
+ * The cloud's copy of a panel that was never read: the lists of a new panel, and of the single records only the arming
+ * mode.
  */
 export function unreadContents(kind: Kind, name: ProgrammedConcept): Contents {
   const concept = conceptsOf(kind)[name];
@@ -251,7 +251,7 @@ export function unreadContents(kind: Kind, name: ProgrammedConcept): Contents {
   return { ...Object.fromEntries(Object.keys(concept.fields).map((key) => [key, null])), arm_mode: 'N' };
 }
 
-/** What a panel of the demo world holds at the start: by rule, and what it is there to show. */
+/** The programming of a demo panel at the start: it follows general rules, except for some details. */
 export function demoContents(
   world: World,
   system: System,
@@ -267,7 +267,7 @@ export function demoContents(
   return which === 'copy' ? contents : detailed(contents, AT_THE_PANEL[system.id]?.[name], width);
 }
 
-/** A panel that is to take another one's place: the small set, whatever the system was programmed with. */
+/** The programming of a panel that replaces another one. It is small, however much the old panel had. */
 export function newContents(world: World, system: System, kind: Kind, name: ProgrammedConcept): Contents {
   const panel = { ...system.panels[0], account_number: 12_345, remote_key: '' };
   const blank = { ...system, id: 0, panels: [panel], known: { ...system.known, arming: 'AREA' } };

@@ -1,15 +1,15 @@
 import { VALIDATION_PATTERNS } from '@/common/config/validation-patterns';
 import { patternOfRange } from './range-pattern';
 
-/** How a field is shown and what it takes. */
+/** How a field is shown, and which values it accepts. */
 export interface Display {
   NAME?: string;
-  /** Absent: "String". */
+  /** By default "String". */
   Data_Type?: 'Numeric' | 'Boolean' | 'IP Address' | 'UTC Time' | 'Password' | 'email';
   PLACEHOLDER?: string;
   MAXLENGTH?: number;
   ZEROPAD?: number;
-  /** Without anchors: the whole value must match. */
+  /** Needs no anchors, as the whole value must match. */
   PATTERN?: string;
   Default_Value?: string | boolean;
   FORM_GROUP?: string;
@@ -17,7 +17,7 @@ export interface Display {
   VALIDATION_MSG?: string;
   TOOLTIP?: string;
 }
-/** What is shown, to what is stored. */
+/** The shown texts, with the stored values. */
 export type Values = Readonly<Record<string, string | boolean>>;
 
 interface Test {
@@ -56,11 +56,11 @@ export const text = (NAME: string, MAXLENGTH: number, more: Display = {}, ...rul
 export const number = (NAME: string, more: Display, ...rules: Rule[]): Field =>
   field({ NAME, Data_Type: 'Numeric', MAXLENGTH: more.ZEROPAD, ...more }, rules);
 
-/** "Y" or "N". */
+/** A field that is stored as "Y" or "N". */
 export const flag = (NAME: string, Default_Value: 'Y' | 'N' = 'N', ...rules: Rule[]): Field =>
   field({ NAME, Data_Type: 'Boolean', Default_Value }, rules);
 
-/** A JSON true or false. */
+/** A field that is stored as true or false. */
 export const toggle = (NAME: string): Field => field({ NAME, Default_Value: false }, [], { Yes: true, No: false });
 
 export const choice = (NAME: string, values: Values, Default_Value: string, ...rules: Rule[]): Field =>
@@ -85,22 +85,22 @@ export const port = (NAME: string, Default_Value: string, ...rules: Rule[]): Fie
 export const phone = (NAME: string, ...rules: Rule[]): Field =>
   text(NAME, 32, { PATTERN: VALIDATION_PATTERNS.PHONE }, ...rules);
 
-/** A time of day on the panel's own clock, or of a week in a schedule. */
+/** A time of day on the panel's own clock, or a time of the week in a schedule. */
 export const time = (NAME: string): Field => field({ NAME, Data_Type: 'UTC Time', Default_Value: '' }, []);
 
 const says = (range: string) => `Valid values are ${range}.`;
 
-/** Takes what the shared pattern of that name takes. */
+/** Accepts what the shared pattern with that name accepts. */
 export const as = (pattern: keyof typeof VALIDATION_PATTERNS, range: string): Display => ({
   PATTERN: VALIDATION_PATTERNS[pattern],
   VALIDATION_MSG: says(range),
 });
 
-/** The serial number of a wireless sensor: the first two digits tell what it is. */
+/** The serial number of a wireless sensor. The first two digits tell what kind it is. */
 export const SENSOR = '(0[1-46-9]|1[0-3])[0-9]{6}';
-/** Of a zone on a door bus. */
+/** The serial number of a zone on a door bus. */
 const BUS_SENSOR = '[A0][0-9]{7}';
-/** Of anything else that is wireless. */
+/** The serial number of any other wireless device. */
 export const DIGITS = '[0-9]{8}';
 
 export const serial = (...rules: Rule[]): Field =>
@@ -111,10 +111,10 @@ export const sensorSerial = (): Field =>
     VALIDATION_MSG: 'Enter the 8 characters of its label.',
   });
 
-/** Takes the numbers of a range text. */
+/** Accepts the numbers of a text like "1-6, 11-14". */
 export const within = (range: string): Display => ({ PATTERN: patternOfRange(range), VALIDATION_MSG: says(range) });
 
-/** The number of a list's item, with the range that programming screens count in. */
+/** The number of a list's item. Programming screens use its range to find free numbers. */
 export const itemNumber = (range: string, ZEROPAD: number, ...rules: Rule[]): Field =>
   number('Number', { ...itemRange(range, ZEROPAD) }, ...rules);
 export const itemRange = (range: string, ZEROPAD: number): Display => ({
@@ -124,7 +124,7 @@ export const itemRange = (range: string, ZEROPAD: number): Display => ({
   ...within(range),
 });
 
-/** Shows fields together under a title; the rules count for each of them. */
+/** Shows fields together under a title. The rules apply to each of them. */
 export const group = (FORM_GROUP: string | undefined, fields: Fields, ...rules: Rule[]): Fields =>
   Object.fromEntries(
     Object.entries(fields).map(([key, one]) => {
@@ -137,7 +137,7 @@ export const each = (fields: Fields, ...rules: Rule[]): Fields => group(undefine
 /** Fields that only some panels have. */
 export const when = <Some extends object>(isThere: boolean, fields: Some): Some | object => (isThere ? fields : {});
 
-// Rules. A reference is a field of the same item, or `concept.field`.
+// Rules. They refer to a field of the same item by its name, and to other fields as `concept.field`.
 
 const path = (reference: string) => (reference.includes('.') ? `CONCEPTS.${reference}` : `ITEM.${reference}`);
 
@@ -160,14 +160,14 @@ export const unlike = (reference: string, pattern: string): Test => ({
   OPERATOR: 'NOT_IN_PATTERN',
 });
 
-/** When all the tests hold. */
+/** A rule that applies if all tests are true. */
 const ruled = (TYPE: 'HIDE' | 'DISABLE', tests: Test[]): Rule =>
   tests.length === 1 ? { TYPE, ...tests[0] } : { TYPE, MULTI_REFERENCE_OPERATOR: 'AND', MULTI_REFERENCE: tests };
 export const hide = (...tests: Test[]): Rule => ruled('HIDE', tests);
 export const disable = (...tests: Test[]): Rule => ruled('DISABLE', tests);
 
 const byValue = (reference: string, map: Record<string, string | Override>) => {
-  // A first key such as "NT|--" would be read as a range of numbers.
+  // Clients would read a first key such as "NT|--" as a range of numbers.
   if (/^.+-/.test(Object.keys(map)[0])) throw new Error(`The first value of ${reference} reads as a range.`);
   return { OPERATOR: '==', REFERENCE_FIELD: path(reference), REFERENCE_VALUES_MAP: map } as const;
 };
@@ -176,7 +176,7 @@ export const defaultBy = (reference: string, map: Record<string, string>, ...con
   ...byValue(reference, map),
   ...(conditions.length > 0 && { CONDITIONAL_REFERENCES: conditions }),
 });
-/** Only what changes is written down here: the rest of the field's display is added when the definition is made. */
+/** Contains only the properties that change. The others are added when the definition is made. */
 export const overrideBy = (reference: string, map: Record<string, Override>): Rule => ({
   TYPE: 'OVERRIDE_FIELD',
   ...byValue(reference, map),

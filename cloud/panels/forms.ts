@@ -13,8 +13,8 @@ const chosen = (map: [string, Override][], value: unknown): Override | undefined
   map.find(([values]) => values.split('|').includes(String(value)))?.[1];
 
 /**
- * All that a field may be for an item. What depends on another concept is open: that one may be on its way to the panel
- * at the same time.
+ * All forms that a field may have for an item. If the form depends on another concept, all are possible, because that
+ * concept may be changed at the same time.
  */
 export function formsOf(field: Field, item: Item): Field[] {
   const [override] = overridesOf(field);
@@ -23,7 +23,7 @@ export function formsOf(field: Field, item: Item): Field[] {
   return [field, ...override.map.map(([, form]) => form)];
 }
 
-/** What a field is for the panel as it is programmed now. */
+/** The form of a field that fits the panel's current programming. */
 export function formNow(field: Field, memory: Memory): Field {
   const override = overridesOf(field).find(({ place }) => place === 'CONCEPTS');
   if (!override) return field;

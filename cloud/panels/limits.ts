@@ -11,7 +11,7 @@ export const followsSun = (kind: Kind): boolean => kind.since(171);
 
 const membersOf = (item: Item | undefined, key: string): number[] => (item?.[key] as number[] | undefined) ?? [];
 
-/** How many schedules each area, door, output and favorite takes. */
+/** Refuses areas, doors, outputs and favorites that are in too many schedules already. */
 function schedules(memory: Memory, after: Item, before: Item | undefined): FieldErrors {
   const others = memory.list('time_schedules').filter((one) => one !== before);
   const errors: FieldErrors = {};
@@ -27,7 +27,7 @@ function schedules(memory: Memory, after: Item, before: Item | undefined): Field
   return errors;
 }
 
-/** Times that follow the sun, on a panel that only knows the clock. */
+/** Refuses times that follow the sun, if the firmware doesn't support them. */
 function sunTimes({ kind }: Memory, after: Item, before: Item | undefined): FieldErrors {
   if (followsSun(kind)) return {};
   const keys = Object.keys(after).filter((key) => key.endsWith('_use_twilight_scheduling'));
@@ -35,7 +35,7 @@ function sunTimes({ kind }: Memory, after: Item, before: Item | undefined): Fiel
   return Object.fromEntries(wanted.map((key) => [key, ['needs a newer firmware']]));
 }
 
-/** What a panel has no room for, or is too old for. */
+/** Refuses what a panel has no room for, or for which its firmware is too old. */
 export function limitsOf(memory: Memory, name: ProgrammedConcept, after: Item, before: Item | undefined): FieldErrors {
   if (name === 'time_schedules') return { ...schedules(memory, after, before), ...sunTimes(memory, after, before) };
   if (name === 'favorite_schedules' || name === 'output_schedules') return sunTimes(memory, after, before);

@@ -4,7 +4,7 @@ import { FIXED_AREAS } from './concepts/areas';
 import { conceptsOf, type ProgrammedConcept } from './definitions';
 import { deviceNumber, type Kind } from './models';
 
-/** An item of a list, or a concept that is one record. */
+/** An item of a list, or a concept that is a single record. */
 export type Item = Record<string, unknown>;
 export type Contents = Item[] | Item | undefined;
 
@@ -12,7 +12,7 @@ export type Contents = Item[] | Item | undefined;
 export const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
-/** All that a record holds, as it begins. */
+/** All fields of a record, with their first values. */
 export const blankOf = ({ fields, initial }: Concept): Item => ({
   ...Object.fromEntries(Object.entries(fields).map(([key, { DISPLAY }]) => [key, DISPLAY.Default_Value ?? ''])),
   ...initial,
@@ -21,15 +21,15 @@ export const blankOf = ({ fields, initial }: Concept): Item => ({
 const byNumber = (one: Item, other: Item) => Number(one.number) - Number(other.number);
 
 /**
- * One memory of a panel's programming: its own, or the cloud's copy. Only what was set is held; what a kind of panel has
- * besides is added when it is read, so a panel with new firmware has the new fields at once.
+ * The programming of a panel, as stored in the panel itself or as the cloud's copy. Only values that were set are
+ * stored. All others are added when a record is read, so a panel with new firmware has the new fields at once.
  */
 export class Memory {
   readonly #kind: () => Kind;
   readonly #first: (concept: ProgrammedConcept) => Contents;
   readonly #held = new Map<ProgrammedConcept, Contents>();
 
-  /** `first` makes what a concept holds until it is written to; it is asked when somebody first wants to know. */
+  /** `first` creates the first content of a concept, when somebody asks for it. */
   constructor(kind: () => Kind, first: (concept: ProgrammedConcept) => Contents) {
     this.#kind = kind;
     this.#first = first;
@@ -43,13 +43,13 @@ export class Memory {
     return conceptsOf(this.kind)[name];
   }
 
-  /** The items of a list, by number. A list that the panel has no use for is empty. */
+  /** The items of a list, by number. Empty if the panel doesn't have this list. */
   list(name: ProgrammedConcept): Item[] {
     const contents = this.concept(name) && this.#contents(name);
     return Array.isArray(contents) ? contents : [];
   }
 
-  /** Nothing where the record was never read from the panel. */
+  /** Undefined if the record was never read from the panel. */
   record(name: ProgrammedConcept): Item | undefined {
     const contents = this.concept(name) && this.#contents(name);
     return Array.isArray(contents) ? undefined : contents;
@@ -60,7 +60,7 @@ export class Memory {
     return this.list(name).find((item) => Number(item.number) === number);
   }
 
-  /** Adds an item, or changes the fields that are given. */
+  /** Adds an item, or changes the given fields of an existing one. */
   put(name: ProgrammedConcept, fields: Item): void {
     const concept = this.concept(name);
     if (!concept) return;
@@ -76,22 +76,22 @@ export class Memory {
   remove(name: ProgrammedConcept, id: unknown): void {
     const gone = this.find(name, id);
     if (!gone) return;
-    // The one arming schedule can only be cleared.
+    // There is exactly one arming schedule, which can only be cleared.
     const rest = name === 'schedules' ? [{ number: gone.number }] : this.list(name).filter((item) => item !== gone);
     this.#held.set(name, rest);
   }
 
-  /** Makes everything that it begins with, before the record changes that it is made from. */
+  /** Creates the first content of all concepts now, because it depends on the panel's record, which will change. */
   settle(): void {
     for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[]) this.#contents(name);
   }
 
-  /** Makes the concept what it is in another memory. */
+  /** Copies a concept from another memory. */
   take(name: ProgrammedConcept, from: Memory): void {
     this.#held.set(name, structuredClone(from.#contents(name)));
   }
 
-  /** What changes in the panel along with a change. */
+  /** Makes the changes that a panel makes by itself after this one. */
   #follow(name: ProgrammedConcept, fields: Item): void {
     const areas = name === 'system_options' && FIXED_AREAS[textOf(fields.arm_mode)];
     if (areas) {

@@ -3,7 +3,7 @@ import { type ByModel, isSkyvane, isZNLPlus } from '@/common/config/panel-models
 /** ZQ: large panels. ZN: small panels. Com: communicators, which report for a panel of another maker. */
 export type Family = 'ZQ' | 'ZN' | 'Com';
 
-/** The numbers that a model has of everything: single numbers and ranges, joined by commas. */
+/** The numbers that items of a model can have: single numbers and ranges, separated by commas. */
 interface Model {
   readonly family: Family;
   readonly zones: string;
@@ -13,9 +13,9 @@ interface Model {
   /** The first and the last wireless output. */
   readonly wirelessOutputs?: readonly [number, number];
   readonly keyfobs?: string;
-  /** Devices on the keypad bus. */
+  /** The numbers of devices on the keypad bus. */
   readonly devices?: string;
-  /** How many areas it has when it arms by areas. */
+  /** The number of areas, if it arms by areas. */
   readonly areas: number;
   readonly users: number;
 }
@@ -82,20 +82,23 @@ export const MODELS = {
 } as const satisfies ByModel<Model>;
 export type ModelName = keyof typeof MODELS;
 
-/** From this version on firmware is international: the same features, numbered 500 later. */
+/**
+ * International firmware begins with this version. It has the same features as the domestic one, with numbers that are
+ * 500 higher.
+ */
 export const INTERNATIONAL = 600;
 
-/** A model with a firmware version: all that decides what a panel's programming holds. */
+/** A model with a firmware version. Together they decide what can be programmed. */
 export interface Kind extends Model {
   readonly model: ModelName;
   readonly version: number;
   readonly international: boolean;
-  /** Whether a feature that came with this domestic version is there. */
+  /** Whether the firmware has a feature that came with this domestic version. */
   since(version: number): boolean;
   is(...models: ModelName[]): boolean;
 }
 
-/** Nothing for what has no programming, such as a system of cameras only. */
+/** Undefined for models without programming, like systems with cameras only. */
 export function kindOf(hardwareModel: string, softwareVersion: string | number): Kind | undefined {
   const name = hardwareModel.toUpperCase();
   const model = (Object.keys(MODELS) as ModelName[]).find((one) => one.toUpperCase() === name);
@@ -116,24 +119,24 @@ export function kindOf(hardwareModel: string, softwareVersion: string | number):
 export const hasWiredZones = ({ model, version, wiredOutputs }: Kind): boolean =>
   wiredOutputs > 0 || (isZNLPlus(model) && version >= 183);
 
-/** May sit on the keypad bus of another maker's panel, whose zones it then reports. */
+/** Whether it can be connected to the keypad bus of another maker's panel, to report for it. */
 export const mayJoinKeypadBus = (kind: Kind): boolean => isSkyvane(kind.model);
 
-/** Outside the large panels these numbers belong to one zone, output or key fob only. */
+/** Numbers that can be used by only one zone, output or key fob. Large panels have none of these. */
 export const sharedNumbers = ({ family, model }: Kind): string =>
   family === 'ZQ' ? '' : isZNLPlus(model) ? TOUCH_OUTPUTS : SMALL_OUTPUTS;
 
-/** The addresses of the door bus, in the order of their door numbers, which begin at 17. */
+/** The addresses of the door buses, in the order of their door numbers, which begin at 17. */
 export const BUS_ADDRESSES: readonly number[] = [500, 600, 700, 800, 900].flatMap((bus) =>
   Array.from({ length: 16 }, (_, place) => bus + 1 + 4 * place),
 );
 const FIRST_BUS_DOOR = 17;
 
-/** The door number of a device: its own on the keypad bus, one from 17 on for an address of the door bus. */
+/** The door number of a device. It is the device's own number on the keypad bus, and 17 or higher on a door bus. */
 export function doorNumber(number: unknown): number {
   const place = BUS_ADDRESSES.indexOf(Number(number));
   return place < 0 ? Number(number) : FIRST_BUS_DOOR + place;
 }
 
-/** The number of the device behind a door number or an address. */
+/** The number of the device that has this door number or address. */
 export const deviceNumber = (id: unknown): number => BUS_ADDRESSES[Number(id) - FIRST_BUS_DOOR] ?? Number(id);

@@ -13,11 +13,11 @@ function numbersIn({ DISPLAY }: Field): number[] {
   return [...numberRangeToCSV(range), ...(besides ? BUS_ADDRESSES : [])];
 }
 
-/** The numbers that a list shares with others: each belongs to one item of them all. */
+/** The numbers that a list shares with others. Only one item in all these lists can have each of them. */
 const sharedOf = (memory: Memory, name: ProgrammedConcept): number[] =>
   SHARING.includes(name) ? numberRangeToCSV(sharedNumbers(memory.kind)) : [];
 
-/** Where a number is in use: in its own list, or in one that shares it. */
+/** The list in which a number is in use: its own list, or one that shares the number. */
 export const holderOf = (memory: Memory, name: ProgrammedConcept, number: number): ProgrammedConcept | undefined =>
   (sharedOf(memory, name).includes(number) ? SHARING : [name]).find((list) =>
     memory.list(list).some((item) => Number(item.number) === number),
@@ -27,8 +27,8 @@ const usedIn = (memory: Memory, lists: readonly ProgrammedConcept[]) =>
   new Set(lists.flatMap((list) => memory.list(list).map(({ number }) => Number(number))));
 
 /**
- * The number of a new item: the lowest that is free. From the first shared number on, the shared ones are used up before
- * those between and behind them. With none left it is the first one, though it is taken.
+ * The number of a new item: the lowest free one. Once the first shared number is reached, all shared ones are used
+ * before the others. If none is free, it is the first number, although that is in use.
  */
 export function nextNumber(memory: Memory, name: ProgrammedConcept): string {
   const concept = memory.concept(name);

@@ -6,15 +6,15 @@ import type { ProgrammedConcept } from './definitions';
 import type { Item } from './memory';
 import type { Panel } from './panels';
 
-/** How a job fails whose record the panel refuses. */
+/** The failure of a job, if the panel refuses its record. */
 export function refusal(errors: FieldErrors): JobFailure {
   const words = Object.entries(errors).map(([field, texts]) => `${field} ${texts.join(', ')}`);
   return new JobFailure({ code: '-1', message: words.join('; ') });
 }
 
 /**
- * The order to write a record. What is wrong with it is refused at once, and looked for again when the work is done: by
- * then others may have taken the number, or deleted the item.
+ * Orders a write. The record is checked at once, and again when the job ends: by then others may have taken the number,
+ * or deleted the item.
  */
 export function orderWrite(
   panel: Panel,

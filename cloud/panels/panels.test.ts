@@ -20,7 +20,7 @@ describe('the demo world', () => {
   const world = new World();
   const ids = [...world.of(systems)].map(({ id }) => id).filter((id) => id <= 6010 && panelOf(world, id));
 
-  /** Why a panel of the same kind, fresh from the factory, would refuse what a memory holds. */
+  /** Why a new panel of the same kind would refuse the content of a memory. */
   const refusals = (memory: Memory) =>
     (Object.keys(conceptsOf(memory.kind)) as ProgrammedConcept[]).flatMap((name) => {
       const factory = (one: ProgrammedConcept) => factoryContents(memory.kind, one);
@@ -29,7 +29,7 @@ describe('the demo world', () => {
       return items.map((item) => check(blank, name, item, item.number).errors).filter((errors) => errors);
     });
 
-  // On these two, another panel or devices of the house bring zones along, with numbers that nobody can choose.
+  // These two panels also have zones of another panel or of Z-Wave devices, with numbers that nobody can choose.
   test.each(ids.filter((id) => id !== 5009 && id !== 5011))('all that panel %i holds could be written to it', (id) => {
     const { own, copy } = panel(id, world);
     expect([...refusals(own), ...refusals(copy)]).toEqual([]);
@@ -51,18 +51,18 @@ describe('the demo world', () => {
     expect(Object.fromEntries(found)).toEqual(counts);
   });
 
-  test('a panel that the cloud has never read answers how it arms, empty lists and nothing else', () => {
+  test('for a panel that was never read, the cloud has only the arming mode and empty lists', () => {
     const one = panel(5014, world);
     expect(one.read('system_options')).toMatchObject({ system_options: { arm_mode: 'N', gmt_zone: null } });
     expect(one.read('remote_options')).toBeUndefined();
     expect(one.read('zone_informations')).toEqual([]);
-    // A list that the model does not have is empty all the same.
+    // A list that the model doesn't have is empty as well.
     expect(one.read('profiles')).toEqual([]);
   });
 });
 
-describe('the two memories', () => {
-  test('a change at the panel shows after a refresh, and only of what is refreshed', () => {
+describe('the panel’s own programming and the cloud’s copy', () => {
+  test('a change at the panel appears only after its concept was refreshed', () => {
     const one = panel(5013);
     expect(nameOf(one.items('zone_informations'), 2)).toBe('KITCHEN DOOR');
     one.refresh('zone_informations');
@@ -78,7 +78,7 @@ describe('the two memories', () => {
     expect([3, 4].map((zone) => nameOf(one.own.list('zone_informations'), zone))).toEqual(['COLD ROOM', 'LARDER']);
   });
 
-  test('a first connection gives the panel its account and reads the rest from it', () => {
+  test('a first connection gives the panel its account, and then its programming is read', () => {
     const world = new World();
     const one = panel(5014, world);
     world.of(systems).get(5014)!.panels[0].remote_key = 'K5014';
@@ -100,7 +100,7 @@ describe('the two memories', () => {
     expect(world.of(systems).get(5007)!.panels[0].arming_system).toBe('AP');
   });
 
-  test('user codes come back from a backup with what no answer shows', () => {
+  test('a backup restores user codes with all that answers hide', () => {
     const one = panel(5013);
     const { data, codes } = one.backup();
     expect(JSON.stringify(data)).not.toContain('1001');
@@ -211,7 +211,7 @@ describe('a panel checks what it is sent', () => {
     expect(Object.values(errors).flat()).toEqual(why ? [why] : []);
   });
 
-  test('it keeps what belongs to it, in its own form', () => {
+  test('it stores only its own fields, in its own format', () => {
     const one = panel(5001);
     const zone = { number: 93, name: 'GATE  ', area_list: '2', serial_no: null, isNew: true, isOpen: true };
     expect(accepted(one, 'zone_informations', zone)).toEqual({
@@ -226,7 +226,7 @@ describe('a panel checks what it is sent', () => {
     });
   });
 
-  test('who was renamed while the panel was offline keeps the code that it has by then', () => {
+  test('a user renamed while the panel was offline keeps the code that the panel has by then', () => {
     const one = panel(5005);
     one.save('user_codes', accepted(one, 'user_codes', { name: 'CHEF', code: '' }, 2));
     one.own.put('user_codes', { number: '0002', code: '4711' });

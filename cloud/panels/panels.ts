@@ -2,7 +2,7 @@ import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
-import { grown, isOtherPanel, setState, type System, systems } from '../world/systems/systems';
+import { addedSystems, isOtherPanel, setState, type System, systems } from '../world/systems/systems';
 import { check, type Checked, type FieldErrors } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, newContents, reportingOf, unreadContents } from './demo';
@@ -10,21 +10,21 @@ import { followsSun } from './limits';
 import { blankOf, type Contents, type Item, Memory, textOf } from './memory';
 import { BUS_ADDRESSES, type Kind, kindOf } from './models';
 import { nextNumber } from './numbering';
-import { itemKey, teller } from './wire';
+import { itemKey, toWireFormat } from './wire';
 
 /** Normal, open, short, bypassed, missing, or with a low battery. */
 export type ZoneStatus = 'N' | 'O' | 'S' | 'X' | 'M' | 'L';
 
-/** What a panel was programmed with, as it was answered, and the codes that no answer holds. */
+/** The programming of a panel as it was answered, and the user codes, which answers never contain. */
 export interface Backup {
   readonly data: Readonly<Record<string, unknown>>;
   readonly codes: readonly Item[];
 }
 
 export interface Reading {
-  /** User codes tell whether the cloud keeps them. */
+  /** Adds to each user code whether the cloud stores it. */
   readonly include_storage_details?: boolean;
-  /** The part of a list that is wanted: the rest is not even made. */
+  /** Selects a part of a list, so that the rest isn't created at all. */
   readonly page?: <Row>(rows: readonly Row[]) => readonly Row[];
 }
 
@@ -35,28 +35,28 @@ const REPORTED: readonly string[] = ['zone_statuses', 'capabilities', 'feature_k
 const isReported = (name: ConceptKey): name is ReportedConcept => REPORTED.includes(name);
 
 const ADD_ONS = ['door_add_on_a', 'door_add_on_b'];
-/** What the code of a feature key ends with, and what it opens. It begins with the number of its panel. */
+/** The features that can be unlocked, by the end of their key's code. The code begins with the panel's number. */
 const FEATURES: Readonly<Record<string, string>> = {
   ENCRYPTION: 'encryption',
   'DOORS-A': 'door_add_on_a',
   'DOORS-B': 'door_add_on_b',
 };
 const DEMO_KEYS: Readonly<Record<number, readonly string[]>> = { 5001: ['door_add_on_a', 'encryption'], 5002: ADD_ONS };
-/** The user numbers whose codes may go to the locks of the house. */
+/** The numbers of users whose codes can be sent to door locks. */
 const DEMO_LOCKS: Readonly<Record<number, { min: number; max: number }>> = { 5013: { min: 1, max: 20 } };
 const DEMO_OPEN: Readonly<Record<number, readonly number[]>> = { 5001: [3] };
 
-/** What a panel comes with beside its programming. */
+/** What a panel has at first besides its programming. */
 interface Equipment {
   readonly featureKeys?: readonly string[];
   readonly openZones?: readonly number[];
-  /** Saved in the cloud's copy while it was offline. */
+  /** What was saved in the cloud's copy while the panel was offline. */
   readonly unsent?: readonly (readonly [ProgrammedConcept, unknown])[];
 }
 
 /**
- * The panel of a system. It has two memories, its own and the cloud's copy: reads are answered from the copy, and what
- * changes when is up to the tasks that reach the panel. Nothing here takes time.
+ * The panel of a system. Its programming exists twice: in the panel itself, and as the cloud's copy, from which reads
+ * are answered. Methods take effect at once; the jobs that call them take the time.
  */
 export class Panel {
   readonly own: Memory;
@@ -68,10 +68,10 @@ export class Panel {
   #statuses: Item[] = [];
   /** The fields that were saved while the panel was offline, by concept and number. */
   readonly #saved = new Map<string, readonly [ProgrammedConcept, Item]>();
-  /** The users that were prepared for the panel before it first connected, by number. */
+  /** The users that were prepared before the panel first connected, by number. */
   readonly #prepared = new Map<number, Item>();
 
-  /** A panel that takes another one's place comes with a memory of its own: `copy` is what the cloud has by then. */
+  /** A panel that replaces another one has its own programming. `copy` is then the cloud's copy of the old panel. */
   constructor(system: System, own: FirstContents, copy: FirstContents | Memory, equipment: Equipment = {}) {
     const { featureKeys = [], openZones = [], unsent = [] } = equipment;
     const kind = () => kindOfSystem(system)!;
@@ -90,12 +90,12 @@ export class Panel {
 
   // Reading
 
-  /** The items of a list in the cloud's copy, as they are answered, but not wrapped. */
+  /** The items of a list in the cloud's copy, as they are answered, but without their wrappers. */
   items(name: ConceptKey, { include_storage_details, page = whole }: Reading = {}): Item[] {
     if (name === 'zone_statuses') return [...page(this.#statuses)];
     if (isReported(name)) return [];
-    const items = page(this.copy.list(name)).map(teller(this.copy, name));
-    // Which doors the end-user app controls is no programming, but told with it.
+    const items = page(this.copy.list(name)).map(toWireFormat(this.copy, name));
+    // Whether a door is controlled by the end-user app is no programming, but is answered with it.
     const { doors } = this.#system.known;
     if (name === 'device_informations')
       for (const item of items) if ('tracked' in item) item.tracked = doors.includes(Number(item.number));
@@ -103,28 +103,30 @@ export class Panel {
     return items.map((item) => ({ ...item, stored: this.#keepsCodes }));
   }
 
-  /** The answer to a read: a list of wrapped items, or a wrapped record. Nothing: it was never read from the panel. */
+  /**
+   * The answer to a read: a list of wrapped items, or a wrapped record. Undefined if it was never read from the panel.
+   */
   read(name: ConceptKey, reading: Reading = {}): object[] | object | undefined {
     const { page = whole } = reading;
     if (name === 'feature_keys') return page(this.#featureKeys).map((key) => ({ feature_key: key }));
     if (name === 'capabilities') return { capabilities: this.#capabilities() };
     if (!isReported(name) && !isList(name)) {
       const record = this.copy.record(name);
-      return record && { [name]: teller(this.copy, name)(record) };
+      return record && { [name]: toWireFormat(this.copy, name)(record) };
     }
     return this.items(name, reading).map((item) => ({ [itemKey(name)]: item }));
   }
 
-  /** A new record with everything in it: the next free number and the defaults. Nothing where the panel has no such concept. */
+  /** A new record with the next free number and all first values. Undefined if the panel doesn't have this concept. */
   template(name: ConceptKey): object | undefined {
     if (isReported(name)) return undefined;
     const concept = this.copy.concept(name);
     if (!concept) return undefined;
     const blank = { ...blankOf(concept), ...(concept.list && { number: this.#nextNumber(name) }) };
-    return { [concept.list ? itemKey(name) : name]: teller(this.copy, name)(blank) };
+    return { [concept.list ? itemKey(name) : name]: toWireFormat(this.copy, name)(blank) };
   }
 
-  /** The code and the PIN of a user, for those who may see them. Nothing where the cloud does not keep them. */
+  /** The code and PIN of a user, for those who may see them. Undefined if the cloud doesn't store them. */
   codesOf(user: unknown): { code: string; user_pin: string } | undefined {
     const item = this.#keepsCodes ? this.copy.find('user_codes', user) : undefined;
     return item && { code: textOf(item.code), user_pin: textOf(item.user_pin) };
@@ -132,15 +134,15 @@ export class Panel {
 
   // Writing
 
-  /** Whether the item is there that a call names. A record that is no list always is. */
+  /** Whether the item that a call names exists. For concepts that are no list this is always true. */
   has(name: ConceptKey, id: unknown): boolean {
     if (isReported(name) || !isList(name)) return true;
     return id !== undefined && !!this.copy.find(name, id);
   }
 
   /**
-   * What the panel makes of a record it is sent: the fields to write, or why it refuses. `id` names the item to change;
-   * without one it is a new item. The card of a user is changed only where that is asked for.
+   * Returns the fields to write for a sent record, or the reasons why the panel refuses it. `id` names the item to
+   * change; without it the item is new. The user's card is changed only with `use_credential`.
    */
   check(name: ConceptKey, sent: Item, id?: unknown, { use_credential }: { use_credential?: boolean } = {}): Checked {
     if (isReported(name)) return { errors: { [name]: ['can not be written'] } };
@@ -153,7 +155,7 @@ export class Panel {
     return errors ? { errors } : checked;
   }
 
-  /** A write has reached the panel. `item` is what `check` made of it. */
+  /** Called when a write has reached the panel. `item` was returned by `check`. */
   write(name: ProgrammedConcept, item: Item): void {
     this.own.put(name, item);
     this.copy.put(name, item);
@@ -166,13 +168,13 @@ export class Panel {
     this.copy.remove(name, id);
   }
 
-  /** A write while the panel is offline: it waits in the cloud's copy. */
+  /** Writes to the cloud's copy while the panel is offline. */
   save(name: ProgrammedConcept, item: Item): void {
     this.copy.put(name, item);
     this.#remember(name, item);
   }
 
-  /** The panel is back and takes what was saved meanwhile. */
+  /** Called when the panel is online again: it gets what was saved meanwhile. */
   takeSaved(): void {
     for (const [name, item] of this.#saved.values()) {
       this.own.put(name, structuredClone(item));
@@ -181,7 +183,7 @@ export class Panel {
     this.#saved.clear();
   }
 
-  /** The feature that a code opens on this panel. */
+  /** The feature that a code unlocks on this panel. */
   featureOf(code: unknown): string | undefined {
     const [, panel, feature] = /^(\d+)-(.+)$/.exec(textOf(code).trim().toUpperCase()) ?? [];
     return Number(panel) === this.#system.id ? FEATURES[feature] : undefined;
@@ -190,9 +192,9 @@ export class Panel {
     if (!this.#featureKeys.includes(feature)) this.#featureKeys.push(feature);
   }
 
-  // The two memories
+  // The panel's own programming and the cloud's copy
 
-  /** The cloud reads a concept from the panel. */
+  /** Reads a concept from the panel into the cloud's copy. */
   refresh(name: ConceptKey): void {
     if (name === 'zone_statuses') {
       this.#statuses = this.own
@@ -205,7 +207,7 @@ export class Panel {
     }
   }
 
-  /** The cloud sends its copy of a concept to the panel. Of user codes it has one only where it keeps them. */
+  /** Sends the cloud's copy of a concept to the panel. There is a copy of user codes only if the cloud stores them. */
   restore(name: ProgrammedConcept): void {
     if (name === 'user_codes' && !this.#keepsCodes) return;
     this.own.take(name, this.copy);
@@ -213,8 +215,8 @@ export class Panel {
   }
 
   /**
-   * The end of a first connection: the panel has the account and the key of its record, and the cloud has read it all. The
-   * user codes that it keeps of the panel before are still there to be restored.
+   * Ends a first connection: the panel gets the account and key of its record, and the cloud reads its programming. If
+   * the cloud stores user codes, it keeps those of the previous panel, to restore them.
    */
   connect(): void {
     for (const [name, item] of reportingOf(this.kind, this.#system.panels[0])) this.own.put(name, item);
@@ -228,11 +230,11 @@ export class Panel {
     this.#system.known.arming = this.#arming();
   }
 
-  /** The panel gets the account and the key of its record. */
+  /** Gives the panel the account and key of its record. */
   takeAccount(): void {
     for (const memory of [this.own, this.copy]) this.#putAccount(memory);
   }
-  /** Until its first connection what is prepared for a panel goes along with its record. */
+  /** Before the first connection, the prepared programming follows changes of the panel's record. */
   followRecord({ comm_type, account_number, remote_key }: PanelEntry): void {
     const [now] = this.#system.panels;
     if (now.arming_system) return;
@@ -245,18 +247,18 @@ export class Panel {
     const data = names.map((name) => {
       const record = this.copy.record(name);
       if (isList(name)) return [name, this.items(name)];
-      return [name, record && teller(this.copy, name)(record)];
+      return [name, record && toWireFormat(this.copy, name)(record)];
     });
     const codes = this.#keepsCodes ? this.copy.list('user_codes') : [];
     return structuredClone({ data: Object.fromEntries(data), codes });
   }
 
-  /** The user codes of a backup, which only the cloud can put back. */
+  /** Restores the user codes of a backup. Only the cloud can do this, as clients never get them. */
   restoreCodes(codes: Backup['codes']): void {
     for (const item of structuredClone(codes)) this.write('user_codes', item);
   }
 
-  // Zones as they are at this moment
+  // The current state of zones
 
   statusOf(zone: unknown): ZoneStatus {
     return this.#zones.get(Number(zone)) ?? 'N';
@@ -274,7 +276,7 @@ export class Panel {
       if (memory.concept(list)?.fields.acct_num) for (const item of memory.list(list)) item.acct_num = acct_num;
   }
 
-  /** Answers hide the codes of a user, so nobody can send those that were prepared: the cloud adds them. */
+  /** Answers hide the codes of a user, so clients can't send back those that were prepared. The cloud adds them. */
   #secretsOf({ number, name, code }: Item): Item | undefined {
     const prepared = this.#prepared.get(Number(number));
     const isPrepared = prepared?.name === name && this.copy.find('user_codes', number)?.name !== name;
@@ -295,7 +297,7 @@ export class Panel {
   #nextNumber(name: ProgrammedConcept): string {
     const number = nextNumber(this.copy, name);
     const width = this.copy.concept(name)?.fields.number.DISPLAY.ZEROPAD ?? 0;
-    // Outputs come without their zeros.
+    // Outputs have no leading zeros.
     return name === 'output_informations' ? number : pad(number, width);
   }
 
@@ -314,7 +316,7 @@ export class Panel {
     return isOnBus(number) && used >= room ? { number: [`is one more than the ${room} of the door bus`] } : undefined;
   }
 
-  /** What the record of the system knows from the panel's programming. */
+  /** Updates the fields of the system's record that come from the panel's programming. */
   #tell(name: ProgrammedConcept): void {
     const [panel] = this.#system.panels;
     if (name === 'system_options' && panel.arming_system)
@@ -331,34 +333,36 @@ export class Panel {
 
 type FirstContents = (kind: Kind, name: ProgrammedConcept) => Contents;
 
-/** Clients without a version ask for the definition of this one. */
+/** Clients ask for the definition of this version if a panel has none. */
 const ANY_VERSION = 119;
 const kindOfSystem = ({ panels: [panel] }: System): Kind | undefined =>
   panel?.hardware_model ? kindOf(panel.hardware_model, panel.software_version || ANY_VERSION) : undefined;
 
-/** Systems with higher ids were added later: their panels come from the factory. */
+/** Systems with higher ids were added after the start, so their panels come from the factory. */
 const LAST_OF_THE_START = 7530;
-/** The cloud has never read these, and has only a copy of that. */
+/** The cloud has never read the first two panels. The third one doesn't exist yet, only its copy. */
 const NEVER_READ = [5014, 5019];
 const NOT_THERE_YET = 5018;
 
-/** The cloud's copy of a panel that is still to come: its record tells how it will report. */
+/** The cloud's copy of a panel that isn't installed yet. The record tells how it will report. */
 function plannedContents({ panels: [panel] }: System): FirstContents {
   const acct_num = textOf(panel.account_number);
   return (kind, name) => {
-    const told = reportingOf(kind, panel).flatMap(([concept, item]) => (concept === name ? { ...item, acct_num } : []));
-    if (!told.length) return unreadContents(kind, name);
-    return isList(name) ? told : told[0];
+    const reported = reportingOf(kind, panel).flatMap(([concept, item]) =>
+      concept === name ? { ...item, acct_num } : [],
+    );
+    if (!reported.length) return unreadContents(kind, name);
+    return isList(name) ? reported : reported[0];
   };
 }
 
-/** As it was when the demo began. */
+/** The panel of a system as it was at the start. */
 export function panelFor(world: World, system: System): Panel {
   const demo =
     (which: 'panel' | 'copy'): FirstContents =>
     (kind, name) =>
       demoContents(world, system, kind, name, which);
-  if (system.id > LAST_OF_THE_START && !world.of(grown).has(system.id))
+  if (system.id > LAST_OF_THE_START && !world.of(addedSystems).has(system.id))
     return new Panel(system, factoryContents, plannedContents(system));
   return new Panel(
     system,
@@ -374,7 +378,7 @@ export function panelFor(world: World, system: System): Panel {
 
 const made = () => new Map<number, Panel>();
 
-/** The panel of a system, made when somebody first asks for it. Nothing where there is none to program. */
+/** The panel of a system, created when it is first needed. Undefined if there is none to program. */
 export function panelOf(world: World, id: unknown): Panel | undefined {
   const system = world.of(systems).get(id);
   if (!system || !kindOfSystem(system)) return undefined;
@@ -384,17 +388,17 @@ export function panelOf(world: World, id: unknown): Panel | undefined {
   return known;
 }
 
-/** Whether somebody has asked for it. Making the panels of a thousand systems holds up everybody for seconds. */
+/** Whether the panel was created already. Creating a thousand panels would block the cloud for seconds. */
 export const isPanelMade = (world: World, id: number): boolean => world.of(made).has(id);
 
-/** A panel that a system had before, with what its record told of it. */
+/** A panel that a system had before, with the fields that its record had then. */
 interface Removed {
   readonly panel: Panel;
   readonly entry: PanelEntry;
   readonly isSilent: boolean;
   readonly arming: string;
 }
-/** What a panel has told of itself. */
+/** The fields that a panel reports about itself. */
 const TOLD = [
   'hardware_model',
   'hardware_model_name',
@@ -408,7 +412,7 @@ const TOLD = [
 /** By system and serial number. */
 const removed = () => new Map<string, Removed>();
 
-/** Another panel has taken the old one's place: a new one, or one that the system had before. */
+/** Replaces the panel of a system by a new one, or by one that the system had before. */
 function replacePanel(world: World, system: System, old: Removed): void {
   const { known } = system;
   const [entry] = system.panels;
@@ -416,7 +420,7 @@ function replacePanel(world: World, system: System, old: Removed): void {
   shelf.set(`${system.id} ${old.entry.serial_number}`, old);
   const back = shelf.get(`${system.id} ${entry.serial_number}`);
   const fresh: FirstContents = (kind, name) => newContents(world, system, kind, name);
-  // What the cloud holds of another model is of no use.
+  // If the new panel is another model, the cloud's copy is of no use.
   const copy = entry.hardware_model === old.entry.hardware_model ? old.panel.copy : unreadContents;
   world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, copy));
   known.arming = back?.arming ?? known.arming;
@@ -427,7 +431,10 @@ function replacePanel(world: World, system: System, old: Removed): void {
   known.isSilent = back?.isSilent ?? false;
 }
 
-/** Whoever holds the system goes on with what is saved now. With another serial number it has another panel. */
+/**
+ * Saves a system in place, so that everybody who uses the object sees the change. With another serial number it gets
+ * another panel.
+ */
 export function saveRecord(world: World, system: System, next: System): void {
   const [entry] = system.panels;
   const isOther = isOtherPanel(entry?.serial_number, next.panels[0]?.serial_number);

@@ -1,6 +1,9 @@
 import { numberRangeToCSV } from '@/common/lib/slots';
 
-/** A run of numbers that differ in one digit and all that follow: 500 to 799 is "[5-7]\d\d". */
+/**
+ * Patterns for the numbers from `low` to `high`, each for a run that differs in one digit and all that follow: 500 to
+ * 799 is "[5-7]\d\d".
+ */
 function blocksOf(low: number, high: number): string[] {
   const blocks: string[] = [];
   for (let from = low; from <= high;) {
@@ -16,7 +19,7 @@ function blocksOf(low: number, high: number): string[] {
   return blocks;
 }
 
-/** The pattern that the numbers of a text like "1-6, 11-14" match, with or without leading zeros. */
+/** A pattern for the numbers of a text like "1-6, 11-14", with or without leading zeros. */
 export function patternOfRange(range: string): string {
   const blocks: string[] = [];
   const numbers = numberRangeToCSV(range);

@@ -10,7 +10,7 @@ const SERIALS: Partial<Record<ProgrammedConcept, { field: string; pattern: RegEx
   device_informations: { field: 'serial_num', pattern: new RegExp(`^${DIGITS}$`) },
 };
 
-/** These have several contacts, each of them a zone of its own. */
+/** Sensors with several contacts, each of which can be a zone of its own. */
 const MANY_CONTACTS = /^0[178]/;
 
 function isWireless({ family }: Kind, name: ProgrammedConcept, item: Item): boolean {
@@ -18,7 +18,7 @@ function isWireless({ family }: Kind, name: ProgrammedConcept, item: Item): bool
   return item.wireless === 'Y' && item.network !== 'Y';
 }
 
-/** Without its serial number, or with that of another zone, something wireless could never report. */
+/** Checks the serial number. Without one, or with that of another zone, a wireless item could never report. */
 export function whyNotSerial(
   memories: readonly Memory[],
   name: ProgrammedConcept,
@@ -28,7 +28,7 @@ export function whyNotSerial(
   const serial = SERIALS[name];
   if (!serial || !isWireless(memories[0].kind, name, after)) return {};
   const { field, pattern } = serial;
-  // What the panel holds already it does not refuse.
+  // The panel never refuses a serial number that it already has.
   const decisive = [field, 'wireless', 'comm_type', 'contact_no'];
   if (before && decisive.every((key) => textOf(after[key]) === textOf(before[key]))) return {};
   const number = textOf(after[field]);

@@ -10,20 +10,20 @@ import { type Kind, kindOf } from './models';
 import { refusal } from './orders';
 import type { Panel } from './panels';
 
-/** The concepts of which a field list sets something. */
+/** The concepts that a field list can change. */
 export const LISTED = ['communication', 'remote_options', 'system_options', 'system_reports'] as const;
-/** The records of which an image sets something, besides the paths. */
+/** The single records that an image can change, besides the communication paths. */
 const PICTURED = [...LISTED, 'status_list', 'bell_options', 'output_options', 'lockout_code'] as const;
 /** The newest firmware, which has every field. */
 export const NEWEST = 214;
 
-/** The model of the templates that a panel takes: the large ones share theirs, and so do the communicators. */
+/** The model of the templates for a panel. All large panels have the same one, and so do the communicators. */
 export const templateModelOf = ({ family, model }: Kind): string =>
   family === 'ZQ' ? 'ZQ580' : isSkyvaneFamily(model) ? 'SKYVANE' : model;
 
 type Part = readonly [concept: ProgrammedConcept, fields: Item];
 
-/** Whether a field counts. */
+/** Whether a field is included. */
 type Included = (field: string) => unknown;
 const only = (record: unknown, isIncluded: Included): Item =>
   Object.fromEntries(
@@ -31,14 +31,14 @@ const only = (record: unknown, isIncluded: Included): Item =>
   );
 const all = () => true;
 
-/** How the panel reports is set by the template's own way, not among its fields. */
+/** The template itself says by which way the panel reports, not one of its fields. */
 function partsOfList(template: FieldTemplate, kind: Kind): Part[] {
   const com_type = typeFor(kind, template.receiver_communication) ?? null;
   const communication = { ...template.communication, com_type };
   return LISTED.map((concept) => [concept, only({ ...template, communication }[concept], all)]);
 }
 
-/** Of the records of an image those fields that are included. */
+/** The included fields of the records in an image. */
 function partsOfImage(image: PanelImage, isIncluded: (concept: ProgrammedConcept, number?: string) => Included) {
   const { Communications, ...sections } = image;
   const paths = (Array.isArray(Communications) ? Communications : []).flatMap((place): Part[] => {
@@ -61,7 +61,7 @@ function partsOf(template: ProgrammingTemplate, kind: Kind): Part[] {
   });
 }
 
-/** Why no panel of its model would take a template. */
+/** Why panels of its model would refuse a template. Undefined if they accept it. */
 export function whyNotTemplate(template: ProgrammingTemplate): FieldErrors | undefined {
   const model = template.hardware_model === 'SKYVANE' ? 'Twinvane' : template.hardware_model;
   const kind = kindOf(model, NEWEST)!;
@@ -76,7 +76,7 @@ export function whyNotTemplate(template: ProgrammingTemplate): FieldErrors | und
   return undefined;
 }
 
-/** A path begins with its types: without them it would be half a one. */
+/** A new communication path needs both its types. */
 function newPath(panel: Panel, fields: Item): Item {
   if (!('path_type' in fields && 'comm_type' in fields))
     throw new JobFailure({ message: `The panel has no path ${textOf(fields.number)}` });
@@ -84,8 +84,8 @@ function newPath(panel: Panel, fields: Item): Item {
 }
 
 /**
- * Writes what the panel knows of it: all of that, or nothing where the panel refuses a part. Tells whether there was
- * anything to write.
+ * Writes the parts that the panel knows: all of them, or none if it refuses one. Returns whether there was anything to
+ * write.
  */
 function write(panel: Panel, parts: readonly Part[]): boolean {
   const writes = parts.flatMap(([concept, fields]) => {
@@ -103,12 +103,12 @@ function write(panel: Panel, parts: readonly Part[]): boolean {
   return writes.length > 0;
 }
 
-/** Writes what a template includes. */
+/** Writes the fields that a template includes. */
 export function programFrom(panel: Panel, template: ProgrammingTemplate): void {
   write(panel, partsOf(template, panel.kind));
 }
 
-/** Writes one change that is meant for many panels. */
+/** Writes a change that is meant for many panels. */
 export function applyChange(panel: Panel, change: MassChange): void {
   const parts = partsOfImage(change, () => all);
   if (!write(panel, parts)) throw new JobFailure({ message: 'The panel has no such settings' });

@@ -1,4 +1,4 @@
-/** What fields mean whose names say little, in every concept that has them. */
+/** Explains fields whose names say little, in all concepts that have them. */
 export const TOOLTIPS: Readonly<Record<string, string>> = {
   // Communication
   path_type: 'A backup path is used only while the primary path before it fails.',

@@ -3,11 +3,11 @@ import type { ProgrammedConcept } from './definitions';
 import { blankOf, type Item, type Memory, textOf } from './memory';
 import { doorNumber } from './models';
 
-/** How a concept's items are wrapped: "zone_informations" are each a "zone_information". */
+/** The name that wraps each item of a concept: each of the "zone_informations" is a "zone_information". */
 export const itemKey = (concept: string): string =>
   concept === 'zone_statuses' ? 'zone_status' : concept.replace(/ies$/, 'y').replace(/s$/, '');
 
-/** What a V-Plex bus has no answer to. */
+/** The values of fields that don't exist on a V-Plex bus. */
 const VPLEX_DASHES = {
   auto_force: '-',
   comm_type: '-',
@@ -39,14 +39,16 @@ function largeDevice(whole: Item, { hasDoorModule = true }: Item): Item {
   return { ...device, device648: Object.fromEntries(DOOR_MODULE.map((key) => [key, options[key as keyof Item]])) };
 }
 
-/** Codes never leave the panel: they answer as so many stars as the form has. */
+/** Codes are never answered. They are replaced by as many stars as their field has digits. */
 function codeHider({ kind }: Memory, armMode: unknown) {
   const code = kind.family === 'ZQ' && armMode === 'N' ? '******' : '****';
   return (whole: Item): Item => ({ ...whole, code, user_pin: whole.user_pin ? '******' : '' });
 }
 
-/** Tells the records of a concept as the panel does, with every field that a panel of its kind has. */
-export function teller(memory: Memory, name: ProgrammedConcept): (held: Item) => Item {
+/**
+ * Returns a function that answers the records of a concept as the panel does, with all fields of this kind of panel.
+ */
+export function toWireFormat(memory: Memory, name: ProgrammedConcept): (held: Item) => Item {
   const concept = memory.concept(name);
   if (!concept) return (held) => held;
   const blank = Object.entries(blankOf(concept));

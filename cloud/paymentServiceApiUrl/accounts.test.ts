@@ -3,7 +3,7 @@ import { testCloud } from '../core/testing';
 
 const { call, fetch, as } = testCloud();
 
-test('connecting an account leads to a page without the session, and back to where it began', async () => {
+test('connecting an account opens a page without the session in its address, and returns from it', async () => {
   const ada = await as('admin@example.com');
   const STATUS = 'paymentServiceApiUrl/api/v1/dealers/741';
   expect((await ada('GET', STATUS)).status).toBe(404);

@@ -1,21 +1,21 @@
 import type { PaymentAccount } from '@/common/api/store';
 import { html } from 'hono/html';
-import { type Call, family, formOf } from '../access/service';
+import { type Call, routeGroup, formOf } from '../access/service';
 import { notFound, refuse } from '../core/errors';
 import { ownAddress } from '../core/own-address';
 import { page } from '../core/page';
 import { connecting, paymentAccounts } from '../world/store/payment-accounts';
 
-const service = family();
+const service = routeGroup();
 
-/** Who has never connected an account is not known here. */
+/** Answers 404 if the dealer has never connected an account. */
 service.get('/api/v1/dealers/:dealer', (call) => {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
   if (!call.var.world.of(paymentAccounts).has(id)) throw notFound();
   return call.json({ dealer: { velsor_id: id, stripe_connected: true } } satisfies PaymentAccount);
 });
 
-/** The session stands in this address only: the browser moves on at once to one without it. */
+/** Only this address contains the session. The browser is sent on at once to one without it. */
 service.get('/oauth', (call) => {
   const { world, caller } = call.var;
   if (caller.login.accessible_type !== 'Dealer') throw refuse(403, 'Only a dealer connects an account.');

@@ -1,15 +1,15 @@
 import type { ChargeOrder, CostOrder, PendingPayment } from '@/common/api/billing';
-import { bodyOf, family } from '../access/service';
+import { bodyOf, routeGroup } from '../access/service';
 import { refuse } from '../core/errors';
 import { check, isRecord, oneOf } from '../core/records';
 import { accountOf, owed } from '../world/billing/accounts';
 import { charge, pendingOf, WEB, withFee } from '../world/billing/payments';
 
-const service = family();
+const service = routeGroup();
 
 const isCents = (amount: unknown) => !(Number.isInteger(amount) && Number(amount) > 0) && 'is no sum in whole cents';
 
-/** Those of the caller's own dealer: the call names none. */
+/** The pending payments of the caller's own dealer, as the call names none. */
 service.get('/payments/pending', (call) => {
   const { accessible_id } = call.var.caller.must('canMakeDealerPayments').login;
   const pending = pendingOf(call.var.world, accessible_id);

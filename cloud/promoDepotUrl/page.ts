@@ -1,7 +1,7 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { page } from '../core/page';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/', (call) => call.html(page('Promo Depot', 'Here dealers order what they advertise with.')));
 

@@ -1,12 +1,12 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { makeSwitch, switches } from '../core/switches';
 
-const service = family();
+const service = routeGroup();
 
 const outage = () => ({ on: false, message: '', delay: 0 });
 
 switches.outage = makeSwitch(
-  'Declares an outage, or lets the status answer late (seconds).',
+  'Declares an outage, or delays the answer about the status by so many seconds.',
   { on: 'yes or no', message: 'text', delay: 'number' },
   (world, { on = false, message, delay = 0 }) =>
     void Object.assign(world.of(outage), {
@@ -18,7 +18,7 @@ switches.outage = makeSwitch(
 
 service.get('/pulse/pulse.json', async (call) => {
   const { on, message, delay } = call.var.world.of(outage);
-  // Lateness is what is tried out here: it does not follow the clock's speed.
+  // The delay is what is being tested, so it doesn't depend on the speed of the clock.
   if (delay) await new Promise((passed) => setTimeout(passed, delay * 1000));
   return call.json({ '1.0': { outage: on, client_message: on ? message : '' } });
 });

@@ -1,12 +1,12 @@
 import type { PaymentRow, ScheduledPaymentRow } from '@/common/api/billing';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import { answerList } from '../core/odata/answer';
 import type { World } from '../core/world';
 import { accountOf } from '../world/billing/accounts';
-import { type KeptPayment, pastPayments, payDay, payments } from '../world/billing/payments';
+import { type StoredPayment, pastPayments, payDay, payments } from '../world/billing/payments';
 import { dealers } from '../world/dealers/dealers';
 
-const service = family();
+const service = routeGroup();
 
 function nameOf(world: World, id: number) {
   const { name = '', company_name, dealer_code } = world.of(dealers).get(id) ?? {};
@@ -19,7 +19,7 @@ const answer = (call: Call, rows: object[]) =>
 service.get('/api/v1/AccountingReports.GetPayments()', (call) => {
   const { world, caller } = call.var;
   caller.must('canViewAccountingReports');
-  const toRow = ({ at, dealer_id, cents, kind, description, error }: KeptPayment): PaymentRow => ({
+  const toRow = ({ at, dealer_id, cents, kind, description, error }: StoredPayment): PaymentRow => ({
     ...nameOf(world, dealer_id),
     CreatedAt: new Date(at).toISOString(),
     Description: description,
@@ -30,7 +30,7 @@ service.get('/api/v1/AccountingReports.GetPayments()', (call) => {
   return answer(call, [...world.of(pastPayments), ...world.of(payments)].map(toRow));
 });
 
-/** Who pays by itself, and when. */
+/** The dealers who pay automatically, and when. */
 service.get('/api/v1/AccountingReports.GetScheduledPayments()', (call) => {
   const { world, caller } = call.var;
   caller.must('canViewAccountingReports');

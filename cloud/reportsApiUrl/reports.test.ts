@@ -21,7 +21,7 @@ test('all customers of a dealer arrive through the next links, each once', async
   expect(new Set(ids).size).toBe(291);
 });
 
-/** As the search of the site asks: each word must be in one of the fields. */
+/** The filter that the site uses to search: each word must be in one of the fields. */
 const search = (text: string) =>
   text
     .replaceAll("'", "''")
@@ -96,7 +96,7 @@ test('a system without a panel has a row, with an empty panel', async () => {
   expect(await mapRow(6150)).toMatchObject({ control_system_name: 'Unit 150', panel_id: null, hardware_model: null });
 });
 
-test('an alarm shows at once, and what is saved shows in the next report, unless that one runs behind', async () => {
+test('alarms and saved changes are in the next report, unless the reporting service lags behind', async () => {
   const rename = (name: string) =>
     ada('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', { control_system: { name } });
   await turn('alarm', { id: 5013 });
@@ -133,6 +133,6 @@ test('the events of a panel can be narrowed by kind and by the time that its own
   expect(new Set(times)).toEqual(new Set(['08:00']));
 });
 
-test('a filter that nobody understands is refused, not guessed at', async () => {
+test('an unknown filter is refused, not guessed', async () => {
   expect((await ask(ada, 'customers', { $filter: "name like 'x'" })).status).toBe(400);
 });

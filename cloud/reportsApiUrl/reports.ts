@@ -1,11 +1,11 @@
-import { bodyOf, family } from '../access/service';
-import { answerTo } from './ask';
+import { bodyOf, routeGroup } from '../access/service';
+import { answerQuery } from './report-query';
 import { profilesReport, usersReport } from './rows/panel';
 
-const service = family();
+const service = routeGroup();
 
 service.get('/api/v1/*', async (call, next) => {
-  const answer = answerTo({ ...call.var, url: new URL(call.req.url) });
+  const answer = answerQuery({ ...call.var, url: new URL(call.req.url) });
   return answer ? call.json(answer) : next();
 });
 

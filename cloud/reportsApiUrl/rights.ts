@@ -6,7 +6,7 @@ const EVENTS: readonly Right[] = ['canViewSystems'];
 const VIDEO: readonly Right[] = ['canViewVideoDevice'];
 const APP_USERS: readonly Right[] = ['canViewUsers'];
 
-/** Of these rights one is needed, by the name of the set, the list or the relation. */
+/** The rights for each set, list or relation, by its name. One of them is enough. */
 const NEEDED: Readonly<Record<string, readonly Right[]>> = {
   customer: CUSTOMERS,
   customers: CUSTOMERS,

@@ -16,7 +16,7 @@ async function ask(what: string, device_identifier: string, account = `username=
   return { status: answer.status, data: await answer.json() };
 }
 
-test('the carrier tells how a SIM is and where it was', async () => {
+test('the carrier says what state a SIM is in, and where it was connected', async () => {
   const { data } = await ask('get_device_information', '89148000000000005001');
   expect(data.device_information).toMatchObject({
     carrier_information: { carrier_information: { state: 'active' } },
@@ -38,7 +38,7 @@ test.each([
   expect(await ask('get_device_information', number)).toEqual({ status, data });
 });
 
-test('nobody asks the carrier without the account, or the session of who may see systems', async () => {
+test('the carrier answers only with the account, or in a session that may view systems', async () => {
   const asWho = async (email: string) => `auth_token=${(await as(email)).user.authentication_token}`;
   const answers = ['username=x', await asWho('books@example.com'), await asWho('tech@example.com')].map((account) =>
     ask('get_device_information', '89148000000000005001', account),

@@ -2,18 +2,18 @@ import type { Dealer } from '@/common/api/dealers';
 import type { CarrierQuestion, SimChange } from '@/common/api/sims';
 import { PROPS } from '@/common/config/props';
 import { notFound, refuse } from '../core/errors';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { dealers } from '../world/dealers/dealers';
 import { connections, deviceInformation, isLost } from '../world/sims/carrier';
-import { changeSim, describe, findSims, type KeptSim, logOf, ratePlansFor, textPlansFor } from '../world/sims/sims';
+import { changeSim, describe, findSims, type StoredSim, logOf, ratePlansFor, textPlansFor } from '../world/sims/sims';
 
-const service = family();
+const service = routeGroup();
 
-/** The one account of the service may do everything. */
+/** The service has only one account, which may do everything. */
 const hasAccount = (call: Call) =>
   call.req.query('username') === PROPS.simsLogin && call.req.query('password') === PROPS.simsPassword;
 
-/** Whether a licence is that of a dealer whom the caller works for. */
+/** Whether a licence belongs to a dealer for whom the caller works. */
 function mayUse(call: Call, key: unknown): boolean {
   if (hasAccount(call)) return true;
   const { world, caller } = call.var;
@@ -25,7 +25,7 @@ function mustUse(call: Call, key: unknown): void {
   if (!mayUse(call, key)) throw refuse(403, 'This SIM or its licence is that of another dealer.');
 }
 
-/** Asked with the account, or for a session by a server that would add the account. */
+/** Calls need the account, or a session, for which a server in between would add the account. */
 service.use(async (call, next) => {
   if (!hasAccount(call) && !call.var.caller.isStaff) call.var.caller.must('canViewSystems');
   const key = call.req.query('key');
@@ -34,14 +34,14 @@ service.use(async (call, next) => {
   await next();
 });
 
-/** What the service tells of a SIM. */
-const shown = ({ identifier, iccid, imei, msisdn, carrier, status_type, license, ...more }: KeptSim) => {
+/** The fields of a SIM that the service answers. */
+const allFields = ({ identifier, iccid, imei, msisdn, carrier, status_type, license, ...more }: StoredSim) => {
   const { created_at, modem, rate_plan, rate_subplan } = more;
   return { identifier, iccid, imei, msisdn, carrier, status_type, license, created_at, modem, rate_plan, rate_subplan };
 };
 
-/** Of another dealer's SIM that there is one. */
-const hidden = ({ identifier, carrier, status_type, created_at }: KeptSim) => ({
+/** The fields of another dealer's SIM, which say little more than that it exists. */
+const publicFields = ({ identifier, carrier, status_type, created_at }: StoredSim) => ({
   identifier,
   carrier,
   status_type,
@@ -51,12 +51,14 @@ const hidden = ({ identifier, carrier, status_type, created_at }: KeptSim) => ({
 
 service.get('/v2/sims/search', (call) => {
   const found = findSims(call.var.world, call.req.query('sim_id') ?? '');
-  return call.json({ sims: found.map((sim) => (mayUse(call, sim.license?.key) ? shown(sim) : hidden(sim))) });
+  return call.json({ sims: found.map((sim) => (mayUse(call, sim.license?.key) ? allFields(sim) : publicFields(sim))) });
 });
 
 type Change = Parameters<typeof changeSim>[1];
 
-/** The name and the account of a system go to its SIM with every save; a plan is for who may activate SIMs. */
+/**
+ * Every save of a system updates the name and account of its SIM. Changing the plan needs the right to activate SIMs.
+ */
 function mustChange(call: Call, kind: Change, { iccid, key, rate_subplan }: Partial<SimChange>): void {
   const [sim] = findSims(call.var.world, String(iccid));
   const caller = call.var.caller.mustAny('canEditSystems', 'canAddSystems');
@@ -75,7 +77,7 @@ service.post('/sims/activate', change('activate'));
 service.post('/sims/modify', change('modify'));
 service.post('/sims/deactivate', change('deactivate'));
 
-/** The past is told to the licence that holds the SIM. */
+/** Only the licence that holds the SIM can read its history. */
 const own = (call: Call, number = '') =>
   findSims(call.var.world, number).find(({ license }) => license && String(license.key) === call.req.query('key'));
 
@@ -103,7 +105,7 @@ service.get('/licenses/find_by_dealer_code/:code', (call) => {
   return call.json(dealer.velsor_license ? [{ license: { key: dealer.velsor_license } }] : []);
 });
 
-/** What the carrier answers about a device. Its own refusals have a form of their own. */
+/** Answers a question to the carrier about a device. The carrier's own errors have a special format. */
 async function askCarrier<Question extends CarrierQuestion>(
   call: Call,
   answer: (number: string, question: Partial<Question>) => object,

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { testCloud } from '../core/testing';
 
 const { as, turn } = testCloud();
-// A Wednesday at noon: custom roles have their hours.
+// A Wednesday at noon, because custom roles have working hours.
 await turn('clock', { now: '2027-01-06T12:00:00' });
 const DEVICES = 'thirdPartyVideo/api/v1/video_devices';
 
-test('a recorder belongs to who may edit its system', async () => {
+test('only users who may edit a system can change its recorder', async () => {
   const address = { host: '203.0.113.51', management_port: 80, streaming_port: 554 };
   const changes = [
     [`${DEVICES}/connect?provider=hikvision&control_system=5023`, address],
@@ -27,7 +27,7 @@ test('a recorder belongs to who may edit its system', async () => {
   expect((await printer('GET', `${DEVICES}/23001`)).data).toMatchObject({ host: address.host, password: null });
 });
 
-test('a doorbell that gets new firmware is gone for a moment, and has it then', async () => {
+test('a doorbell can not be reached while it installs new firmware, and has it afterwards', async () => {
   const ada = await as('admin@example.com');
   const start = Date.parse('2027-01-06T12:00:00');
   const ask = async (second: number, what: string) => {

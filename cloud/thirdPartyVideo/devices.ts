@@ -1,5 +1,5 @@
 import type { RecorderConnection, VendorDevice, VideoServer } from '@/common/api/video';
-import { bodyOf, type Call, family } from '../access/service';
+import { bodyOf, type Call, routeGroup } from '../access/service';
 import { notFound } from '../core/errors';
 import {
   changeDevice,
@@ -12,9 +12,9 @@ import {
 import { vendorDevices } from '../world/video/video';
 import { deviceOf, refusal } from './linked-device';
 
-const service = family();
+const service = routeGroup();
 
-/** Who may not change a recorder has no use for its password. */
+/** Only users who may change a recorder see its password. */
 const answer = (call: Call, device: VendorDevice): VendorDevice =>
   call.var.caller.may('canEditSystems') ? device : { ...device, password: null };
 
@@ -34,7 +34,7 @@ const isPort = (port: unknown) => Number.isInteger(port) && Number(port) >= 0 &&
 
 type Reached = Pick<VendorDevice, 'host' | 'management_port' | 'username' | 'password'>;
 
-/** Calls the recorder at that address. It takes its time to refuse, and nobody answers for longer. */
+/** Connects to the recorder at that address. If there is none, this takes ten seconds. */
 async function reach({ var: { world } }: Call, to: Partial<Reached>): Promise<Recorder> {
   const { host, management_port, username, password } = to;
   const found = RECORDERS.find((one) => one.host === host && one.management_port === management_port);
@@ -63,7 +63,7 @@ service.post('/api/v1/video_devices/connect', async (call) => {
   return call.json(linkedDevices(world).find(({ device }) => device.id === made)!.device, 201);
 });
 
-/** A system's server. The maker's own cloud, which needs none, has no record here. */
+/** The video server of a system. The maker's own cloud needs no server, so it has no record here. */
 function serverPlace(call: Call, provider: unknown) {
   if (provider !== 'DIGITAL_WATCHDOG') throw refusal('There is no such provider.');
   const { id } = call.var.caller.system(call.req.query('control_system_id'));
@@ -94,7 +94,7 @@ service
     return call.json({});
   });
 
-/** Others than recorders are connected elsewhere. */
+/** Only recorders are managed here. Other devices are connected elsewhere. */
 function recorderOf(call: Call) {
   const recorder = deviceOf(call, false);
   call.var.caller.must('canEditAddOnFeatures');

@@ -1,17 +1,17 @@
 import type { DoorbellFirmware } from '@/common/api/video';
-import { type Call, family } from '../access/service';
+import { type Call, routeGroup } from '../access/service';
 import type { Right } from '../access/rights';
 import { notFound } from '../core/errors';
 import { NEWEST_FIRMWARE, startUpgrade, upgradeOf } from '../world/video/doorbells';
 import { vendorDevices } from '../world/video/video';
 import { deviceOf, refusal } from './linked-device';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/hikvision_doorbells/:id';
 
 const isOffline = () => refusal('The doorbell is offline.', 'EZVIZ message: The device is offline.', 500);
 
-/** A doorbell that answers, at the system that is named. */
+/** A doorbell that can be reached, and belongs to the given system. */
 function doorbellOf(call: Call, right: Right) {
   const doorbell = deviceOf(call, true, right);
   const system = call.req.query('control_system_id');
@@ -45,7 +45,7 @@ service.post(`${PATH}/firmware/upgrade`, (call) => {
   return call.json({});
 });
 
-/** Some callers write the last two words as one. */
+/** Some clients write the last two words as one. */
 for (const status of ['upgrade/status', ':status{upgrade%2Fstatus}'])
   service.get(`${PATH}/firmware/${status}`, (call) =>
     call.json(upgradeOf(call.var.world, doorbellOf(call, 'canViewSystems').id)),

@@ -14,6 +14,6 @@ test.each(['radar:50', 'lightning-strikes:100', 'stormreports:100', 'stormcells:
   },
 );
 
-test('there is no other layer, and no tile beside the world', async () => {
+test('unknown layers, and tiles outside the world, are not found', async () => {
   expect([(await tile('snow:50', PORTLAND)).status, (await tile('radar:50', '2/16')).status]).toEqual([404, 404]);
 });

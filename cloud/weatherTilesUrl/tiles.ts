@@ -1,10 +1,10 @@
-import { family } from '../access/service';
+import { routeGroup } from '../access/service';
 import { notFound } from '../core/errors';
 import { answerTile, mapTile, TILE_SIZE } from '../core/map-tile';
 
-const service = family();
+const service = routeGroup();
 
-/** Where it storms: longitude, latitude, how many degrees wide. */
+/** The storms: longitude, latitude and width, in degrees. */
 const STORMS: readonly (readonly [number, number, number])[] = [
   [-122.9, 45.6, 2.4],
   [-116.8, 43.9, 1.6],
@@ -15,7 +15,7 @@ const STORMS: readonly (readonly [number, number, number])[] = [
   [-81.2, 28.3, 1.5],
   [-74.9, 42.4, 3.4],
 ];
-/** From its edge to its middle. */
+/** The colours of a storm, from its edge to its middle. */
 const RAIN = ['#3fb55b', '#f3d13b', '#e2572b'];
 
 type Draw = (x: number, y: number, radius: number) => string;
@@ -44,7 +44,7 @@ service.get('/:access/:layer/:zoom/:x/:y/current.png', (call) => {
     const [left] = at(longitude - width / 2, latitude);
     const [middle, top] = at(longitude, latitude);
     const radius = middle - left;
-    const room = radius + 12; // a sign has a size at every zoom
+    const room = radius + 12; // a sign is equally large at every zoom
     const isSeen = [middle, top].every((place) => place > -room && place < TILE_SIZE + room);
     return isSeen ? LAYERS[layer](middle, top, radius) : '';
   });

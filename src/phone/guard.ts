@@ -4,21 +4,21 @@ import type { Decision, StateChange } from '@/common/router/router';
 import { isForUser } from '@/common/session/allowed';
 import { watchForOutage } from '@/common/session/outage';
 import { UserService } from '@/common/session/user-service';
-import { endSession } from '@/common/session/way-back';
-import { closedBecause } from '@/common/session/working-hours';
+import { endSession } from '@/common/session/return-place';
+import { outsideHoursReason } from '@/common/session/working-hours';
 import { mayLeave } from '@/common/ui/leaving';
 
-/** What opens without a session. */
+/** The states that open without a session. */
 const OPEN = ['login', 'resetPassword', 'pinEntry'];
 
-/** What the menu is about: the first part that the state's name holds. */
+/** The values of `UserService.currentState`: the first row whose text is part of the state's name counts. */
 const CONTEXTS = [
   ['dealer.customer.controlsystem', 'controlsystem'],
   ['dealer.customer', 'customer'],
   ['programming', 'programming'],
 ] as const;
 
-/** States without a screen of their own. */
+/** States that have no screen. */
 const WITHOUT_SCREEN = [
   'edit-gps',
   'passwordConfirmation',
@@ -27,19 +27,19 @@ const WITHOUT_SCREEN = [
   'dealer.customer.controlsystem.onDemandMonitoring',
   'dealer.customer.controlsystem.sensorActivity',
 ];
-/** Outside the hours of a role nothing of a customer loads. */
-const isClosed = (next: string) => closedBecause() !== undefined && next.startsWith('dealer.customer.');
-/** The home screen opens instead of what is none, or not for this user now. */
+/** Outside the hours of the user's role, the cloud refuses all that the screens of a customer need. */
+const isClosed = (next: string) => outsideHoursReason() !== undefined && next.startsWith('dealer.customer.');
+/** Opens the home screen instead of a state that has no screen, or that this user may not open now. */
 const onwards = ({ next }: StateChange): Decision =>
   WITHOUT_SCREEN.includes(next) || isClosed(next) || !isForUser(next)
     ? { to: 'dealer.home', params: { dealer_id: String(UserService.dealer_id) } }
     : undefined;
 
-/** Stands before every screen of the phone. */
+/** Runs before every change of screen on the phone. */
 export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
-  // Who has no session any more loses nothing by an answer.
+  // If the session has ended, unsaved text is kept for the next sign-in, so there is nothing to ask.
   if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
-  if (change.current !== 'login') asked(); // there, text gives up the sign-in
+  if (change.current !== 'login') asked(); // the sign-in screen must accept text, as typing cancels a running sign-in
   noteChange(change);
   void watchForOutage(change, 'login', 'serverStatus');
   const { next, nextParams } = change;
@@ -49,18 +49,18 @@ export async function guard(change: StateChange, asked: () => void): Promise<Dec
   const toLogin: Decision = { to: 'login', params: nextParams };
   if (!UserService.isAuthenticated()) return toLogin;
   if (UserService.user) return onwards(change);
-  // After a reload: no screen opens before it is known who uses it and what they may do.
-  const [{ LoginService }, { askAhead }] = await Promise.all([
+  // After a reload, the user and their rights must be known before a screen opens.
+  const [{ LoginService }, { prefetchSystem }] = await Promise.all([
     import('@/common/sign-in/login-service'),
-    import('@/common/systems/ask-ahead'),
+    import('@/common/systems/prefetch-system'),
   ]);
   const { email } = UserService;
-  askAhead(nextParams, true);
+  prefetchSystem(nextParams, true);
   try {
     await LoginService.enterFieldkit();
     return onwards(change);
   } catch (failure) {
-    if (UserService.isAuthenticated()) throw failure; // the cloud did not answer: the session stays
+    if (UserService.isAuthenticated()) throw failure; // the cloud did not answer, so the session stays
     if (hasStatus(failure, 401)) endSession(change, email);
     return toLogin;
   }

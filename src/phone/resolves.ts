@@ -9,7 +9,7 @@ import { isChanging, onceAChange, screenLeft, stateChange, states } from '@/comm
 import { UserService } from '@/common/session/user-service';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
-import { named, tell } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 
 interface Params {
@@ -17,15 +17,15 @@ interface Params {
   customer_id: string;
 }
 
-/** Behind the first screen after a reload there is none to stay on. */
+/** Stops loading a screen. After a reload there is no earlier screen, so the home screen opens. */
 const giveUp = (): unknown =>
   stateChange?.current
     ? states.stay()
     : states.go('dealer.home', { dealer_id: String(UserService.user?.accessible_id) });
 
 /**
- * "Back" may lead to what a colleague has deleted. Staying would keep the user from all that lies further back, so the home
- * screen takes its place.
+ * If "Back" leads to something that a colleague has deleted, opens the home screen. Staying on the current screen would
+ * block the way to all earlier ones.
  */
 export async function orHome<T>(work: Promise<T>): Promise<T> {
   const change = stateChange;
@@ -34,22 +34,22 @@ export async function orHome<T>(work: Promise<T>): Promise<T> {
   } catch (failure) {
     const isBack = states.isAddressAhead() && states.cameBack();
     if (hasStatus(failure, 404) && stateChange === change && isBack) {
-      tell(failure);
+      showFailure(failure);
       await states.go('dealer.home', { dealer_id: String(UserService.user?.accessible_id) });
     }
     throw failure;
   }
 }
 
-/** What a screen stands on is loaded behind one word for all, which goes when the user does. Who closes it stays. */
+/** Shows a single "Loading..." for all that the next screen needs. If the user closes it, the current screen stays. */
 export function loading<T>(work: Promise<T>): Promise<T> {
-  if (!isChanging()) return work; // the user has gone on already
+  if (!isChanging()) return work; // the user has already gone elsewhere
   const wait = Promise.race([work, screenLeft()]);
-  Popups.busy(wait, 'Loading...', giveUp).catch(() => {}); // the change fails with the work
+  Popups.busy(wait, 'Loading...', giveUp).catch(() => {}); // the failure is reported by the change of screen
   return work;
 }
 
-/** Without an answer a screen opens all the same: the id is enough for most, and it says itself what it lacks. */
+/** Reads the dealer. If there is no answer, the screen opens anyway: most screens only need the dealer's id. */
 const dealerOf = onceAChange(
   ({ dealer_id }) => dealer_id,
   async ({ dealer_id }: Pick<Params, 'dealer_id'>) => {
@@ -59,7 +59,7 @@ const dealerOf = onceAChange(
       return await named('The dealer could not be loaded', UserService.readDealer(wanted));
     } catch (failure) {
       if (hasStatus(failure, 403, 404)) throw failure;
-      if (stateChange === change && isChanging()) tell(failure);
+      if (stateChange === change && isChanging()) showFailure(failure);
       return wanted;
     }
   },
@@ -78,12 +78,12 @@ export async function dealerInit(params: Pick<Params, 'dealer_id'>): Promise<() 
   const dealer = await loading(dealerOf(params));
   return () => {
     if (!sameId(UserService.dealer_id, params.dealer_id)) UserService.enterDealer(dealer);
-    // With every further screen it is asked for again.
+    // If the dealer could not be read, each further screen tries again.
     if (!UserService.dealerInfo?.id) UserService.setDealerInfo(new DealerService(params)).catch(log.debug);
   };
 }
 
-/** These show all systems of the customer. */
+/** The screens that show all systems of the customer. */
 const WITH_SYSTEMS = ['dealer.customer.customersummary', 'dealer.customer.customersystems'];
 
 export async function customerInit(params: Params): Promise<() => void> {
@@ -96,7 +96,10 @@ export async function customerInit(params: Params): Promise<() => void> {
   };
 }
 
-/** Whose system it is that the address names. Who is in context stays from one of their systems to the next. */
+/**
+ * The dealer and the customer to whom the system in the address belongs. If that customer is already open, they are not
+ * read again.
+ */
 export async function ownerOf(params: Params): Promise<Owner> {
   const { customerInfo } = UserService;
   const isThere = sameId(customerInfo?.id, params.customer_id);

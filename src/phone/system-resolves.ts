@@ -15,12 +15,12 @@ interface Params {
   panel_id?: string;
 }
 
-/** Screens that are entered together stand on one load. */
+/** If several states open together, the system is read once for all. */
 const read = onceAChange(
   ({ control_system_id }) => control_system_id,
   async (params: Params) => {
     const change = stateChange;
-    await claimFirst(params, () => stateChange === change); // its question can't be answered behind "Loading..."
+    await claimFirst(params, () => stateChange === change); // "Loading..." would cover its question
     const { control_system_id, customer_id } = params;
     return loading(ControlSystemsService.getControlSystem(control_system_id, customer_id, ownerOf(params)));
   },
@@ -31,10 +31,10 @@ async function open(params: Params): Promise<() => void> {
   mustBelongTogether(system, params);
   return putSystem(system);
 }
-/** The system that a screen and all below it stand on. */
+/** Reads the system that a screen and all states below it are about. */
 export const loadSystem = (params: Params) => orHome(named('The system could not be loaded', open(params)));
 
-/** From one screen of a system to the next only the panel in the address may change. */
+/** Between two screens of a system, only the panel in the address may change. Checks that it belongs to the system. */
 export async function checkPanel(params: SystemParams): Promise<void> {
   if (sameId(UserService.control_system_id, params.control_system_id))
     mustBelongTogether(ControlSystemsService.currentControlSystem, params);

@@ -1,7 +1,7 @@
 import type { SystemParams } from '@/common/systems/entering';
 import type { FeatureRight, UpdatesRight } from './resolves';
 
-// What a page stands on loads before it opens. How, is fetched with the first page that needs it.
+// Reads the dealer, customer or system of a page before it opens. The code for it is loaded with the first such page.
 const resolves = () => import('./resolves');
 const systemResolves = () => import('./system-resolves');
 
@@ -10,7 +10,7 @@ export const customer = {
   init: async (params: { dealer_id: string; customer_id: string }) => (await resolves()).customerInit(params),
 };
 export const appUser = { init: async (params: { customer_id: string }) => (await resolves()).appUserInit(params) };
-/** All of them must hold. */
+/** Opens a page only if the user has all these rights. */
 export const feature = (...rights: readonly FeatureRight[]) => ({
   init: async (params: { dealer_id: string }) => (await resolves()).featureInit(rights, params),
 });

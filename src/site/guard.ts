@@ -7,7 +7,7 @@ import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
 import { isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
 
-// What decides on a user is not needed for the first screen.
+// Decides about users. The first screen doesn't need this code, so it is loaded later.
 const entry = () => import('./login/entry');
 
 async function decide(change: StateChange): Promise<Decision> {
@@ -15,8 +15,8 @@ async function decide(change: StateChange): Promise<Decision> {
   const isVideo = next === 'page.video';
   if (next.startsWith('page.') && !isVideo) return undefined;
   if (extra.email && extra.auth_token) {
-    const { openVideo, takeOver } = await entry();
-    return isVideo ? openVideo(change) : takeOver(change);
+    const { openVideo, takeOverSession } = await entry();
+    return isVideo ? openVideo(change) : takeOverSession(change);
   }
   if (isVideo) return (await entry()).enterVideo(change);
   if (!UserService.isAuthenticated()) return { to: 'page.login' };
@@ -25,24 +25,28 @@ async function decide(change: StateChange): Promise<Decision> {
   if (isReload) {
     const elsewhere = await (await entry()).comeBack(change);
     if (elsewhere !== undefined) return elsewhere;
-  } else if (!UserService.dealer_id) await (await entry()).openLastDealer(change); // the form of a new one leaves none
+    // after the form of a new dealer there is none
+  } else if (!UserService.dealer_id) await (await entry()).openLastDealer(change);
   if (!roleAllows(next)) return signOut(isReload ? 'page.login' : 'page.404');
   if (lacksId(change) || !isForUser(next)) return { to: 'page.404' };
   return (await isPlaceAllowed(next)) ? undefined : signOut('page.403');
 }
 
-/** Stands before every page of the site: nothing loads for one before it is known who asks and what they may see. */
+/**
+ * Runs before each page opens. Nothing is loaded for the page before it is known who the user is, and what they may
+ * see.
+ */
 export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
-  // Who has no session any more loses nothing by an answer.
+  // After the end of a session its text is kept for the next sign-in, so there is no need to ask.
   if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
-  if (change.current !== 'page.login') asked(); // there, text gives up the sign-in
+  if (change.current !== 'page.login') asked(); // on the sign-in page, typing cancels a running sign-in
   noteChange(change);
   const outage = watchForOutage(change, 'page.login', 'page.serverStatus');
   try {
     return await decide(change);
   } catch (failure) {
     if (hasStatus(failure, 401)) return toSignIn(change);
-    if (await outage) return undefined; // its page is on the way
+    if (await outage) return undefined; // the page about the outage is opening
     throw failure;
   }
 }

@@ -7,7 +7,7 @@ import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { onceAChange, stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { endSession } from '@/common/session/way-back';
+import { endSession } from '@/common/session/return-place';
 import type { Owner } from '@/common/systems/control-systems-service';
 import { leaveSystem } from '@/common/systems/current-system';
 import { readOwner } from '@/common/systems/entering';
@@ -15,24 +15,27 @@ import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 
 const DEALER = 'dealer_id';
-/** The dealer that this tab last worked for, for addresses that name none. */
+/** The dealer for whom this tab was used last, for addresses that contain none. */
 export const lastDealer = (): string | undefined => tabStore.get(DEALER);
 
 const filled = new WeakSet<object>();
-/** What menus show of a dealer. No page waits for it. */
+/** Reads what menus show of a dealer. No page waits for it. */
 function fillMenus(dealer: DealerService): void {
   if (filled.has(toRaw(dealer))) return;
   filled.add(toRaw(dealer));
   for (const part of [dealer.getCustomerCount(), dealer.getReferralsCount()]) part.catch(log.debug);
-  // A page that hangs on them has read them already.
+  // Pages that depend on the integrations have read them already.
   if (!dealer.integrations) void dealer.getDealerIntegrations(dealer.id!);
 }
 
-/** What follows from the dealer in context: the tab remembers it, and the maker's staff work as the dealer they look at. */
+/**
+ * To be called after the current dealer has changed. The tab remembers that dealer, and the maker's staff then work as
+ * this dealer.
+ */
 export function followDealer(): void {
   const { user, dealerInfo, selectedDealer } = UserService;
   if (!user || !dealerInfo) return;
-  // One that is still being made is nobody to work for: meanwhile the maker's staff stand at their own.
+  // A dealer that is still being created can't be worked for. Until then the user's own one counts.
   const id = dealerInfo.id || user.accessible_id;
   if (dealerInfo.id) fillMenus(dealerInfo);
   tabStore.set(DEALER, String(id));
@@ -43,8 +46,8 @@ export function followDealer(): void {
 }
 
 /**
- * Waits for what a screen stands on, and gives what puts it into context once the screen opens. What does not exist for
- * the user ends on the not-found page, a session that is over on the sign-in page.
+ * Waits for the data of a screen. Returns a function that makes it the current data when the screen opens. If the cloud
+ * refuses the data, opens "page not found", or after the end of the session the sign-in page.
  */
 export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Promise<(() => void) | undefined> {
   const change = stateChange;
@@ -66,11 +69,11 @@ interface DealerParams {
   dealer_id: string;
 }
 
-/** What stands below loads at the same time. Where it needs the dealer, it asks for this, too. */
+/** What belongs to the dealer is read at the same time. If that needs the dealer, it calls this function as well. */
 const dealerOf = onceAChange(
   ({ dealer_id }) => dealer_id,
   async ({ dealer_id }: DealerParams) => {
-    // "new" stands for a dealer only where one is made.
+    // "new" is only valid on the page that creates a dealer.
     const isNew = dealer_id === 'new' && stateChange?.next === 'app.dealer.settings-new';
     if (!isNew && !/^\d+$/.test(dealer_id)) throw new HttpFailure(404);
     return UserService.readDealer(new DealerService({ dealer_id }));
@@ -83,14 +86,14 @@ export function putOwner(dealer: DealerService, customer?: Customer): void {
   followDealer();
 }
 
-/** A page of the dealer: neither customer nor system is in context. */
+/** For pages about a dealer, where no customer or system is current. */
 export const dealerInit = (params: DealerParams) =>
   enter(dealerOf(params), (dealer) => {
     putOwner(dealer);
     leaveSystem();
   });
 
-/** Their page opens while their record is still on its way. */
+/** The page of a customer opens while the customer's record is still being read. */
 export function customerInit({ dealer_id, customer_id }: DealerParams & { customer_id: string }) {
   const customer = customer_id ? beginCustomer(customer_id, dealer_id).customer : undefined;
   return enter(dealerOf({ dealer_id }), (dealer) => {
@@ -99,7 +102,7 @@ export function customerInit({ dealer_id, customer_id }: DealerParams & { custom
   });
 }
 
-/** An address that names a customer and not their dealer. */
+/** The customer with their dealer, for addresses that contain only the customer. */
 export const ownerOf = onceAChange((customer_id) => customer_id, readOwner);
 
 export const appUserInit = ({ customer_id }: { customer_id: string }) =>
@@ -120,7 +123,7 @@ export type FeatureRight =
 
 export type UpdatesRight = 'canViewBulkUpdate' | 'canViewRemoteUpdateDashboard' | 'notParentDealerNotOnSelf';
 
-/** For what hangs on a feature of the dealer in the address: nobody knows that before it has loaded. */
+/** For pages that depend on a feature of the dealer in the address, which is only known after the dealer was read. */
 export const featureInit = (rights: readonly (FeatureRight | UpdatesRight)[], params: DealerParams) => {
   async function check(): Promise<void> {
     const dealerInfo = await dealerOf(params);

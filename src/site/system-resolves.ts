@@ -1,7 +1,7 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { isEdited } from '@/common/lib/whole-record';
+import { isEdited } from '@/common/lib/record-edits';
 import { onceAChange, stateChange, states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -14,7 +14,7 @@ import { enter, ownerOf, putOwner } from './resolves';
 
 type Way = 'showControlSystem' | 'getControlSystem';
 
-/** Screens that are entered together stand on one load. */
+/** Screens that open together share one read. */
 const read = onceAChange(
   ({ control_system_id }) => control_system_id,
   async ({ customer_id, control_system_id = NEW }: SystemParams, way: Way) => {
@@ -26,7 +26,7 @@ const read = onceAChange(
   },
 );
 
-/** The link was drawn before a colleague moved the system to another customer. */
+/** If a colleague has moved the system to another customer, the link is outdated. This opens the new address. */
 async function follow({ customer_id }: controlSystemModel, { next, nextParams }: StateChange): Promise<void> {
   await states.go(next as 'app.control_system', { ...nextParams, customer_id: String(customer_id) });
 }
@@ -46,7 +46,7 @@ async function load(params: SystemParams, way: Way): Promise<() => void> {
   };
 }
 
-/** The one that the page before was about, unless something was typed into it. */
+/** The system of the previous page, if this page is about the same one and it has no unsaved edits. */
 function openOne(params: SystemParams): controlSystemModel | undefined {
   const { currentControlSystem: system } = ControlSystemsService;
   const isOpen =
@@ -68,16 +68,19 @@ const readBeside = onceAChange(
   },
 );
 
-/** A system to be looked at. One that is open opens its next page at once; what has changed since shows a moment later. */
+/**
+ * For pages that show a system. If it is already open, its next page appears at once, and the system is read again in
+ * the background.
+ */
 export function systemViewInit(params: SystemParams) {
   const system = openOne(params);
   if (!system) return enter(load(params, 'showControlSystem'), (put) => put());
   return () => void readBeside(system);
 }
-/** A system to be edited, or a blank one. */
+/** For pages that edit a system or create a new one. */
 export const systemEditInit = (params: SystemParams) => enter(load(params, 'getControlSystem'), (put) => put());
 
-/** What a role allows depends on the panel, which may be there from the page before. */
+/** The rights of a role depend on the panel, which may already be there from the previous page. */
 export function roleInit(params: SystemParams) {
   const change = stateChange!;
   async function judged(): Promise<typeof UserService> {

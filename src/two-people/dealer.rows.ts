@@ -41,7 +41,7 @@ async function openUpgrades() {
   await hasRead(reading);
   return reading.value!;
 }
-/** A day on which there are no visits: the first of January in so many years. */
+/** The first of January in so many years, a day on which there are no visits. */
 const newYear = (years: number) => new Date(new Date().getFullYear() + years, 0, 1).toISOString();
 
 export const rows = [

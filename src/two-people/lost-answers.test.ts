@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { clearServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { afterAll, expect, test } from 'vitest';
@@ -8,13 +8,13 @@ const files = import.meta.glob<{ rows: readonly Save<unknown>[] }>('./*.rows.ts'
 const saves = Object.values(files).flatMap(({ rows }) => rows);
 
 const ONLY_ASKS = /console|sign_in|refresh/;
-/** What a panel takes is followed by its job, which an empty answer does not name. */
+/** These saves must follow the panel's job, and an empty answer doesn't name it. */
 const NEEDS_JOB = /^programming of a panel|^user code(?! for several)/;
 
-/** The cloud does its work, but the first answer to each write is another one. */
+/** The cloud does its work, but its first answer to each write is replaced by another one. */
 function answerFirst(answer: () => Response): void {
   const written = new Set<string>();
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     const { pathname } = new URL(request.url);
     const write = `${request.method} ${pathname}`;
     const isNext = request.method === 'GET' || ONLY_ASKS.test(pathname) || written.has(write);
@@ -24,10 +24,10 @@ function answerFirst(answer: () => Response): void {
     return answer();
   };
 }
-const reconnect = () => (wire.send = cloud.fetch);
+const reconnect = () => (transport.send = cloud.fetch);
 afterAll(reconnect);
 
-/** What the record holds after so many presses on "Save". Only the last one must succeed. */
+/** What the record holds after "Save" was pressed so many times. Only the last try must succeed. */
 async function play(save: Save<unknown>, presses = 1, answer?: () => Response): Promise<unknown> {
   clearServices();
   await signIn(save.who);
@@ -41,7 +41,7 @@ async function play(save: Save<unknown>, presses = 1, answer?: () => Response): 
   return save.seen(await save.open());
 }
 
-test.each(saves)('the next try makes nothing twice after lost answers: $what', async (save) => {
+test.each(saves)('after lost answers the next try creates nothing twice: $what', async (save) => {
   const lost = () => {
     throw new TypeError('Failed to fetch');
   };
@@ -50,7 +50,7 @@ test.each(saves)('the next try makes nothing twice after lost answers: $what', a
 });
 
 test.each(saves.filter(({ what }) => !NEEDS_JOB.test(what)))(
-  'a save that is answered with nothing is done: $what',
+  'a save with an empty answer counts as done: $what',
   async (save) => {
     await play(save, 1, () => new Response());
     expect(alerts.filter(({ type }) => type !== 'success')).toEqual([]);

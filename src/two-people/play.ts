@@ -1,5 +1,5 @@
 import { testCloud } from '../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Form } from '@/common/forms/form';
 import { CURRENT } from '@/common/router/router';
@@ -9,12 +9,12 @@ import { expect, vi } from 'vitest';
 import { type App, createApp, effectScope, ref } from 'vue';
 
 export const cloud = testCloud();
-wire.send = cloud.fetch;
+transport.send = cloud.fetch;
 
-/** One kind of save, played by two people who have the same record open. */
+/** One kind of save, tested by two people who have the same record open. */
 export interface Save<Opened> {
   readonly what: string;
-  /** Who is signed in. Without it: an admin of dealer 741. */
+  /** Who is signed in. By default an admin of dealer 741. */
   readonly who?: string;
   /** Opens the record as its screen does. */
   readonly open: () => Promise<Opened>;
@@ -23,14 +23,14 @@ export interface Save<Opened> {
   /** Then the user changes another and saves. */
   readonly mine: (record: Opened) => unknown;
   readonly save: (record: Opened) => Promise<unknown>;
-  /** What of both changes is there when the record is opened again. */
+  /** The changed values in the record when it is opened again. */
   readonly seen: (record: Opened) => unknown;
   readonly expected: unknown;
 }
-/** Lets the compiler find out what `open` gives. */
+/** Infers the type of the record from what `open` returns. */
 export const row = <Opened>(save: Save<Opened>) => save as Save<unknown>;
 
-/** A form without fields, for what a page edits in its record. */
+/** A form without fields, for pages that change the record directly. */
 export const form = {
   pristine() {},
   set() {},
@@ -39,10 +39,13 @@ export const form = {
   edits: () => [],
 } as unknown as Form;
 
-/** Waits until a page has what it shows. */
+/** Waits until a page has read its data. */
 export const hasRead = (reading: { readonly value: unknown }) => vi.waitFor(() => expect(reading.value).toBeDefined());
 
-/** Runs what stands behind a page, as if the address led there. Nothing leads away from it. `frame` provides what it stands in. */
+/**
+ * Runs the set-up function of a page as if its address was open. The page can't lead to other screens. `frame` provides
+ * what the frame around the page would.
+ */
 export function atPlace<Page>(
   name: string,
   params: Record<string, string>,

@@ -25,7 +25,9 @@ async function open(id: number, ...concepts: ConceptKey[]): Promise<Panel> {
 }
 const itemOf = (items: Item[] | undefined, number: number) => findItem(items, 'number', number)!;
 
-/** A page of the site that programs the lodge, and what another system holds beside it. */
+/**
+ * Opens a page of the site that programs the lodge's panel. Also reads the same list of the conference center's panel.
+ */
 async function openPage<Page>(params: Record<string, string>, concepts: ConceptKey[], setUp: () => Page) {
   const other = await open(CONFERENCE, concepts[0]);
   const panel = await open(LODGE, ...concepts);
@@ -50,7 +52,7 @@ async function openSchedule() {
   return { ...opened, schedule: opened.page.frame.model!.schedule as Item };
 }
 
-/** The change goes to the conference center, too. */
+/** Also sends the change to the conference center. */
 async function chooseBoth(copies: Copies): Promise<void> {
   await hasRead(copies.systems);
   copies.selected = copies.systems.value!.filter(({ id }) => [LODGE, CONFERENCE].includes(id));

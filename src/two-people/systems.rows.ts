@@ -11,7 +11,7 @@ import { openSystem } from '@/common/systems/testing';
 import { expect } from 'vitest';
 import { atPlace, form, row } from './play';
 
-/** Somebody has been in every field. */
+/** A form in which every field was edited. */
 const touched = { ...form, control: () => ({ dirty: true }) } as unknown as Form;
 
 export const rows = [

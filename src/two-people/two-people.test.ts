@@ -2,7 +2,8 @@ import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { type Save, signIn } from './play';
 
-// Every kind of save has a row in the file of its subject: `npx vitest run src/two-people -t "service request"` plays one.
+// Every kind of save has a row in the file of its subject: `npx vitest run src/two-people -t "service request"` tests
+// one.
 const files = import.meta.glob<{ rows: readonly Save<unknown>[] }>('./*.rows.ts', { eager: true });
 const saves = Object.values(files).flatMap(({ rows }) => rows);
 

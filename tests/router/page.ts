@@ -1,5 +1,5 @@
-// The real tables of both front ends, with screens that only say their name and loads that take a moment.
-// It runs in the browser; `open.ts` beside it makes a page of it.
+// The real states of both front ends, with screens that only show their name, and loads that take a moment. This runs
+// in the browser; `open.ts` beside it builds a page from it.
 import {
   createStateRouter,
   type Decision,
@@ -62,11 +62,11 @@ const screen = (name: string) =>
     },
   });
 
-/** One is fetched when it is first needed, as the real ones are. */
+/** This screen is loaded when it is first needed, as all real ones are. */
 const fetched = (name: string): View =>
   name === 'dealer.about' ? () => wait(5).then(() => screen(name)) : screen(name);
 
-/** Shows what lies below it, and while it is the current state itself its named outlets. */
+/** A frame shows its child. If it is the current state itself, it also shows its named views. */
 const frame = (name: string, outlets: string[]) =>
   defineComponent({
     setup() {
@@ -118,7 +118,7 @@ const now = () => {
   return { name, params, extra, address: location.hash.slice(1), shown };
 };
 
-/** When nothing has happened for a while. */
+/** Waits until nothing has happened for a while. */
 async function rest() {
   for (let quiet = 0; quiet < 4; quiet++) {
     const before = `${location.hash} ${log.length}`;
@@ -136,7 +136,7 @@ export const harness = {
   log,
   rest,
   popstate,
-  /** What the next loads can't find, or fail at. */
+  /** The data that the next loads don't find, or fail to load. */
   missing: '',
   failing: '',
   guard: (() => undefined) as (change: StateChange) => Decision | Promise<Decision>,
@@ -156,7 +156,7 @@ export const harness = {
     await come;
     return rest();
   },
-  /** Every screen and frame gets a number when it is built: the same number is the same screen. */
+  /** Every screen and frame gets a number when it is built. The same number means that it was not built again. */
   number: (name: string) => document.querySelector<HTMLElement>(`[data-name="${name}"]`)?.dataset.number,
 };
 

@@ -1,7 +1,7 @@
 import type { Hint } from '../../world/audit/row';
 
-/** What the log calls it, where the address has another word. Nothing: the word says nothing. */
-const WORDS: Readonly<Record<string, string>> = {
+/** The names in the audit log for words of an address. A word with an empty name is left out. */
+const LOG_NAMES: Readonly<Record<string, string>> = {
   Dealer: 'dealers',
   Customer: 'customers',
   ControlSystem: 'control_systems',
@@ -37,7 +37,7 @@ const WORDS: Readonly<Record<string, string>> = {
   updateParts: '',
 };
 
-/** The last word of an address may be what is done to the thing before it. */
+/** Words at the end of an address that name an action on the thing before them. */
 const VERBS: Readonly<Record<string, string>> = {
   SetProtection: 'PUT',
   Select: 'PUT',
@@ -75,7 +75,7 @@ function thingsIn(parts: readonly string[]): Thing[] {
   for (const part of parts) {
     const last = things.at(-1);
     if (last && /^\d+$/.test(part)) last.id ??= Number(part);
-    else if (WORDS[part] !== '') things.push({ word: WORDS[part] ?? snake(part) });
+    else if (LOG_NAMES[part] !== '') things.push({ word: LOG_NAMES[part] ?? snake(part) });
   }
   return things;
 }

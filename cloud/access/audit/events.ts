@@ -2,27 +2,27 @@ import { isRecord } from '../../core/records';
 import type { World } from '../../core/world';
 import { JOB_TYPES, recordIn } from '../../jobs/job-kinds';
 import { customers } from '../../world/people/customers';
-import type { Told } from '../../world/audit/row';
+import type { AuditFields } from '../../world/audit/row';
 
 export type Sent = Readonly<Record<string, unknown>>;
 
 const backedUp =
   (action: string) =>
-  (_: World, __: Sent, { CreatedUtc }: Sent): Told => ({
+  (_: World, __: Sent, { CreatedUtc }: Sent): AuditFields => ({
     event_type: 'PROG_BACKUP',
     action,
     details: { BackupType: 'Manual', CreatedUtc },
   });
 
-/** What is copied to several panels: the item's name, or the number under which it is deleted there. */
+/** The item that is copied to several panels: its name, or its number if it is deleted. */
 function copied(job: Sent): unknown {
   if (!job.RemoteJson) return Number(job.SelectedItem);
   const [item] = Object.values(recordIn(job, 'RemoteJson')).filter(isRecord);
   return item?.name;
 }
 
-/** A group of jobs is called by what it does. */
-function ordered(_: World, { SchedulerJobs }: Sent): Told {
+/** The event for a group of jobs, named after its work. */
+function ordered(_: World, { SchedulerJobs }: Sent): AuditFields {
   const [job] = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord) : [];
   const type = JOB_TYPES.find(({ Id }) => Id === job?.SchedulerJobTypeId);
   if (type?.JobType === 'PANEL_UPDATE') return { event_type: 'POST', api: 'panels', concept: 'available_firmwares' };
@@ -31,8 +31,8 @@ function ordered(_: World, { SchedulerJobs }: Sent): Told {
   return { event_type: 'POST', api: 'jobs', concept_item_name: words.filter(Boolean).join(' ') };
 }
 
-/** Changes that have an event of their own, by the call that brings them about: what was sent, and the record as it was. */
-const EVENTS: readonly (readonly [RegExp, (world: World, sent: Sent, record: Sent) => Told])[] = [
+/** Special events for some calls. The function gets what was sent, and the record as it was before. */
+const EVENTS: readonly (readonly [RegExp, (world: World, sent: Sent, record: Sent) => AuditFields])[] = [
   [/^POST .*\/SchedulerJobGroups$/, ordered],
   [
     /^POST .*\/TempAppUser\/Create$/,

@@ -6,7 +6,7 @@ const { as, turn } = testCloud();
 beforeEach(() => turn('reset'));
 
 const LOGS = 'reportsApiUrl/api/v1';
-/** What somebody sees of the newest changes. */
+/** The latest changes that this user can see. */
 async function changesSeenBy(email: string, path = 'audit_logs'): Promise<AuditRow[]> {
   const reader = await as(email);
   const { data } = await reader('GET', `${LOGS}/${path}?$orderby=event_at desc&$top=5`);

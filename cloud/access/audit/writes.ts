@@ -27,8 +27,8 @@ import { eventFor, type Sent } from './events';
 import { auditRow, type Hint, placeOf } from '../../world/audit/row';
 import { written } from '../../world/audit/trail';
 
-/** These only ask, keep how a list looks, tell where somebody is, or sign in. */
-const ASKS =
+/** Calls that are not logged: they only ask, store the state of a list, report a position, or sign in. */
+const NOT_LOGGED =
   /\/(armed_status|send_telvor_message|refresh(_channels)?|\w+Report|Geolocation|NearestCustomers|adjusted_cost|CustomerEngagementEmails(\/|%2F)count|sign_in|authenticate)$|\/(TechLocations|Checklist|PersonAppSettings|analyticsUrl|ipResolverUrl)\//;
 
 const RECORDS: Readonly<Record<string, (world: World, id: number) => object | undefined>> = {
@@ -59,12 +59,12 @@ const RECORDS: Readonly<Record<string, (world: World, id: number) => object | un
     const device = world.of(videoDevices).get(channel?.device_id);
     return channel && { name: channel.name, control_system_id: device?.control_system_id };
   },
-  // By the login, or by the person who owns it.
+  // By the id of the login, or of the person who owns it.
   users: (world, id) => world.of(logins).get(id) ?? world.of(logins).find(({ person_id }) => person_id === id),
 };
 const recordOf = (world: World, { word, id }: Thing) => (id && RECORDS[word]?.(world, id)) as Sent | undefined;
 
-/** These are places themselves: who makes one changes something there. */
+/** Records that are places themselves. Their creation is logged as a change in that place. */
 const PLACES: Readonly<Record<string, keyof Hint>> = { customers: 'customer', control_systems: 'system' };
 
 async function readRecord(text: Promise<string>): Promise<Sent> {
@@ -75,7 +75,7 @@ async function readRecord(text: Promise<string>): Promise<Sent> {
     return {};
   }
 }
-/** The main service wraps each record in its name. One with a name of its own is the record itself. */
+/** The record sent. The main service wraps it: `{ customer: { ... } }`. A body with a name is already the record. */
 const unwrapped = (record: Sent): Sent => (nameIn(record) ? record : (Object.values(record).find(isRecord) ?? record));
 
 function nameIn(record: Sent): string {
@@ -93,7 +93,7 @@ function hintIn(record: Sent): Hint {
   };
 }
 
-/** The name of an item of the panel, the new one if it gets one; for an order to arm those of its areas. */
+/** The name of a panel's item, or its new name if it is renamed. For arming, the names of the areas. */
 function itemName(world: World, panel: unknown, { word, id }: Thing, sent: Sent): string {
   const namesOf = (concept: string, numbers: readonly unknown[]) =>
     (panelOf(world, panel)?.copy.list(concept as ProgrammedConcept) ?? [])
@@ -104,17 +104,17 @@ function itemName(world: World, panel: unknown, { word, id }: Thing, sent: Sent)
   return nameIn(sent) || namesOf(word, [id]).join('');
 }
 
-/** The panels of a group of jobs; any other call is for one place. */
+/** The panels of a group of jobs. Other calls concern only one place. */
 function panelsIn({ SchedulerJobs }: Sent): Hint[] {
   const jobs = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord).map(hintIn) : [];
   return jobs.length ? jobs : [{}];
 }
 
-/** The log says of a changed person what they are: "App User|Una O'Neil". */
+/** Adds the kind of person for the log: "App User|Una O'Neil". */
 const withKind = (name: string, { accessible_type }: Sent) =>
   accessible_type ? `${accessible_type === 'Customer' ? 'App User' : 'Personnel'}|${name}` : name;
 
-/** Looks at what a call is about while that is still there. What comes back writes the change down. */
+/** Notes the record before the call changes or deletes it. Returns a function that writes the row into the log. */
 function watch(call: Call, who: Login): () => Promise<void> {
   const { world } = call.var;
   const { method, path } = call.req;
@@ -132,7 +132,7 @@ function watch(call: Call, who: Login): () => Promise<void> {
     const id = about.id ?? (Number(item.number ?? answer.id ?? answer.Id ?? item.Id) || undefined);
     const name =
       itemName(world, place.system, { word: about.word, id }, item) || nameIn(record) || nameIn(item) || nameIn(answer);
-    const told = eventFor(method, path)?.(world, sent, record) ?? {
+    const fields = eventFor(method, path)?.(world, sent, record) ?? {
       event_type: verb ?? (method === 'POST' && known ? 'PUT' : method),
       api: within.word,
       ...(about === within
@@ -143,16 +143,16 @@ function watch(call: Call, who: Login): () => Promise<void> {
     const created = about.id ? undefined : PLACES[about.word];
     for (const panel of panelsIn(sent)) {
       const after = placeOf(world, panel, created ? { [created]: id } : {}, place, hintIn(sent), hintIn(item));
-      const row = auditRow(who, world.clock.now(), { ...after, ...before }, told);
+      const row = auditRow(who, world.clock.now(), { ...after, ...before }, fields);
       world.of(written).push({ row, job: world.of(jobs).get(String(answer.uuid)) });
     }
   };
 }
 
-/** Has a call done. If it was accepted and changed something, the audit log says who did it. */
+/** Handles a call. If it was accepted and has changed something, writes a row into the audit log. */
 export async function audited(call: Call, who: Login, serve: () => Promise<unknown>): Promise<void> {
   const { method, path } = call.req;
-  const changes = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(method) && !ASKS.test(path);
+  const changes = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(method) && !NOT_LOGGED.test(path);
   const write = changes ? watch(call, who) : undefined;
   await serve();
   if (call.res.ok) await write?.();

@@ -1,6 +1,6 @@
 import type { VideoChannel, VideoDevice, VideoDeviceRecord } from '@/common/api/video';
 import type { Right } from '../../access/rights';
-import { bodyOf, type Call, family, sentOf } from '../../access/service';
+import { bodyOf, type Call, routeGroup, sentOf } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
 import { atMost, check, isIpAddress, listOf, required } from '../../core/records';
 import { jobs } from '../../jobs/jobs';
@@ -11,7 +11,7 @@ import { connectCamera, readCameras, type RemoteCamera, waitingAt } from '../../
 import { freeDevice, saveDevice } from '../../world/video/save-device';
 import { freeDevices, videoDevices } from '../../world/video/video';
 
-const service = family();
+const service = routeGroup();
 const OF_SYSTEM = '/v2/control_systems/:system/video_devices';
 const PATH = '/v2/video_devices';
 
@@ -21,8 +21,8 @@ function toChannel(stored: StoredChannel): VideoChannel {
 }
 
 /**
- * The device as it is now. One that answers has just checked in; its owner's password is for who may change it. Whoever
- * finds one that a system was made to forget has another owner.
+ * The current record of a device. If it can be reached, it has just checked in. Its owner's password is only for users
+ * who may edit it. A device without a system has no owner, so nobody gets the old password.
  */
 function answer({ var: { world, caller } }: Call, device: VideoDevice): { video_device: VideoDeviceRecord } {
   const settings = settingsOf(world, device.id);
@@ -38,7 +38,7 @@ function answer({ var: { world, caller } }: Call, device: VideoDevice): { video_
   };
 }
 
-/** The device that is meant, for who may do that with it. */
+/** The device in the address, if the caller has this right. */
 function deviceOf(call: Call, right: Right): VideoDevice {
   const device = call.var.world.of(videoDevices).get(call.req.param('id'));
   if (!device) throw notFound();
@@ -46,7 +46,7 @@ function deviceOf(call: Call, right: Right): VideoDevice {
   return device;
 }
 
-/** The same, for work that it has a part in itself. */
+/** The same for work that needs the device to answer. */
 function reached(call: Call, right: Right): VideoDevice {
   const device = deviceOf(call, right);
   mustReach(call.var.world, device);
@@ -66,7 +66,7 @@ service.get(`${OF_SYSTEM}/new`, (call) => {
   return call.json({ video_device: { ...fromTheFactory(), name: '', control_system_id: id, channels: [] } });
 });
 
-/** A system takes a device that was found, under the id that it was found with. */
+/** Adds a device that was found to a system. It keeps its id. */
 service.post(OF_SYSTEM, async (call) => {
   const { world, caller } = call.var;
   const system = caller.mustAny('canCreateVideoDevice', 'canEditVideoDevice').system(call.req.param('system'));
@@ -114,7 +114,10 @@ service.put(`${PATH}/:id`, async (call) => {
   return call.json(answer(call, device));
 });
 
-/** The device is reset and can be found again. With `force` nobody asks it: only the system forgets it. */
+/**
+ * Resets the device, which can then be found again. With `force` the device isn't asked, and is only removed from its
+ * system.
+ */
 service.delete(`${PATH}/:id`, (call) => {
   const { world } = call.var;
   const isForced = call.req.query('force') === 'true';
@@ -140,7 +143,7 @@ service.post(`${PATH}/:id/reactivate`, (call) => {
   return call.json({});
 });
 
-/** Has the settings of the device read anew. */
+/** Reads the settings from the device again. */
 service.get(`${PATH}/:id/refresh`, (call) => {
   const device = reached(call, 'canViewVideoDevice');
   return call.json(call.var.world.of(jobs).start(device.control_system_id, 3, () => {}));

@@ -1,11 +1,11 @@
 import type { ZoneMapping } from '@/common/api/video';
-import { bodyOf, family, pageOf } from '../../access/service';
+import { bodyOf, routeGroup, pageOf } from '../../access/service';
 import { refuse } from '../../core/errors';
 import { listOf } from '../../core/records';
 import { channelsOf, devicesOf } from '../../world/video/channels';
 import { isSameMapping, zoneMappings } from '../../world/video/mappings';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/v2/panels/:panel/video_channel_mapped_zones';
 
 service.get(PATH, (call) => {
@@ -14,7 +14,7 @@ service.get(PATH, (call) => {
   return call.json(pageOf(call, own).map((video_channel_mapped_zone) => ({ video_channel_mapped_zone })));
 });
 
-/** Takes over all of it or nothing. What is there already stays, what is gone already may go again. */
+/** Saves all changes or none. Adding an existing entry or removing a missing one is no error. */
 service.post(`${PATH}/update_mappings`, async (call) => {
   const { world, caller } = call.var;
   const { id } = caller.must('canEditVideoDevice').system(call.req.param('panel'));

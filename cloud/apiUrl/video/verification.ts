@@ -1,7 +1,7 @@
 import type { VideoClip, VideoVerification } from '@/common/api/video';
 import type { Dealer } from '@/common/api/dealers';
 import { toDealer } from '../../access/dealer-record';
-import { type Call, family } from '../../access/service';
+import { type Call, routeGroup } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
 import { dealers } from '../../world/dealers/dealers';
 import { customers } from '../../world/people/customers';
@@ -11,11 +11,11 @@ import { clips, clipsOf, lastAlarm, newClip } from '../../world/video/clips';
 import { mustReach } from '../../world/video/hardware';
 import { streamingDetails } from '../../world/video/streaming';
 import { videoDevices } from '../../world/video/video';
-import type { Seen } from '../../world/video/views';
+import type { CameraChannel } from '../../world/video/views';
 
-const service = family();
+const service = routeGroup();
 
-/** A central station sees a system only in an alarm, and only where the customer has the service. */
+/** A central station sees a system only during an alarm, and only if the customer has video verification. */
 function systemInAlarm(call: Call, id: unknown): System {
   const system = call.var.caller.watchedSystem(id);
   if (!system.known.isInAlarm || !system.services_manager.video_verification_enabled)
@@ -61,8 +61,8 @@ service.get('/v2/control_systems/:system/video_verification_info', (call) => {
 
 const CAMERA = '/v2/video_verification';
 
-/** A camera that takes part in it. */
-function seen(call: Call): Seen {
+/** A camera that is included in video verification. */
+function cameraOf(call: Call): CameraChannel {
   const { world } = call.var;
   const channel = world.of(videoChannels).get(call.req.param('channel'));
   const device = world.of(videoDevices).get(channel?.device_id);
@@ -71,11 +71,13 @@ function seen(call: Call): Seen {
   return { channel, device };
 }
 
-service.get(`${CAMERA}/:channel`, (call) => call.json({ video_channel: streamingDetails(call.var.world, seen(call)) }));
+service.get(`${CAMERA}/:channel`, (call) =>
+  call.json({ video_channel: streamingDetails(call.var.world, cameraOf(call)) }),
+);
 
 service.get(`${CAMERA}/:channel/clips`, (call) => {
   const { origin } = new URL(call.req.url);
-  const own = clipsOf(call.var.world, seen(call).channel);
+  const own = clipsOf(call.var.world, cameraOf(call).channel);
   return call.json(
     own.map(({ id, created_at, origin_event_type, key }): { clip: VideoClip } => ({
       clip: { id, created_at, origin_event_type, url: `${origin}/cloud/cameras/clips/${key}.mp4` },
@@ -83,10 +85,10 @@ service.get(`${CAMERA}/:channel/clips`, (call) => {
   );
 });
 
-/** The clip is there once it has been recorded. */
+/** Starts to record a clip, which exists once it is complete. */
 service.post(`${CAMERA}/:channel/record`, (call) => {
   const { world } = call.var;
-  const { channel, device } = seen(call);
+  const { channel, device } = cameraOf(call);
   mustReach(world, device);
   const clip = newClip(world, channel, world.clock.now(), 'MANUAL');
   world.clock.after(10, () => world.of(clips).add(clip));

@@ -13,7 +13,7 @@ beforeEach(async () => {
   ada = await as('admin@example.com');
 });
 
-/** What a page does with an address that it was handed. */
+/** Opens an address from an answer, as a page does. */
 const open = (address: string, options?: RequestInit) =>
   fetch(new Request(new URL(address, 'http://cloud.test'), options));
 const detailsOf = async (channel: number) =>
@@ -64,7 +64,7 @@ describe('devices', () => {
     expect(await names()).toEqual(['Shop', 'Camera 01', 'Vault']);
   });
 
-  test('one that can not be reached does nothing, and only the system forgets it', async () => {
+  test('one that can not be reached refuses all work, and can only be removed from its system', async () => {
     const withoutCamera = { video_device: { channels_attributes: [{ id: 22004, _destroy: true }] } };
     const tries: readonly [method: string, path: string, body?: object][] = [
       ['POST', '/refresh_channels'],
@@ -80,7 +80,7 @@ describe('devices', () => {
     expect((await ada('GET', `${DEVICES}/21004`)).status).toBe(404);
   });
 
-  test('the password of a forgotten one is shown to nobody who finds it', async () => {
+  test('the password of one that was removed from its system is not shown to those who find it', async () => {
     const { serial_number, local_password } = (await ada('GET', `${DEVICES}/21007`)).data.video_device;
     expect(local_password).toBe('demo-pass-1');
     await ada('DELETE', `${DEVICES}/21007?force=true`);
@@ -89,7 +89,7 @@ describe('devices', () => {
     expect(data.video_device).toMatchObject({ id: 21007, local_password: null });
   });
 
-  test('a recorder takes a camera of another maker that lets it in', async () => {
+  test('a recorder can add a camera of another maker if its login is right', async () => {
     await turn('speed', { factor: 0 });
     const add = (changes: object) => {
       const gate = { name: 'Gate', ip_address: '203.0.113.60', port: '80', username: 'gate', password: 'demo-pass-1' };
@@ -100,7 +100,7 @@ describe('devices', () => {
     expect((await add({})).status).toBe(200);
     const { data } = await ada('POST', `${DEVICES}/21007/refresh_channels`, {});
     expect(data.amendments.additions).toMatchObject([{ name: 'Gate', number: 5 }]);
-    // That was the last one of twelve.
+    // The system can have twelve cameras, and this was the last one.
     expect((await add({ number: 6 })).status).toBe(422);
   });
 });
@@ -126,7 +126,7 @@ describe('pictures', () => {
     expect(await clock('New Delhi')).toBe('2027-07-01 17:30');
   });
 
-  test('they are seen in a camera’s first hour or in an alarm, by addresses that end', async () => {
+  test('they can be seen in a camera’s first hour and during an alarm, at addresses that expire', async () => {
     expect((await ada('GET', 'apiUrl/v2/video_channels/22012/streaming_details')).status).toBe(422);
     const [old, young] = [await detailsOf(22001), await detailsOf(22003)];
     const seen = async () => [(await open(old.snapshot_url)).status, (await open(young.snapshot_url)).status];
@@ -137,7 +137,7 @@ describe('pictures', () => {
     expect(await seen()).toEqual([410, 410]);
   });
 
-  test('a recorder plays what it filmed, by its own clock, until the stream is closed', async () => {
+  test('a recorder plays its recordings, by its own clock, until the stream is closed', async () => {
     const { proxy_url, playback_url, admin_username, admin_password } = await detailsOf(22009);
     const wanted = btoa(`${playback_url.replace(/\/$/, '')}?starttime=20270131T142501Z`);
     const authorization = `Basic ${btoa(`${admin_username}:${admin_password}`)}`;
@@ -152,7 +152,7 @@ describe('pictures', () => {
     expect((await open(stream)).status).toBe(404);
   });
 
-  test('neither the keys of cameras nor their pictures stand in the log', async () => {
+  test('neither the keys of cameras nor their pictures appear in the log', async () => {
     const { snapshot_url, peripheral_status_url } = await detailsOf(22003);
     await open(snapshot_url);
     await open(`${peripheral_status_url}?playbackid=secret`);
@@ -163,7 +163,7 @@ describe('pictures', () => {
 });
 
 describe('the central station', () => {
-  /** With the secure id of the dealer instead of a session. */
+  /** Signs in with the dealer's secure id instead of a session. */
   async function station() {
     const [{ authentication_token }] = (await ada('GET', 'apiUrl/v2/dealers/741')).data.dealer.master_identifiers;
     return (method: string, path: string) => call(method, path, undefined, authentication_token);

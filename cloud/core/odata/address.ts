@@ -1,15 +1,18 @@
 import { QueryError } from './query-error';
 
 export interface Address {
-  /** The records spoken of, "dealers", or a function of the service itself, "AccountingReports.GetPayments". */
+  /** The set of records, like "dealers", or a function of the service itself, like "AccountingReports.GetPayments". */
   set: string;
-  /** The one record meant. */
+  /** The id, if the address is about one record. */
   key?: number;
-  /** What is asked of that record: a list related to it, "customers", or a function, "hv.GetPanels". */
+  /** A list related to that record, like "customers", or a function of it, like "hv.GetPanels". */
   member?: string;
 }
 
-/** Reads what stands behind the service's version: `dealers(741)/hv.GetPanels()`. Empty brackets mean nothing. */
+/**
+ * Reads the part of an address after the service's version: `dealers(741)/hv.GetPanels()`. Empty brackets have no
+ * meaning.
+ */
 export function readAddress(path: string): Address {
   const found = /^([\w.]+)(?:\((\d*)\))?(?:\/([\w.]+)(?:\(\))?)?\/?$/.exec(path);
   if (!found) throw new QueryError(`There is no address like ${path}`);

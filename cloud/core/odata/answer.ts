@@ -3,7 +3,7 @@ import { find, type Query, readQuery, show } from './query';
 export interface Asked {
   /** The whole address of the call, with its options and the caller's token. */
   url: string;
-  /** The moment that "now(-7)" in a filter counts from. */
+  /** The current time, for "now(-7)" in a filter. */
   now?: number;
   pageSize?: number;
 }
@@ -18,10 +18,9 @@ export interface ListAnswer {
 const contextOf = (url: string) => new URL('$metadata', url).href;
 
 /**
- * Answers a call for a list with its first page, or the one that its address names.
- *
- * A record's fields are plain values. What is related to it is a function, called only when somebody asks:
- * `{ ...customer, control_systems: () => systemsOf(customer) }`.
+ * Answers a call for a list with the page that the address asks for, by default the first. A record's fields are plain
+ * values. Its relations are functions, called only if needed: `{ ...customer, control_systems: () =>
+ * systemsOf(customer) }`.
  */
 export function answerList(records: Iterable<object>, asked: Asked): ListAnswer {
   const query = readQuery(new URL(asked.url).searchParams, asked.now ?? Date.now());
@@ -40,7 +39,7 @@ export function answerPage(found: readonly object[], query: Query, { url, pageSi
   };
 }
 
-/** Clients add their token to every address without a "$skip", so that one is written as it is, not as "%24skip". */
+/** Clients add their token to every address that does not contain "$skip". So it must not be encoded as "%24skip". */
 function nextLink(url: string, skip: number, top: number): string {
   const next = new URL(url);
   next.searchParams.delete('$skip');

@@ -1,7 +1,7 @@
 import type { Expression } from './filter';
 import { call, COMPARISONS } from './values';
 
-/** A field of a record. A related record or list is a function that gets it; what every object inherits is none. */
+/** The value of a field. Relations are functions, which are called. Inherited properties of objects are no fields. */
 function fieldOf(record: unknown, name: string): unknown {
   if (typeof record !== 'object' || record === null || !Object.hasOwn(record, name)) return undefined;
   const value = (record as Record<string, unknown>)[name];
@@ -14,7 +14,7 @@ export function follow(record: unknown, names: readonly string[]): unknown {
   return value;
 }
 
-/** The records that a filter speaks about: the one asked about under '', and one for each variable. */
+/** The records that a filter can refer to: the tested record under '', and one for each variable. */
 type Scope = Readonly<Record<string, unknown>>;
 
 function evaluate(expression: Expression, scope: Scope): unknown {

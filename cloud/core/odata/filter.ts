@@ -3,7 +3,7 @@ import { type Comparison, COMPARISONS, type FunctionName, FUNCTIONS } from './va
 
 interface Path {
   readonly is: 'path';
-  /** The variable of an `any` that the path begins at; '' is the record asked about. */
+  /** The variable of an `any` with which the path begins. '' for the tested record itself. */
   readonly from: string;
   readonly names: readonly string[];
 }
@@ -17,7 +17,7 @@ export type Expression =
   | { readonly is: 'any'; readonly list: Path; readonly variable: string; readonly test: Expression }
   | { readonly is: 'call'; readonly name: FunctionName; readonly given: readonly Expression[] };
 
-/** A text may have the name of its enumeration before it: `Colors.shade'DARK'`. */
+/** A text can have the name of an enumeration before it: `Colors.shade'DARK'`. */
 const TOKEN =
   /\s*(?:(?<text>(?:\w+\.[\w.]+)?'(?:[^']|'')*')|(?<time>\d{4}-\d\d-\d\d(?:T[\d:.]+(?:Z|[+-]\d\d:\d\d))?)|(?<number>-?\d+(?:\.\d+)?)|(?<name>[a-z_]\w*)|(?<mark>[(),:/]))/iy;
 
@@ -42,14 +42,14 @@ function tokensOf(text: string): Token[] {
 const isKeyOf = <Table extends object>(table: Table, text: string): text is Extract<keyof Table, string> =>
   Object.hasOwn(table, text);
 
-const LONGEST = 20_000;
-/** Brackets within brackets. */
+const LONGEST_FILTER = 20_000;
+/** The deepest nesting of brackets allowed. */
 const DEEPEST = 50;
 
-/** Lists and single records of one kind have the same name, but for its end. */
+/** The kind of record that a relation leads to. Lists have the same name with an "s" at the end. */
 export const kindOf = (relation: string): string => relation.replace(/s$/, '');
 
-/** Every field and relation that a filter looks at. */
+/** All fields and relations that a filter uses. */
 export function namesIn(expression: Expression): readonly string[] {
   switch (expression.is) {
     case 'literal':
@@ -67,11 +67,11 @@ export function namesIn(expression: Expression): readonly string[] {
   }
 }
 
-/** Reads a filter. `now` is the moment that its "now(-7)", seven days ago, counts from. */
+/** Parses a filter. `now` is the current time, for "now(-7)", which means seven days ago. */
 export function parseFilter(text: string, now: number): Expression {
-  if (text.length > LONGEST) throw new QueryError('The filter is too long.');
+  if (text.length > LONGEST_FILTER) throw new QueryError('The filter is too long.');
   const tokens = tokensOf(text);
-  /** The variables that are known here, each with the kinds of records that lead to it. */
+  /** The variables known at this point, each with the kinds of records that lead to it. */
   const variables = new Map<string, readonly string[]>([['', []]]);
   let at = 0;
   let depth = 0;

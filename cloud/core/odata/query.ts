@@ -3,10 +3,10 @@ import { type Expression, kindOf, namesIn, parseFilter } from './filter';
 import { QueryError } from './query-error';
 import { order } from './values';
 
-/** What is asked of a list. The lists inside its records are asked in the same way. */
+/** The query options of a list. Lists within its records (`expand`) have the same options. */
 export interface Query {
   filter?: Expression;
-  /** The fields wanted; all where there is none. */
+  /** The fields to return. By default all. */
   select?: ReadonlySet<string>;
   expand: ReadonlyMap<string, Query>;
   orderBy: readonly { names: readonly string[]; isDescending: boolean }[];
@@ -15,7 +15,7 @@ export interface Query {
   count: boolean;
 }
 
-/** The parts between the marks that stand outside of brackets and quoted texts. */
+/** Splits a text at the marks that are outside of brackets and quotes. */
 function split(text: string, mark: string): string[] {
   const parts = [''];
   let depth = 0;
@@ -43,7 +43,7 @@ function readSelect(text: string): ReadonlySet<string> | undefined {
   return !names.length || names.includes('*') ? undefined : new Set(names);
 }
 
-/** `above` are the kinds that it is expanded within: in a circle the answer would have no end. */
+/** `above` are the kinds of records around this one. They can't be expanded again, as the answer would be endless. */
 function readExpand(text: string, now: number, above: readonly string[]): ReadonlyMap<string, Query> {
   return new Map(
     split(text, ',').map((part) => {
@@ -66,7 +66,7 @@ function readOrder(text: string): Query['orderBy'] {
   });
 }
 
-/** Reads a list's options. Others than those beginning with "$" are none of its business. */
+/** Reads the options of a list. Ignores parameters that don't begin with "$". */
 export function readQuery(options: Iterable<[string, string]>, now: number, above: readonly string[] = []): Query {
   const query: Query = { expand: new Map(), orderBy: [], skip: 0, top: Infinity, count: false };
   for (const [option, text] of options) {
@@ -82,14 +82,14 @@ export function readQuery(options: Iterable<[string, string]>, now: number, abov
   return query;
 }
 
-/** What a query looks at or brings along, also inside of related records. What it only selects is a field. */
+/** The names of all fields and relations that a query filters by, sorts by or expands, also in related records. */
 export const namesAsked = ({ filter, orderBy, expand }: Query): readonly string[] => [
   ...(filter ? namesIn(filter) : []),
   ...orderBy.flatMap(({ names }) => names),
   ...[...expand].flatMap(([relation, query]) => [relation, ...namesAsked(query)]),
 ];
 
-/** The records that a query is about, in its order. */
+/** Filters and sorts records. */
 export function find(records: Iterable<object>, { filter, orderBy }: Query): object[] {
   const found = filter ? [...records].filter((record) => holds(filter, record)) : [...records];
   if (!orderBy.length) return found;
@@ -102,7 +102,7 @@ export function find(records: Iterable<object>, { filter, orderBy }: Query): obj
   });
 }
 
-/** A record as it was asked for. What is related to it only shows when it is expanded. */
+/** A record with the selected fields, and with the relations that are expanded. */
 export function show(record: object, { select, expand }: Query): object {
   const fields = Object.entries(record).filter(
     ([name, value]) => typeof value !== 'function' && (!select || select.has(name)),

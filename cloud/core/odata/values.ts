@@ -31,7 +31,7 @@ export const COMPARISONS = {
 };
 export type Comparison = keyof typeof COMPARISONS;
 
-/** What a filter may call. Of a missing value it gives nothing, whatever the function. */
+/** The functions for filters. With a missing value, each of them gives undefined. */
 export const FUNCTIONS = {
   contains: (text: unknown, part: unknown) => String(text).toLowerCase().includes(String(part).toLowerCase()),
   month: (time: unknown) => new Date(time as string).getUTCMonth() + 1,

@@ -1,11 +1,11 @@
 import type { Right } from '../../access/rights';
-import { bodyOf, type Call, family } from '../../access/service';
+import { bodyOf, type Call, routeGroup } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
-import { take } from '../../core/records';
+import { applyFields } from '../../core/records';
 import { appUserDefaults, blankAppUser, blankServices, servicesDefaults } from '../../world/dealers/app-defaults';
 import { readerOf } from './reader';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer';
 
 function editorOf(call: Call, right: Right = 'canEditDealerSettings'): number {
@@ -18,7 +18,7 @@ interface Defaults {
   readonly dealer_id: number;
 }
 
-/** A dealer has one record of such a kind, or none. `user` has forms that begin with it. */
+/** Serves a record of which each dealer has one or none. `user` is the right for forms that begin with its values. */
 function serveRecord(
   kind: string,
   user: Right,
@@ -35,14 +35,14 @@ function serveRecord(
     const { world } = call.var;
     const dealer = editorOf(call);
     if (world.of(records).has(dealer)) throw refuse(422, 'This dealer has such a record already.');
-    const record = { ...take(blank(dealer), await bodyOf(call), ['dealer_id']), id: world.serial() };
+    const record = { ...applyFields(blank(dealer), await bodyOf(call), ['dealer_id']), id: world.serial() };
     world.of(records).set(dealer, record);
     return call.json(record, 201);
   });
   service.put(`${PATH}/${kind}`, async (call) => {
     const record = call.var.world.of(records).get(editorOf(call));
     if (!record) throw notFound();
-    const changed = take({ ...record }, await bodyOf(call), ['dealer_id']);
+    const changed = applyFields({ ...record }, await bodyOf(call), ['dealer_id']);
     return call.json(Object.assign(record, changed));
   });
   service.delete(`${PATH}/${kind}`, (call) => {

@@ -29,7 +29,7 @@ const image = (name: string, fields: object) => ({
   }),
 });
 
-test("a new template begins with the usual values, and without what is a dealer's own", async () => {
+test('a new template has the usual values, but none of those that differ between dealers', async () => {
   const { communication, remote_options, system_options } = await newList({});
   expect({ ...communication, ...remote_options, ...system_options }).toMatchObject({
     net_trbl: 'Y',
@@ -68,7 +68,7 @@ test('a template is kept as it was saved, changed, programmed into a panel, and 
   expect((await ada('GET', `${LISTS}/${saved.Id}`)).status).toBe(404);
 });
 
-test('a name belongs to one template, of whatever kind', async () => {
+test('two templates of a dealer can not have the same name, whatever their kind', async () => {
   expect((await ada('POST', LISTS, await newList({ name: ' COMMERCIAL' }))).data.errors).toHaveProperty('name');
   expect((await ada('POST', IMAGES, image('home standard', { ent_dly_1: '040' }))).status).toBe(422);
   const { data } = await ada('POST', IMAGES, image('Shops', { ent_dly_1: '040' }));
@@ -87,7 +87,7 @@ test.each<[string, string, () => Promise<object> | object]>([
   expect((await ada('POST', address, await template())).status).toBe(422);
 });
 
-test('who may not view the templates writes none, and nobody writes those of another dealer', async () => {
+test('who may not view templates can not write them, and nobody can write those of another dealer', async () => {
   const [tess, hal] = [await cloud.as('tech@example.com'), await cloud.as('admin@example.net')];
   const [template] = (await tess('GET', LISTS)).data;
   expect((await tess('PUT', LISTS, template)).status).toBe(403);
@@ -96,7 +96,7 @@ test('who may not view the templates writes none, and nobody writes those of ano
   expect((await (await cloud.as('parent@example.net'))('PUT', LISTS, template)).status).toBe(200);
 });
 
-test('the one record for app users is created once, then changed, and cleared', async () => {
+test('the single record for app users is created once, then changed and cleared', async () => {
   const address = `${DEALER}/app_user_defaults`;
   expect((await ada('GET', address)).status).toBe(404);
   expect((await ada('PUT', address, { reports_enabled: true })).status).toBe(404);

@@ -1,7 +1,7 @@
 import type { PanelImageTemplate, TemplateModel } from '@/common/api/templates';
-import { bodyOf, type Call, family } from '../../access/service';
+import { bodyOf, type Call, routeGroup } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
-import { atMost, check, isRecord, oneOf, required, take, unique } from '../../core/records';
+import { atMost, check, isRecord, oneOf, required, applyFields, unique } from '../../core/records';
 import type { Table, World } from '../../core/world';
 import { LISTED, whyNotTemplate } from '../../panels/templates';
 import { customers } from '../../world/people/customers';
@@ -10,25 +10,25 @@ import {
   blankImageTemplate,
   fieldTemplates,
   imageTemplates,
-  type KeptFieldTemplate,
+  type StoredFieldTemplate,
 } from '../../world/panels/templates';
 import { readerOf } from './reader';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/dealers/:dealer';
 
-type Template = KeptFieldTemplate | PanelImageTemplate;
+type Template = StoredFieldTemplate | PanelImageTemplate;
 type Sent = Readonly<Record<string, unknown>>;
 
-/** There is no right of its own to edit them. */
+/** The dealer in the address. Whoever may view its templates may also edit them. */
 function writerOf(call: Call): number {
   const { id } = call.var.caller.dealer(call.req.param('dealer'));
   call.var.caller.must('canViewDefaultProgramming', id);
   return id;
 }
 
-/** What a field list sets: texts, and null for what it leaves alone. */
-function takeLists(template: KeptFieldTemplate, sent: Sent): void {
+/** Takes over the fields of a field list: texts, or null for fields that the template leaves unchanged. */
+function takeLists(template: StoredFieldTemplate, sent: Sent): void {
   for (const concept of LISTED) {
     const fields: Record<string, string | null> = template[concept];
     const wanted = isRecord(sent[concept]) ? sent[concept] : {};
@@ -50,7 +50,7 @@ function isImage(text: unknown): boolean {
   }
 }
 
-/** Orders name a template by its name alone, whatever its kind. */
+/** Orders name a template only by its name, so templates of all kinds need different names. */
 function isNameTaken(world: World, own: Template, name: unknown): boolean {
   const plain = (text: unknown) => String(text).trim().toLowerCase();
   const isItself = (other: Template) => other.Id === own.Id && 'template_data' in other === 'template_data' in own;
@@ -59,10 +59,10 @@ function isNameTaken(world: World, own: Template, name: unknown): boolean {
   );
 }
 
-/** The template with what was sent, if panels of its model take that. */
+/** Returns the template with the sent fields, if panels of its model would accept it. */
 function changed<One extends Template>(world: World, before: One, sent: Sent, models: readonly TemplateModel[]): One {
   const template: Template = structuredClone(before);
-  take(template, sent, ['Id', 'dealer_id', 'customer_name', ...LISTED] as (keyof Template)[]);
+  applyFields(template, sent, ['Id', 'dealer_id', 'customer_name', ...LISTED] as (keyof Template)[]);
   if ('template_data' in template) {
     check(template, { template_data: [(text) => !isImage(text) && 'is invalid'] });
   } else takeLists(template, sent);

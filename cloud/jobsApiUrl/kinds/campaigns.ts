@@ -5,7 +5,7 @@ import { sendMail } from '../../core/outbox';
 import type { Kind } from '../../jobs/job-kinds';
 import { campaigns, isTooSoon, recipientsOf, TYPES } from '../../world/field-work/campaigns';
 
-/** Mails a campaign to those whom it is for now. It counts as sent from the order on. */
+/** Mails a campaign to the customers for whom it is meant now. It counts as sent from the order on. */
 const mailCustomers: Kind = ({ var: { world, caller } }, { SelectedItem }, _, group) => {
   const dealer = caller.dealer(group.DealerId);
   const type = TYPES.find((one) => one === SelectedItem);

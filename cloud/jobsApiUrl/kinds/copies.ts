@@ -10,7 +10,7 @@ import { panelOf } from '../../panels/panels';
 import { itemKey } from '../../panels/wire';
 
 const COMMANDS = ['ADD', 'UPDATE', 'DELETE'] as const;
-/** What is copied, by the name in the job's type: that also tells for which panels it is. */
+/** What is copied, by the name in the job's type. The name also says for which panels it is. */
 const COPIED: Readonly<Record<string, ProgrammedConcept>> = {
   ZQ_SCHEDULE: 'time_schedules',
   ARM_SCHEDULE: 'schedules',
@@ -19,7 +19,7 @@ const COPIED: Readonly<Record<string, ProgrammedConcept>> = {
   ZQ_USER: 'user_codes',
   ZN_USER: 'user_codes',
 };
-/** Without it, what a panel doesn't have yet is not added. */
+/** A sent item without this field can only change an existing one. */
 const ESSENTIAL: Partial<Record<ProgrammedConcept, string>> = { user_codes: 'code', time_schedules: 'name' };
 
 type Order = Parameters<Kind>[1];
@@ -38,8 +38,8 @@ function numberSent({ SelectedItem }: Order): number {
 }
 
 /**
- * One change of a user or a schedule, sent to several panels, each by a job of its own. It names the item by its number,
- * whatever that is on each of them; a new one gets the number that is free when its turn comes.
+ * A job that copies one change of a user or schedule to one panel. The item is found by its number, whatever it is on
+ * that panel. A new item gets the next free number when the job runs.
  */
 function copier(command: (typeof COMMANDS)[number], what: string): Kind {
   const name = COPIED[what];
@@ -51,7 +51,7 @@ function copier(command: (typeof COMMANDS)[number], what: string): Kind {
     const { code: _, user_pin: __, ...open } = sent ?? {};
     return {
       seconds: 5,
-      ...(sent && name === 'user_codes' && { told: { RemoteJson: JSON.stringify({ user_code: open }) } }),
+      ...(sent && name === 'user_codes' && { redacted: { RemoteJson: JSON.stringify({ user_code: open }) } }),
       effect() {
         mustAnswer(system);
         const panel = panelOf(world, system.id);

@@ -15,10 +15,10 @@ import { type FileRow, rowsIn } from '../import-file';
 
 const ROWS_A_SECOND = 5;
 
-/** Why a row does not go in. */
+/** The reason why a row can't be imported. */
 class RowFailure extends Error {}
 
-/** What a row of users says. */
+/** The user in a row. */
 interface UserRow {
   readonly user: Item;
   readonly external?: string;
@@ -27,7 +27,7 @@ interface UserRow {
 interface Layout {
   readonly isForLarge: boolean;
   readonly separator: ',' | '\t';
-  /** Where the codes stand. */
+  /** The column with the user codes. */
   readonly code: number;
   readonly read: (cells: readonly string[]) => UserRow;
 }
@@ -41,7 +41,7 @@ const withProfiles = ([name, code, profile1, profile2, profile3, profile4]: read
   profile4,
 });
 
-/** The files with users, by the number that a job has for their kind. */
+/** The formats of files with users, by the number that a job names. */
 const LAYOUTS: Readonly<Record<string, Layout>> = {
   0: {
     isForLarge: true,
@@ -68,7 +68,7 @@ interface Counts<Result> {
   readonly results: Result[];
 }
 
-/** The import of a file: row by row, with a report that grows. */
+/** Imports a file row by row, with a report that grows. */
 function importing<Result extends { status: boolean }>(
   what: string,
   rows: readonly FileRow[],
@@ -85,7 +85,7 @@ function importing<Result extends { status: boolean }>(
     seconds: Math.max(1, rows.length / ROWS_A_SECOND),
     steps: rows.map((row, place) => () => void results.push(take(row, place))),
     report: () => report(counts()),
-    told: { JobData: undefined },
+    redacted: { JobData: undefined },
     effect() {
       const { added, failed } = counts();
       if (!rows.length) throw new JobFailure({ message: 'The file has no rows.' });
@@ -95,7 +95,7 @@ function importing<Result extends { status: boolean }>(
   };
 }
 
-/** What became of a row, in words. */
+/** The result of a row: the text that `add` returns, or the reason why it failed. */
 function attempt(add: () => string): { status: boolean; result: string } {
   try {
     return { status: true, result: add() };
@@ -115,7 +115,7 @@ function addCard(world: World, { id }: System, panel: Panel, card_number = '', c
   return String(world.of(cards).add({ control_system_id: id, credential_type: 'badge', card_number, code }).id);
 }
 
-/** The panel would take numbers that mean nothing to it. */
+/** Refuses numbers of items that the panel doesn't have. The panel itself would accept them. */
 function mustHave(panel: Panel, name: ProgrammedConcept, numbers: readonly (string | number)[], what: string): void {
   const missing = numbers.find((number) => number && !panel.own.find(name, number));
   if (missing) throw new RowFailure(`The panel has no ${what} ${missing}`);
@@ -147,7 +147,9 @@ const importUsers: Kind = ({ var: { world } }, job, system) => {
 
   const isOnline = () => stateOf(system) === 'online';
   let free = 1;
-  /** Goes on where it last found one: looking through thousands again for each row takes too long. */
+  /**
+   * Continues after the last number that it found. Searching through thousands again for each row would take too long.
+   */
   function nextFree(): string {
     while (panel!.copy.find('user_codes', free)) free += 1;
     return String(free);
@@ -156,7 +158,7 @@ const importUsers: Kind = ({ var: { world } }, job, system) => {
     'users',
     rowsIn(job, layout.separator, layout.code),
     ({ number, cells }, place) => {
-      // What was changed at the keypad counts, too, when a free number is looked for.
+      // Reads the users from the panel first, as numbers may have been taken at its keypad.
       if (place === 0 && isOnline()) panel.refresh('user_codes');
       const { user, external } = layout.read(cells);
       const add = () => addUser(world, system, panel, { ...user, number: user.number || nextFree() }, external);

@@ -6,7 +6,7 @@ import { type Kind, recordIn } from '../../jobs/job-kinds';
 import { panelOf } from '../../panels/panels';
 import { applyChange } from '../../panels/templates';
 
-/** Gives one of many panels the settings that its group names. */
+/** Gives one of many panels the settings that its group contains. */
 const changeMany: Kind = ({ var: { world, caller } }, _, system, group) => {
   if (!system || !panelOf(world, system.id)) throw notFound();
   const customer = caller.customer(system.customer_id);
@@ -14,7 +14,7 @@ const changeMany: Kind = ({ var: { world, caller } }, _, system, group) => {
   const target: MassChangeTarget = { customer_name: customer.name, system_name: system.name };
   return {
     seconds: 5,
-    told: { JobData: JSON.stringify(target) },
+    redacted: { JobData: JSON.stringify(target) },
     effect() {
       mustAnswer(system);
       applyChange(panelOf(world, system.id)!, change);

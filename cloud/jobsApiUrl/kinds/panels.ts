@@ -8,10 +8,10 @@ import { type Kind, recordIn, UPDATES } from '../../jobs/job-kinds';
 import { install } from '../../world/systems/firmware';
 import { canUpdate, offeredTo } from '../../world/systems/updates';
 
-/** Its battery gives out on the way. */
+/** The battery of this panel fails during an update. */
 const WEAK = { panel: 5006, percent: 40 };
 
-/** Puts another firmware into a panel. */
+/** Installs another firmware in a panel. */
 const updateFirmware: Kind = ({ var: { world } }, job, system) => {
   if (!system?.panels[0]) throw notFound();
   const [panel] = system.panels;
@@ -46,8 +46,8 @@ const updateFirmware: Kind = ({ var: { world } }, job, system) => {
 const DOOR = /^\/v2\/panels\/(\d+)\/device_informations\/(\d+)$/;
 
 /**
- * A call that the service makes for the sender, who names it freely. So it is not made: the one thing that is asked for
- * in this way, a door's status, is done as the sender could do it.
+ * Clients ask the service to make any call for them. That would be unsafe, so no call is made. The only thing that they
+ * need, changing the status of a door, is done here with the sender's rights.
  */
 const callForSender: Kind = ({ var: { world }, req }, job, system) => {
   const [, panelId, device] = DOOR.exec(job.RemoteUrl ?? '') ?? [];

@@ -11,10 +11,10 @@ const MARGIN = 40;
 const WIDTH = 612 - 2 * MARGIN;
 const CHART = { top: 104, height: 110 };
 const BLUE = '#2450b2';
-/** The year before, and this one. */
+/** The colours of the previous year and of this one. */
 const COLORS = { PreviousSales: '#a9ccdc', Sales: '#608fa8' } as const;
 
-/** Two columns for each month, beside what the highest one stands for. */
+/** Draws two columns for each month, and writes the value of the highest one above. */
 function drawSales(doc: jsPDF, sales: readonly MonthlySales[]): void {
   const bottom = CHART.top + CHART.height;
   const most = Math.max(1, ...sales.flatMap(({ Sales, PreviousSales }) => [Sales, PreviousSales]));

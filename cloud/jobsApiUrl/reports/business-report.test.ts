@@ -16,7 +16,7 @@ const REPORT = 'jobsApiUrl/api/v1/SchedulerJobReports/108002';
 
 afterEach(() => void vi.useRealTimers());
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 13, 12) }); // it counts by months
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 13, 12) }); // the report is counted by months
   await turn('reset');
   await turn('speed', { factor: 0 });
 });
@@ -47,7 +47,7 @@ test('the printed report has the figures of the moment when it ran', async () =>
   expect(rowOf('Sales 3 Month Avg')[0]).toBe('$23,400.50');
 });
 
-test('a run that fails leaves no file, and the next one is as ever', async () => {
+test('a failed run leaves no file, and the next one works as usual', async () => {
   const ada = await as('admin@example.com');
   await turn('reports', { runs: 1 });
   const run = async () => {

@@ -31,10 +31,10 @@ export interface Section {
   readonly body: readonly (readonly (string | number)[])[];
 }
 
-/** The dealer's dashboard as it is at this moment. */
+/** The content of the dealer's dashboard at this moment, to be printed. */
 export interface BusinessReport {
   readonly dealer: string;
-  /** Like "2026-03-31", where its reader is. */
+  /** The reader's date, like "2026-03-31". */
   readonly day: string;
   readonly sales: readonly MonthlySales[];
   readonly sections: readonly Section[];
@@ -42,7 +42,7 @@ export interface BusinessReport {
 
 type Labels<Count extends string> = Partial<Record<Count, string>>;
 
-/** A row for each label, with what it counts in each period. */
+/** A row for each label, with its count in each period. */
 const rowsOf = <Count extends string>(labels: Labels<Count>, ...periods: (Figures<Count> | undefined)[]) =>
   (Object.entries(labels) as [Count, string][]).map(([field, label]): (string | number)[] => [
     label,
@@ -95,7 +95,7 @@ function wirelessSection(world: World, dealerId: number): Section {
   };
 }
 
-/** The six overviews, for the month that it is where the reader is. */
+/** The six overviews, for the current month of the reader. */
 function overviews(world: World, dealerId: number, year: number, month: number): Section[] {
   const lastMonth = month === 1 ? ([year - 1, 12] as const) : ([year, month - 1] as const);
   function read<K extends Kind>(kind: K) {
@@ -161,7 +161,7 @@ export function businessReport(world: World, { DealerId, TimeZone }: ReportRecor
       {
         title: 'Dealer Overview',
         head: [],
-        // The sums are of the cloud's year, not of the reader's.
+        // These sums are for the year on the cloud's clock, not on the reader's.
         body: salesLines(salesOverviewOf(world, DealerId), nameMonth(monthOf(world.clock.now())).year),
       },
       { title: 'Dealer Information', head: [], body: informationLines(information) },

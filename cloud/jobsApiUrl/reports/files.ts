@@ -61,13 +61,13 @@ export function fileOf(table: Table, format: ReportRecord['Format']): MailedFile
   return { name: `${table.title}.${suffix}`, write: () => write(table) };
 }
 
-/** A moment by the clock of another zone. */
+/** Formats moments by the clock of another time zone. */
 function clockIn(timeZone: string): (moment: string) => string {
   const clock = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
   return (moment) => date(`${clock.format(new Date(moment)).replace(' ', 'T')}Z`, 'MMM d, y h:mm a', 'UTC');
 }
 
-/** What the file of a custom report holds: the columns that its viewer shows at first. */
+/** The table in the file of a custom report. It has the columns that the page of the report shows at first. */
 export function tableOf({ ReportName, HeaderMap, TimeZone }: ReportRecord, rows: readonly object[]): Table {
   const columns = reportColumns(HeaderMap, clockIn(TIME_ZONES[TimeZone])).filter(({ hidden }) => !hidden);
   return {

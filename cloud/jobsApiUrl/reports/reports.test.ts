@@ -55,7 +55,7 @@ test('a weekly report comes each Monday with the rows of that day, and its file 
   expect(mails.map(({ at }) => inChicago.format(new Date(at)))).toEqual(['Monday 1:00 PM', 'Monday 1:00 PM']);
   expect(mails[0].to).toBe('admin@example.com, boss@example.com');
   const [first, second] = mails.map(({ text }) => Number.parseInt(text, 10));
-  expect(first).toBeGreaterThan(second); // nothing was installed meanwhile
+  expect(first).toBeGreaterThan(second); // no systems were added meanwhile
 
   const file = await fetch(new Request(new URL(mails[0].file!.href, 'http://cloud.test')));
   expect(file.headers.get('content-disposition')).toContain('Mine.xlsx');
@@ -75,7 +75,7 @@ test.each([
   expect(await (await fetch(new Request(new URL(file!.href, 'http://cloud.test')))).text()).toMatch(content);
 });
 
-test('who left or is locked out gets no report, and one that was changed or deleted comes no more as it was', async () => {
+test('users who left or are locked out get no reports, and nobody gets the old form of changed ones', async () => {
   const [ada, omar] = [await as('admin@example.com'), await as('operator@example.com')];
   const { data: mine } = await ada('POST', PATH, body({ report_type: 'installs' }, { ReportName: 'Deleted' }));
   await ada('DELETE', `${PATH}/${mine.Id}`);
@@ -91,7 +91,7 @@ test('who left or is locked out gets no report, and one that was changed or dele
   expect(await mailsOf('Installs of all')).toHaveLength(1);
 });
 
-test('a colleague who looks after all reports may change who gets one: it stays its owner’s', async () => {
+test('who may manage all reports changes the recipients of a colleague’s report, which keeps its owner', async () => {
   const [ada, omar, hal] = await Promise.all(
     ['admin@example.com', 'operator@example.com', 'admin@example.net'].map((email) => as(email)),
   );
@@ -128,7 +128,7 @@ test.each<[string, Partial<ReportRecord>]>([
   expect([400, 422]).toContain(status);
 });
 
-test('the figures are made when somebody asks, and can be fetched with the right to see them', async () => {
+test('the business figures are created on request, and only users who may see them can download them', async () => {
   const ada = await as('admin@example.com');
   const { data: report } = await ada('POST', PATH, {
     ...body({ report_type: 'installs' }, { ReportName: 'Figures', Custom: true, Format: 'Pdf', OdataQuery: '' }),

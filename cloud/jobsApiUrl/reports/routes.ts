@@ -1,17 +1,17 @@
 import type { ReportBody, ReportColumn, ReportRecord, ReportRun } from '@/common/api/custom-reports';
 import { COLUMN_TYPES } from '@/common/reports/report-columns';
 import type { Caller } from '../../access/caller';
-import { bodyOf, type Call, family } from '../../access/service';
+import { bodyOf, type Call, routeGroup } from '../../access/service';
 import { notFound, refuse } from '../../core/errors';
 import { openFile } from '../../core/outbox';
-import { atMost, check, isEmail, isRecord, listOf, oneOf, take } from '../../core/records';
-import { checkQuestion } from '../../reportsApiUrl/ask';
+import { atMost, check, isEmail, isRecord, listOf, oneOf, applyFields } from '../../core/records';
+import { checkReportQuery } from '../../reportsApiUrl/report-query';
 import { TIME_ZONES } from '../../world/places/time-zones';
 import { blankReport, reports } from '../../world/reports/reports';
 import { describe, isSchedule } from '../../world/reports/schedule';
 import { rightFor, runs, schedule, start } from './runs';
 
-const service = family();
+const service = routeGroup();
 const PATH = '/api/v1/SchedulerJobReports';
 
 const blank = (caller: Caller, DealerId: number): Omit<ReportRecord, 'Id'> => ({
@@ -20,7 +20,7 @@ const blank = (caller: Caller, DealerId: number): Omit<ReportRecord, 'Id'> => ({
   DealerId,
 });
 
-/** A report of one's own needs the right to see what it tells, a colleague's that to look after all of them. */
+/** For their own reports users need the right to see the content, and for others' the right to manage all reports. */
 const rightTo = (caller: Caller, report: ReportRecord) =>
   report.UserId === caller.login.id ? rightFor(report) : 'canManageBusinessAnalytics';
 
@@ -32,11 +32,11 @@ function reportOf(call: Call): ReportRecord {
   return report;
 }
 
-/** Who looks after all reports may still not see what each of them tells, nor have it sent to somebody. */
+/** The right to manage all reports doesn't include seeing their content, or having it sent to somebody. */
 function mustSee(call: Call, report: ReportRecord): void {
   const { caller } = call.var;
   caller.must(rightFor(report), report.DealerId);
-  if (!report.Custom) checkQuestion({ ...call.var, url: new URL(report.OdataQuery, call.req.url) });
+  if (!report.Custom) checkReportQuery({ ...call.var, url: new URL(report.OdataQuery, call.req.url) });
 }
 
 const isJson = (text: unknown) => {
@@ -56,24 +56,26 @@ const areColumns = (list: unknown) =>
       typeof name === 'string' && typeof field === 'string' && (!type || COLUMN_TYPES.includes(type)),
   ) && 'has something that is no column';
 
-/** A query is answered here, with the rights of the report's owner: whatever else it names is never called. */
+/**
+ * The query of a report is answered here, with the rights of its owner. If it names any other address, it is refused.
+ */
 function checkQuery(call: Call, { OdataQuery, DealerId }: ReportRecord): void {
   const here = new URL(call.req.url);
   const url = URL.canParse(OdataQuery, here) ? new URL(OdataQuery, here) : undefined;
   const base = `/cloud/reportsApiUrl/api/v1/dealers(${DealerId})/`;
   if (url?.host !== here.host || !url.pathname.startsWith(base))
     throw refuse(422, { OdataQuery: ['is no question about this dealer'] });
-  checkQuestion({ ...call.var, url });
+  checkReportQuery({ ...call.var, url });
 }
 
-/** The record after what was sent. It stays its owner's. */
+/** Returns the report with the sent fields. Its owner never changes. */
 function read(call: Call, before: ReportRecord, sent: Partial<ReportBody>): ReportRecord {
-  const report = take({ ...before }, sent, ['Id', 'UserId', 'DealerId', 'CronDescription']);
+  const report = applyFields({ ...before }, sent, ['Id', 'UserId', 'DealerId', 'CronDescription']);
   const mayRun = !report.CronExpression || isSchedule(report);
   check(report, {
     ReportName: [atMost(255)],
     Format: [oneOf('Pdf', 'Html', 'Xlsx')],
-    // A report that is only made when asked for may come from anywhere.
+    // A report without a schedule may have any time zone.
     TimeZone: report.CronExpression ? [oneOf(...Object.keys(TIME_ZONES))] : [atMost(255)],
     CronExpression: [() => !mayRun && 'is no schedule'],
     EmailList: [areEmails],
@@ -105,7 +107,7 @@ service.get(`${PATH}/Dealers/:dealer/users/:user`, (call) => {
   return call.json(theirs.filter((report) => caller.may(rightTo(caller, report), id)));
 });
 
-/** Reports are about all customers of a dealer. */
+/** Always empty, because reports are about all customers of a dealer. */
 service.get(`${PATH}/Dealers/:dealer/customers/:customer`, (call) => {
   const { dealer_id } = call.var.caller.customer(call.req.param('customer'));
   if (dealer_id !== Number(call.req.param('dealer'))) throw notFound();
@@ -132,7 +134,7 @@ service.put(`${PATH}/:id`, async (call) => {
   if (report.EmailList !== before.EmailList) mustSee(call, report);
   world.of(reports).put(report);
   schedule(world, report);
-  if (report.Custom) start(world, report); // the business figures come at once, too
+  if (report.Custom) start(world, report); // business figures are also created at once
   return call.json(report);
 });
 

@@ -4,7 +4,7 @@ import type { Right } from '../../access/rights';
 import { type MailedFile, sendMail } from '../../core/outbox';
 import { makeSwitch, switches } from '../../core/switches';
 import type { World } from '../../core/world';
-import { rowsFor } from '../../reportsApiUrl/ask';
+import { rowsOf } from '../../reportsApiUrl/report-query';
 import { logins } from '../../world/people/people';
 import { reports } from '../../world/reports/reports';
 import { nextRun } from '../../world/reports/schedule';
@@ -12,7 +12,7 @@ import { businessFile } from './business-file';
 import { businessReport } from './business-report';
 import { fileOf, tableOf } from './files';
 
-/** What somebody needs for reports of one's own. */
+/** The right that a user needs for their own reports. */
 export const rightFor = ({ Custom }: Pick<ReportRecord, 'Custom'>): Right =>
   Custom ? 'canViewBusinessAnalytics' : 'canViewReportingAnalytics';
 
@@ -31,7 +31,7 @@ function begin(world: World, { Id }: ReportRecord): Run {
   return run;
 }
 
-/** Whose report it is, unless they have left or may no longer see it. */
+/** The owner of a report, unless they have left or may no longer see it. */
 function ownerOf(world: World, report: ReportRecord): Caller | undefined {
   const login = world.of(logins).get(report.UserId);
   if (!login || login.locked_at) return undefined;
@@ -41,28 +41,28 @@ function ownerOf(world: World, report: ReportRecord): Caller | undefined {
 
 interface Content {
   readonly title: string;
-  /** What the mail says beside its file. */
+  /** The text of the mail, to which the file is attached. */
   readonly text: string;
   readonly file: MailedFile;
 }
 
-/** What a report tells at this moment. */
+/** The content of a report at this moment. */
 function contentOf(world: World, caller: Caller, report: ReportRecord): Content {
   if (report.Custom) {
     const figures = businessReport(world, report);
     return { title: report.ReportName, text: `${figures.dealer}, ${figures.day}.`, file: businessFile(figures) };
   }
-  const table = tableOf(report, rowsFor({ world, caller, url: new URL(report.OdataQuery, 'http://cloud') }));
+  const table = tableOf(report, rowsOf({ world, caller, url: new URL(report.OdataQuery, 'http://cloud') }));
   return { title: table.title, text: `${table.body.length} rows.`, file: fileOf(table, report.Format) };
 }
 
 /** How many of the next runs fail. */
 const failing = () => ({ runs: 0 });
-switches.reports = makeSwitch('The next runs of reports fail.', { runs: 'number' }, (world, { runs: count = 1 }) => {
+switches.reports = makeSwitch('Lets the next report runs fail.', { runs: 'number' }, (world, { runs: count = 1 }) => {
   world.of(failing).runs = count;
 });
 
-/** The file is written when somebody opens it. */
+/** Ends a run. The file itself is written when somebody opens it. */
 function finish(world: World, report: ReportRecord, run = begin(world, report)): void {
   run.JobStatus = 'failed';
   const faults = world.of(failing);
@@ -84,7 +84,7 @@ function finish(world: World, report: ReportRecord, run = begin(world, report)):
   });
 }
 
-/** Runs a report because somebody asked. */
+/** Runs a report on request. */
 export function start(world: World, report: ReportRecord): void {
   const run = begin(world, report);
   world.clock.after(1, () => {
@@ -93,7 +93,7 @@ export function start(world: World, report: ReportRecord): void {
   world.clock.after(4, () => finish(world, report, run));
 }
 
-/** Has a report made when it is due, until it is changed or deleted. */
+/** Plans the next run of a report. It is skipped if the report was changed or deleted by then. */
 export function schedule(world: World, report: ReportRecord): void {
   const due = report.Enabled && report.CronExpression ? nextRun(report, world.clock.now()) : undefined;
   if (!due) return;

@@ -15,15 +15,15 @@ import {
 } from '../fields';
 import type { Kind } from '../models';
 
-/** The numbers of its own in each way of arming. */
+/** The numbers that areas can have in each arming mode. */
 const areasOf = (kind: Kind): Record<string, string> => {
   const count = (most: number) => (kind.areas === 1 ? '1' : `1-${Math.min(most, kind.areas)}`);
   return { N: count(kind.areas), A: count(2), H: count(3), G: count(6) };
 };
 
-/** How many areas are left when the panel arms all, perimeter ("A") or home, sleep, away ("H"). */
+/** How many areas there are in the arming modes all/perimeter ("A") and home/sleep/away ("H"). */
 export const FIXED_AREAS: Readonly<Record<string, number>> = { A: 2, H: 3 };
-/** What these areas are called, and what becomes of their bad zones. */
+/** The names of these areas, and what they do with bad zones. */
 export const AREA_NAMES = { '01': 'PERIMETER', '02': 'INTERIOR', '03': 'BEDROOMS' };
 export const AREA_BAD_ZONES = { '01': 'R', '02': 'B', '03': 'B' };
 const whenFixed = is('system_options.arm_mode', ...Object.keys(FIXED_AREAS));

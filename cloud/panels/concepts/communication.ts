@@ -42,7 +42,7 @@ const waysOf = ({ model }: Kind): Values => {
 
 const CODES = { CELL, NET: NETWORK, WIFI, CID: '5', DD: '8' } as const;
 
-/** What a small panel has as its communication type for that way. One without a socket joins a network by radio. */
+/** The communication type of a small panel for this way to the receiver. Panels without a network socket use Wi-Fi. */
 export function typeFor(kind: Kind, way: keyof typeof CODES): string | undefined {
   const codes = Object.values(waysOf(kind));
   return [CODES[way], ...(way === 'NET' ? [WIFI] : [])].find((code) => codes.includes(code));
@@ -157,7 +157,7 @@ export const communication_paths: Describe = (kind) => {
         path_type: choice('Path Type', { Primary: 'P', Backup: 'B' }, 'B'),
         comm_type: choice('Comm Type', { NET: 'N', WIFI: 'W', CELL: 'L', DD: 'D', CID: 'C', None: '' }, 'D'),
       }),
-      // The editor draws these itself.
+      // The editor has its own inputs for these fields.
       acct_num: accountNumber(),
       trn_delay: number('Transmit Delay', { MAXLENGTH: 2, ...as('TRANS_DELAY', '0 and 15-45'), Default_Value: '30' }),
       encryption: flag('Encryption'),

@@ -29,7 +29,7 @@ const ON_BUS = '[5-9][0-9][0-9]';
 
 export const SITE_CODES = Array.from({ length: 8 }, (_, place) => `sitecode_${place + 1}`);
 
-/** How a card is read: the positions and lengths of what its bits hold. */
+/** How a card is read: the positions and lengths of the numbers in its bits. */
 const cardLayout = (lengthName: string): Fields => ({
   wieg_len: number(lengthName, { MAXLENGTH: 3, ...within('0-255'), Default_Value: '26' }),
   sitecode_p: number('Site Code Position', { MAXLENGTH: 3, ...within('0-255'), Default_Value: '1' }),
@@ -54,7 +54,7 @@ const cardLayout = (lengthName: string): Fields => ({
 const seconds = (name: string, most: number, Default_Value: string) =>
   number(name, { MAXLENGTH: 3, ...within(`0-${most}`), Default_Value });
 
-/** The options of a door's own module. They travel in a record of their own. */
+/** The options of a door's own module. They are sent in a separate record. */
 const doorModule: Fields = group(
   '648 Options',
   {

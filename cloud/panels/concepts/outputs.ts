@@ -19,7 +19,7 @@ import { patternOfRange } from '../range-pattern';
 
 const numbered = (count: number) => Array.from({ length: count }, (_, place) => String(place + 1).padStart(2, '0'));
 
-/** An output, or what stands in for one: a favorite (F01), an output group (G01), the strike of a door (D01). */
+/** What can be chosen as an output: outputs, favorites (F01), output groups (G01) and the strikes of doors (D01). */
 export const outputPattern = (kind: Kind): string => {
   const groups = kind.family === 'ZQ' ? '|G(0[1-9]|1[0-9]|20)|D(0[1-9]|1[0-6])' : '';
   return `(0{1,3}|${patternOfRange(kind.outputs ?? '0')}|F(0[1-9]|1[0-9]|20)${groups})`;

@@ -13,7 +13,7 @@ const DAYS = {
 };
 const HOLIDAYS = { hola: 'Holiday A', holb: 'Holiday B', holc: 'Holiday C' };
 
-/** A time for every day: `{ on: 'On' }` gives "sun_on", "Sunday On" and so on. */
+/** Time fields for each day: `{ on: 'On' }` gives "sun_on", "Sunday On" and so on. */
 const times = (events: Record<string, string>, days: Record<string, string> = DAYS) =>
   Object.fromEntries(
     Object.entries(days).flatMap(([day, title]) =>
@@ -21,7 +21,7 @@ const times = (events: Record<string, string>, days: Record<string, string> = DA
     ),
   );
 
-/** Beside each time of a weekday: whether it follows the sun, and how. */
+/** Additional fields for each time: whether it follows the sun, and how. */
 const twilight = (events: Record<string, string>) =>
   Object.fromEntries(
     Object.keys(times(events)).flatMap((key) => [
@@ -95,7 +95,7 @@ export const holiday_dates: Describe = (kind) =>
       }
     : undefined;
 
-/** Devices of the house that the panel switches by radio. */
+/** The Z-Wave devices that the panel controls. */
 export const zwave_setups: Describe = (kind) =>
   kind.family === 'Com' && kind.model !== 'NetvaneQ'
     ? undefined

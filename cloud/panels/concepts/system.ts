@@ -6,7 +6,7 @@ import { type Kind, mayJoinKeypadBus } from '../models';
 const delay = (name: string, pattern: 'ENTRY_DELAY' | 'EXIT_DELAY', range: string, Default_Value: string) =>
   number(name, { ZEROPAD: 3, ...as(pattern, range), Default_Value });
 
-/** Where the weather comes from that decides about sunrise and sunset. */
+/** Whether there is a field for the ZIP code by which the panel knows the weather, sunrise and sunset. */
 const hasWeather = (kind: Kind) => kind.model !== 'SkyvaneV' || kind.since(172);
 
 export const system_options: Describe = (kind) => {
@@ -72,7 +72,7 @@ export const lockout_code: Describe = () => ({
   },
 });
 
-/** Troubles that the keypads list. */
+/** The troubles that the keypads show. */
 export const status_list: Describe = (kind) =>
   kind.family === 'ZQ'
     ? {
@@ -88,7 +88,7 @@ export const status_list: Describe = (kind) =>
       }
     : undefined;
 
-/** Menus that the keypads show. */
+/** The menus that the keypads show. */
 export const menu_display: Describe = (kind) =>
   kind.family === 'ZQ'
     ? {

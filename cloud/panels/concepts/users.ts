@@ -23,7 +23,7 @@ const digits = (least: number, most: number): Display => ({
   VALIDATION_MSG: least === most ? `Enter ${least} digits.` : `Enter ${least} to ${most} digits.`,
 });
 
-/** Without a name, as the print sheet prints every field that has one. */
+/** Has no name, because the print sheet prints every field that has one. */
 const code = (kind: Kind): Field => {
   if (kind.family !== 'ZQ') return { DISPLAY: digits(4, 4) };
   const byMode = overrideBy('system_options.arm_mode', {

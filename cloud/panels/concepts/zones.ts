@@ -25,7 +25,7 @@ import { outputNumber } from './outputs';
 
 interface ZoneType {
   readonly label: string;
-  /** What a zone of the type begins with. */
+  /** The first value of this field in a zone of the type. */
   readonly chime_snd?: string;
   readonly do_act_msg?: string;
   readonly ds_act_msg?: string;
@@ -58,7 +58,7 @@ export const ZONE_TYPES: Readonly<Record<string, ZoneType>> = {
   AR: { label: 'Arming' },
   '--': { label: 'Blank', ...burglary },
 };
-/** They watch day and night, armed or not. */
+/** Zones of these types watch day and night, whether or not their area is armed. */
 const ALWAYS_ARMED = ['FI', 'PN', 'EM', 'SV', 'FV'];
 export const OUTSIDE_AREAS = ['FI', 'FV', 'PN', 'EM', 'SV', 'CO', 'A1', 'A2'];
 
@@ -75,7 +75,7 @@ const STYLES: Values = { Toggle: 'T', Arm: 'A', Disarm: 'D', Step: 'S', Maintain
 const OUTPUT_ACTIONS: Values = { None: '-', Steady: 'S', Pulse: 'P', Momentary: 'M' };
 export const SUPERVISION: Values = { None: '0', '3 min': '1', '60 min': '2', '240 min': '3' };
 
-/** What a zone does in one of its four states. */
+/** The fields for what a zone does in one of its four states. */
 const state = (kind: Kind, key: 'do' | 'ds' | 'ao' | 'as', title: string): Fields => {
   const begins = ZONE_TYPES.NT[`${key}_act_msg`] ?? '-';
   const styles = overrideBy('tipe', {

@@ -8,7 +8,7 @@ const list = (name: string, dealer = 741) => `reportsApiUrl/api/v1/dealers(${dea
 const THIS_YEAR = new Date().getUTCFullYear();
 const THIS_MONTH = new Date().getUTCMonth() + 1;
 
-test('what is added and deleted counts at once: in its month, in its year and in total', async () => {
+test('additions and deletions change the figures of their month, of their year and in total at once', async () => {
   const ada = await as('admin@example.com');
   async function read(name: string, field: string) {
     const $filter = `year eq 0 or (year eq ${THIS_YEAR} and (month eq 0 or month eq ${THIS_MONTH}))`;
@@ -51,7 +51,7 @@ test('what is added and deleted counts at once: in its month, in its year and in
   ]);
 });
 
-test('all dealers together have the systems of all', async () => {
+test('the figures of all dealers together include all systems', async () => {
   const kay = await as('kvr.admin@example.org');
   expect((await kay('GET', list('SystemTotals', 1))).data.value[0]).toMatchObject({ year: 0, total: 1044 });
 });

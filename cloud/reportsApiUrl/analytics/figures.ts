@@ -1,10 +1,10 @@
-import { type Call, family } from '../../access/service';
+import { type Call, routeGroup } from '../../access/service';
 import { notFound } from '../../core/errors';
 import { readAddress } from '../../core/odata/address';
 import { answerList } from '../../core/odata/answer';
 import { figuresOf, type Kind } from '../../world/analytics/figures';
 
-const service = family();
+const service = routeGroup();
 
 const KINDS = new Map<string, Kind>([
   ['AccountOverview', 'accounts'],
@@ -13,7 +13,7 @@ const KINDS = new Map<string, Kind>([
   ['System', 'systems'],
 ]);
 
-/** Whose figures are meant: one dealer's, or those of all together, whatever dealer the address names. */
+/** The dealer whose figures are wanted. Undefined for the sum of all dealers, whatever dealer the address names. */
 function dealerOf({ var: { caller } }: Call, isTotal: boolean, key: unknown): number | undefined {
   if (isTotal) {
     caller.must('canViewVelsorStats');

@@ -1,13 +1,13 @@
 import type { Caller } from '../../access/caller';
 import type { Address } from '../../core/odata/address';
 import type { World } from '../../core/world';
-import type { KeptAudit } from '../../world/audit/row';
+import type { StoredAudit } from '../../world/audit/row';
 import { auditTrail } from '../../world/audit/trail';
 
-const isOfPerson = ({ api, concept }: KeptAudit) => api === 'users' || concept === 'users';
+const isOfPerson = ({ api, concept }: StoredAudit) => api === 'users' || concept === 'users';
 
-/** The lists of one dealer, by the names that stand behind `dealers(741)/`. */
-const LISTS: Readonly<Record<string, (row: KeptAudit) => boolean>> = {
+/** The lists of one dealer, by their names after `dealers(741)/`. */
+const LISTS: Readonly<Record<string, (row: StoredAudit) => boolean>> = {
   'hv.GetAuditLogs': () => true,
   'hv.GetAuditLogsOfAppUsers': (row) => isOfPerson(row) && row.customer_id !== null,
   'hv.GetAuditLogsOfPersonnel': (row) => isOfPerson(row) && row.customer_id === null,
@@ -17,13 +17,13 @@ const LISTS: Readonly<Record<string, (row: KeptAudit) => boolean>> = {
 export const isAudit = ({ set, member }: Address): boolean =>
   set === 'audit_logs' || (member !== undefined && Object.hasOwn(LISTS, member));
 
-/** What was changed at that dealer, or at every one that the caller sees. Who only sells or pays sees nothing of it. */
+/** The changes at one dealer, or at all that the caller sees. Users who only sell or pay see none. */
 export function auditList(
   world: World,
   caller: Caller,
   name = 'hv.GetAuditLogs',
   dealer?: number,
-): KeptAudit[] | undefined {
+): StoredAudit[] | undefined {
   if (!Object.hasOwn(LISTS, name)) return undefined;
   if (!caller.isStaff && !['admin', 'operator', 'technician'].includes(caller.login.role ?? '')) return [];
   return auditTrail(world).filter(

@@ -10,7 +10,7 @@ import { vendorDevices, videoDevices } from '../../world/video/video';
 
 const SECTIONS = { customers, dealers, events, logins, persons, permissions, systems, vendorDevices, videoDevices };
 
-/** What reports are made from. */
+/** The data from which reports are made. */
 export type Source = { readonly [Name in keyof typeof SECTIONS]: ReturnType<(typeof SECTIONS)[Name]> };
 
 const live = (world: World) =>
@@ -24,7 +24,7 @@ function copy(world: World): Source {
   return Object.fromEntries(copies);
 }
 
-/** How far the reporting service may be behind, and the copy that it then answers from. */
+/** How many seconds the reporting service lags behind, and the copy from which it then answers. */
 const lag = () => ({ seconds: 0, copy: undefined as Source | undefined, takenAt: 0 });
 
 switches.lag = makeSwitch(

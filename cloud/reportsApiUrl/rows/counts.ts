@@ -5,7 +5,7 @@ import { notes } from '../../world/systems/notes';
 import { programmed } from '../../world/panels/programming';
 import { videoDevices } from '../../world/video/video';
 
-/** How many of everything a system has. */
+/** How many items of each kind a system has. */
 export function peripheralCounts(world: World, id: number): PeripheralCounts {
   const count = (concept: ConceptKey) => programmed(world, id, concept).length;
   return {

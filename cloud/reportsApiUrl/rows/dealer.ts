@@ -5,7 +5,7 @@ import type { System } from '../../world/systems/systems';
 import { customerListRow, eventRow, flagsOf, mapRow } from './flat';
 import type { Related } from './related';
 
-/** What the reporting service knows of one dealer, and nothing of another one's. */
+/** What the reporting service knows of one dealer. */
 class DealerReport {
   readonly related: Related;
   readonly #id: number;
@@ -42,7 +42,7 @@ class DealerReport {
   get events(): PanelEvent[] {
     const own = this.#opened;
     const theirs = this.related.source.events.filter(({ panel_id }) => own.has(panel_id));
-    // The newest first: who asks for a hundred wants the latest.
+    // The newest first, as a caller who reads a hundred wants the latest.
     return theirs.sort((a, b) => b.created_at.localeCompare(a.created_at));
   }
   countBy(field: 'hardware_model' | 'comm_type') {
@@ -58,7 +58,7 @@ type Lister = (dealer: DealerReport) => object[];
 const customerList: Lister = ({ systems, related }) =>
   systems.map((system) => customerListRow(related.customerOf(system), system));
 
-/** The lists of one dealer, by the names that stand behind `dealers(741)/`. */
+/** The lists of one dealer, by their names after `dealers(741)/`. */
 const LISTS: Readonly<Record<string, Lister>> = {
   customers: ({ customers, related }) => customers.map(related.customer),
   dealer_users: ({ personnel, related }) => personnel.map(related.user),
@@ -81,7 +81,7 @@ const LISTS: Readonly<Record<string, Lister>> = {
   'hv.GetThirdPartyVideoDevices': (dealer) => dealer.of(dealer.related.source.vendorDevices).map(dealer.related.device),
 };
 
-/** Nothing where the service has no such list. */
+/** Undefined if the service has no such list. */
 export function dealerList(related: Related, dealer: Dealer, caller: Caller, name: string): object[] | undefined {
   return Object.hasOwn(LISTS, name) ? LISTS[name](new DealerReport(related, dealer, caller)) : undefined;
 }

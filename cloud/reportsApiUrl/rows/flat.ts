@@ -5,7 +5,7 @@ import { carrierOf } from '../../world/sims/sim-numbers';
 import type { System } from '../../world/systems/systems';
 import type { Related } from './related';
 
-/** The system of a row, and its panel, as lists of all kinds show them. */
+/** The fields of a system and its panel that lists of all kinds contain. */
 function placeFields(system: System) {
   const [panel] = system.panels;
   return {
@@ -35,7 +35,7 @@ function placeFields(system: System) {
   };
 }
 
-/** One row a system, with its customer, its panel and its end-user app. */
+/** A row for each system, with its customer, its panel and its end-user app. */
 export const customerListRow = (customer: Customer, system: System): CustomerListRow => ({
   customer_id: customer.id,
   customer_dealer_id: customer.dealer_id,
@@ -54,7 +54,7 @@ export const customerListRow = (customer: Customer, system: System): CustomerLis
   services_manager_zwave_node_edit_enabled: system.services_manager.zwave_node_edit_enabled,
 });
 
-/** One row a system, as the dealer's map and lists show it. */
+/** A row for each system, as the dealer's map and lists show it. */
 export function mapRow(customer: Customer, system: System, flags: TroubleFlags): MapRow {
   const { panels, services_manager: services, known } = system;
   const [panel] = panels;
@@ -82,7 +82,7 @@ export function mapRow(customer: Customer, system: System, flags: TroubleFlags):
 
 export const flagsOf = (related: Related) => troubles(related.source.events, related.now);
 
-/** One row an event, with what it tells of and where it happened. */
+/** A row for each event, with what it refers to and where it happened. */
 export function eventRow(related: Related, event: PanelEvent): ReportEventRow & Record<string, unknown> {
   const system = related.source.systems.get(event.panel_id)!;
   const customer = related.customerOf(system);

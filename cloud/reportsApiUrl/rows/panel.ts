@@ -18,7 +18,7 @@ function toRow(backup: StoredBackup): ProgBackup {
   return row;
 }
 
-/** A backup with all that it holds, for those who may see its panel. */
+/** A backup with its whole content, if the caller may see the panel. */
 export function wholeBackup(world: World, caller: Caller, id: unknown): ProgBackupContent {
   const backup = world.of(archive).backups.get(id);
   if (!backup) throw notFound();
@@ -27,7 +27,7 @@ export function wholeBackup(world: World, caller: Caller, id: unknown): ProgBack
   return { ...toRow(backup), Data: JSON.stringify(data), CodesStored: codes.length > 0 };
 }
 
-/** What the reporting service knows of one panel, by the names that stand behind `panels(5001)/`. */
+/** What the reporting service knows of one panel, by the names after `panels(5001)/`. */
 const LISTS: Readonly<Record<string, (world: World, panelId: number) => object[]>> = {
   areas: (world, id) => programmed(world, id, 'area_informations').map(entry),
   zones: (world, id) => programmed(world, id, 'zone_informations').map(entry),
@@ -57,7 +57,7 @@ export function panelList(world: World, panelId: number, name: string): object[]
 
 const PROFILES = ['profile1', 'profile2', 'profile3', 'profile4'] as const;
 
-/** Who has a code, with the profiles by name. No wanted profile means all of them. */
+/** The users of a panel, with the names of their profiles. If no profile is wanted, it lists all users. */
 export function usersReport(world: World, panelId: number, wanted: readonly number[]): PanelUserRow[] {
   const profiles = programmed(world, panelId, 'profiles').map(entry);
   const users = programmed(world, panelId, 'user_codes').filter(
@@ -77,7 +77,7 @@ export function usersReport(world: World, panelId: number, wanted: readonly numb
   });
 }
 
-/** What the profiles open. No wanted area means all of them. */
+/** The areas that each profile opens. If no area is wanted, it lists all profiles. */
 export function profilesReport(world: World, panelId: number, wanted: readonly number[]): ProfileRow[] {
   return programmed(world, panelId, 'profiles')
     .map(({ number, name, accessible_areas }) => ({

@@ -28,7 +28,7 @@ function append<Row>(lists: Map<number, Row[]>, key: number, row: Row): void {
   else lists.set(key, [row]);
 }
 
-/** A row as the query engine takes it: what is related to it is a function, so that only what is asked for gets made. */
+/** A row for the query engine. Its related records are functions, so that only those that are asked for are created. */
 type Made<Row> = {
   [Name in keyof Row]-?: Exclude<Row[Name], undefined> extends readonly unknown[]
     ? () => object[]
@@ -37,14 +37,14 @@ type Made<Row> = {
       : Row[Name];
 };
 
-/** The records of the reporting service, which spells some fields in its own way. */
+/** The records of the reporting service, which writes some names of fields differently. */
 export class Related {
   readonly source: Source;
   readonly now: number;
   readonly #systems = new Map<number, System[]>();
   readonly #permitted = new Map<number, Login[]>();
   readonly #personnel = new Map<number, Login>();
-  /** The login that each person began with. */
+  /** The first login of each person. */
   readonly #primary = new Map<number, Login>();
   readonly #weak = new Set<number>();
 
@@ -175,13 +175,13 @@ export class Related {
       ...fields,
       customer_id,
       app_used_at: user.last_sign_in_at,
-      // Nobody counts: one a week or so.
+      // Sign-ins are not counted, so this number is made up.
       sign_in_count: user.last_sign_in_at ? 1 + (user.id % 50) : 0,
       customer: () => this.customer(this.source.customers.get(customer_id)!),
     };
   };
 
-  /** A login, joined with the person who owns it. */
+  /** A login together with the person who owns it. */
   personUser = (user: Login): PersonUserRow => {
     const person = this.source.persons.get(user.person_id);
     const customer = user.accessible_type === 'Customer' ? this.source.customers.get(user.accessible_id) : undefined;

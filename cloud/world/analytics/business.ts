@@ -6,10 +6,10 @@ import { logins } from '../people/people';
 import { figuresOf } from './figures';
 import { averageOf, monthOf, nameMonth, sum } from './months';
 
-/** What the maker's books say of a dealer. */
+/** What the maker's accounts say about a dealer. */
 interface Business {
   readonly level: string;
-  /** The sales of a month, so many months before the start. */
+  /** The sales of a month, counted back from the start. */
   readonly sales: (ago: number) => number;
   readonly information?: (world: World) => Partial<DealerInformation>;
 }
@@ -30,7 +30,7 @@ function certified(world: World, login: number, daysAgo: number) {
   return person ? [{ Name: `${person.first_name} ${person.last_name}`, NextTrainingDate: dayOf(world, daysAgo) }] : [];
 }
 
-/** Better and worse months, which even out over three. */
+/** How much the sales of a month differ. Over three months this evens out. */
 const WAVES = [800, -1500, 700];
 
 const BUSINESS: Readonly<Record<number, Business>> = {
@@ -89,7 +89,7 @@ export const informationOf = (world: World, dealerId: number): DealerInformation
   ...businessOf(dealerId)?.information?.(world),
 });
 
-/** This year and the two before it, month by month, the running month first. */
+/** This year and the two before it, month by month, beginning with the current one. */
 const MONTHS = 36;
 function salesOf(world: World, dealerId: number): number[] {
   const ahead = monthOf(world.clock.now()) - monthOf(world.start);
@@ -107,13 +107,13 @@ export function salesHistoryOf(world: World, dealerId: number): MonthlySales[] {
   });
 }
 
-/** What an order is worth on average. */
+/** The average value of an order. */
 const AN_ORDER = 1500;
 
 export function salesOverviewOf(world: World, dealerId: number): SalesOverview {
   const sales = salesOf(world, dealerId);
   const { year, month } = nameMonth(monthOf(world.clock.now()));
-  /** From January to this month, so many years ago. */
+  /** The sales from January to the current month, so many years ago. */
   const toDate = (years: number) => toDollars(toCents(sum(sales.slice(years * 12, years * 12 + month))));
   const average = (months: number) => toDollars(toCents(averageOf(sales, months)));
   const accounts = figuresOf(world, 'accounts', dealerId).find((one) => one.year === year && one.month === 0);

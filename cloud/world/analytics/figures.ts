@@ -21,20 +21,20 @@ import { terminations } from '../systems/terminations';
 import { videoDevices } from '../video/video';
 import { monthOf, nameMonth, rounded, sum } from './months';
 
-/** What there was before the world began, as nobody stored it. */
+/** The figures from before the start, for which there are no records. */
 const HISTORY = {
   months: 36,
-  /** Systems that a dealer lost each month. */
+  /** How many systems a dealer lost each month. */
   terminations: new Map([[741, 2]]),
-  /** The records of these months were lost, counted back from the start. */
+  /** The month without figures, counted back from the start. */
   gaps: new Map([[381, 2]]),
   /** The share of app users who signed in, by the months since then. */
   loginRate: (ago: number) => (ago < 1 ? 42.3 : 41 - (ago - 1) / 2),
 };
-/** Branches without business: the service has never heard of them. */
+/** Branches without business, which the service doesn't know. */
 const isUnknown = (dealerId = 0) => dealerId >= 802 && dealerId <= 829;
 
-/** What came and went in a period. */
+/** What was added and lost in a period. */
 interface Period {
   readonly customers: readonly Customer[];
   readonly systems: readonly System[];
@@ -43,7 +43,7 @@ interface Period {
 }
 type Month = Period & { readonly at: number };
 
-/** What a system adds to each count. */
+/** How much a system adds to each count. */
 type Adds<Count extends string> = Readonly<Record<Count, (system: System, world: World) => number | boolean>>;
 
 const addUp = <Count extends string>(world: World, list: readonly System[], adds: Adds<Count>) =>
@@ -62,7 +62,7 @@ const hasCell = ({ panels }: System) => panels.some(isCellular);
 const hasLte = (system: System) => hasCell(system) && !isNotLte(system);
 const isIn = (carrier: string) => (system: System) => hasLte(system) && carrierOf(system.panels[0].sim) === carrier;
 
-/** The panels of the showcase have doors; the many others only once somebody has opened them. */
+/** Systems up to this id always count. The panels of the many others are counted only if they were created already. */
 const SHOWN = 6000;
 const doorsOf = ({ id }: System, world: World) =>
   id <= SHOWN || isPanelMade(world, id)
@@ -105,7 +105,7 @@ const OF_FEATURES: Adds<Exclude<FeatureCount, 'login_rate'>> = {
   advanced_reports: ({ services_manager }) => services_manager.real_time_events_enabled,
   door_access: (system, world) => (system.services_manager.real_time_events_enabled ? doorsOf(system, world) : 0),
 };
-/** Some models have no count of their own. */
+/** Some models are not counted separately. */
 const OF_SYSTEMS: Adds<SystemCount> = {
   total: () => 1,
   total_w_app: hasApp,
@@ -160,7 +160,7 @@ function byMonth<Row extends { created_at: string }>(rows: Iterable<Row>): Map<n
   return months;
 }
 
-/** The months of a dealer, or of all together, the running one first. */
+/** The months of one dealer or of all together, beginning with the current one. */
 function monthsOf(world: World, dealerId?: number): Month[] {
   const isMeant = (id: number) => dealerId === undefined || id === dealerId;
   const own = world.of(customers).filter(({ dealer_id }) => isMeant(dealer_id));
@@ -195,8 +195,8 @@ const together = (months: readonly Month[]): Period => ({
 });
 
 /**
- * One kind of figures of a dealer, or of all together: of all time, of each year and of each month. Who never had a
- * customer has only the first.
+ * One kind of figures of one dealer or of all together: in total, for each year and for each month. If there never was
+ * a customer, there is only the total.
  */
 export function figuresOf<K extends Kind>(world: World, kind: K, dealerId?: number): Figures<Counts[K]>[] {
   const months = monthsOf(world, dealerId);
@@ -220,7 +220,7 @@ export function figuresOf<K extends Kind>(world: World, kind: K, dealerId?: numb
   }));
 }
 
-/** What a dealer installed lately, for the maker's wireless service. */
+/** What a dealer has installed lately, for the maker's wireless service. */
 export function wirelessOf(world: World, dealerId: number): WirelessStatistics {
   const months = monthsOf(world, dealerId).map((month) => month.systems);
   const over = (from: number, to: number) => addUp(world, months.slice(from, to).flat(), OF_WIRELESS);

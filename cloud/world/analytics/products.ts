@@ -4,7 +4,7 @@ import { averageOf, rounded, sum } from './months';
 
 type Product = readonly [part: string, primary: string, secondary?: string, tertiary?: string];
 
-/** The most bought first. */
+/** The products that are bought most come first. */
 const BOUGHT: readonly Product[] = [
   ['K-7060-W', 'KEYPAD,LCD,WHITE'],
   ['S-1101', 'Door contact,wireless', 'white'],
@@ -20,10 +20,13 @@ const BOUGHT: readonly Product[] = [
   ['R-734', 'Door module,Wiegand'],
   ['S-1144', 'Key fob,four buttons'],
 ];
-/** How many of them some dealers buy. */
+/** How many different products some dealers buy. */
 const KINDS: Readonly<Record<number, number>> = { 741: 10, 381: 3 };
 
-/** How many a dealer bought each month, the running one first. The next product sells a little worse. */
+/**
+ * How many a dealer bought each month, beginning with the current one. Each product sells a little less than the one
+ * before.
+ */
 const bought = (place: number): number[] => Array.from({ length: 7 }, (_, ago) => 40 - 4 * place + ((ago * ago) % 5));
 
 function row([PartNumber, PrimaryPartDescription, secondary, tertiary]: Product, months: number[]): PurchasedProduct {
@@ -38,7 +41,7 @@ function row([PartNumber, PrimaryPartDescription, secondary, tertiary]: Product,
   };
 }
 
-/** Other dealers prefer the modem. */
+/** Other dealers buy the modem most. */
 const BY_ALL = [BOUGHT[4], ...BOUGHT.filter((_, place) => place !== 4)];
 const DEALERS = 25;
 
@@ -55,7 +58,10 @@ export function topProductsOf(dealerId: number): TopProducts {
   };
 }
 
-/** What came out lately: when, and how many 741 has bought since, the running month first. */
+/**
+ * New products: how many days ago they came out, and how many dealer 741 has bought each month, beginning with the
+ * current one.
+ */
 const NEW: readonly (readonly [part: string, name: string, daysAgo: number, months: readonly number[]])[] = [
   ['K-9070-B', 'Keypad,touch,10 inch,black', 0, [2]],
   ['S-1187', 'Water sensor,wireless', 70, [5, 8, 3]],

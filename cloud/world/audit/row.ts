@@ -4,12 +4,12 @@ import { type Customer, customers } from '../people/customers';
 import type { Login } from '../people/people';
 import { type System, systems } from '../systems/systems';
 
-/** A change, and the dealer whose business it is. */
-export interface KeptAudit extends AuditRow {
+/** A change, with the dealer to whom it belongs. */
+export interface StoredAudit extends AuditRow {
   readonly dealer_id: number;
 }
 
-/** What is known of the place of a change, by id. */
+/** The known ids of the place where something was changed. */
 export interface Hint {
   readonly system?: unknown;
   readonly customer?: unknown;
@@ -21,7 +21,10 @@ export interface Place {
   readonly dealer?: number;
 }
 
-/** The first hint counts, and the narrowest place tells the others. What is nowhere is left out. */
+/**
+ * Finds the place of a change. The first hint counts, and a system also tells its customer and dealer. Unknown places
+ * are left out.
+ */
 export function placeOf(world: World, ...hints: readonly Hint[]): Place {
   const first = (name: keyof Hint) => hints.map((hint) => hint[name]).find(Boolean);
   const system = world.of(systems).get(first('system'));
@@ -30,13 +33,15 @@ export function placeOf(world: World, ...hints: readonly Hint[]): Place {
   return { ...(system && { system }), ...(customer && { customer }), ...(dealer && { dealer }) };
 }
 
-export interface Told extends Partial<AuditRow> {
+export interface AuditFields extends Partial<AuditRow> {
   readonly event_type: string;
   readonly details?: object;
 }
 
-/** The record of a change, with all names as they are now: it outlives what it tells of. */
-export const auditRow = (who: Login, at: number, place: Place, { details, ...told }: Told): KeptAudit => ({
+/**
+ * The record of a change. It contains the names as they are now, because the records themselves may be deleted later.
+ */
+export const auditRow = (who: Login, at: number, place: Place, { details, ...fields }: AuditFields): StoredAudit => ({
   event_at: new Date(at).toISOString(),
   user_id: who.id,
   first_name: who.first_name,
@@ -56,5 +61,5 @@ export const auditRow = (who: Login, at: number, place: Place, { details, ...tol
   action: null,
   event_data: details ? JSON.stringify(details) : null,
   dealer_id: place.dealer ?? who.accessible_id,
-  ...told,
+  ...fields,
 });

@@ -2,11 +2,11 @@ import { auditHiddenAccountEmail, KVR_EMPLOYEE_PROPERTIES } from '@/common/confi
 import type { World } from '../../core/world';
 import { type Login, logins } from '../people/people';
 import { systems } from '../systems/systems';
-import { auditRow, type KeptAudit, placeOf, type Told } from './row';
+import { auditRow, type StoredAudit, placeOf, type AuditFields } from './row';
 
 const DAY = 86_400_000;
 
-/** Somebody who can't sign in any more, or never could. */
+/** A user who can't sign in any more, or never could. */
 const stranger = (id: number, email: string, first_name: string, last_name: string, more: Partial<Login>) =>
   ({
     id,
@@ -19,7 +19,7 @@ const stranger = (id: number, email: string, first_name: string, last_name: stri
     ...more,
   }) as Login;
 
-const LEFT = stranger(41099, 'ned@example.com', 'Ned', 'Ash', {
+const FORMER_USER = stranger(41099, 'ned@example.com', 'Ned', 'Ash', {
   accessible_type: 'Dealer',
   accessible_id: 741,
   role: 'technician',
@@ -38,22 +38,26 @@ const on = (
   concept: string,
   concept_id: number | null,
   concept_item_name: string | null,
-): Told => ({
+): AuditFields => ({
   event_type,
   api: 'panels',
   concept,
   concept_id,
   concept_item_name,
 });
-const synchronised = (details: object): Told => ({
+const synchronised = (details: object): AuditFields => ({
   event_type: 'CACHE_SYNC',
   details: { Route: 'user_codes', ...details },
 });
-const backedUp = (action: string, details: object): Told => ({ event_type: 'PROG_BACKUP', action, details });
-const borrowed = (action: string): Told => ({ event_type: 'TEMP_USER', action, details: { HoursTillDestruction: 4 } });
+const backedUp = (action: string, details: object): AuditFields => ({ event_type: 'PROG_BACKUP', action, details });
+const borrowed = (action: string): AuditFields => ({
+  event_type: 'TEMP_USER',
+  action,
+  details: { HoursTillDestruction: 4 },
+});
 
-/** What the people of O'Neil Home change again and again. */
-const USUAL: readonly Told[] = [
+/** The changes that the people of O'Neil Home make again and again. */
+const USUAL: readonly AuditFields[] = [
   on('PUT', 'zone_informations', 1, 'FRONT DOOR'),
   on('PUT', 'output_informations', 2, 'PORCH LIGHT'),
   on('POST', 'user_codes', 4, 'DOG SITTER'),
@@ -63,7 +67,7 @@ const USUAL: readonly Told[] = [
   on('PUT', 'output_informations', 1, 'SIREN'),
 ];
 
-type Row = readonly [system: number, daysAgo: number, who: number | Login, told: Told];
+type Row = readonly [system: number, daysAgo: number, who: number | Login, fields: AuditFields];
 const [ADA, TESS, KAY, UNA] = [41001, 41003, 41031, 41201];
 
 const rows = (world: World): readonly Row[] => [
@@ -80,7 +84,7 @@ const rows = (world: World): readonly Row[] => [
   [5013, 8, KAY, on('PUT', 'zone_informations', 3, 'HALL MOTION')],
   [5013, 9, PROGRAMMING, on('PUT', 'system_options', null, null)],
   [5013, 10, JOBS, on('POST', 'app_features', null, null)],
-  [5013, 20, LEFT, on('PUT', 'zone_informations', 5, 'BEDROOM')],
+  [5013, 20, FORMER_USER, on('PUT', 'zone_informations', 5, 'BEDROOM')],
   [5013, 1, TESS, { event_type: 'POST', api: 'authenticate' }],
   [5013, 1, TESS, { ...on('POST', 'zone_informations', null, null), action: 'refresh' }],
   [5013, 1, TESS, on('POST', 'send_telvor_message', null, null)],
@@ -96,32 +100,33 @@ const rows = (world: World): readonly Row[] => [
   [5017, 5, ADA, { ...backedUp('finalizeRestoral', {}), event_data: '{"CreatedUtc":"2026-' }],
 ];
 
-/** Changes of people: their customer, or none for the dealer's own. */
-const PEOPLE: readonly (readonly [customer: number | undefined, daysAgo: number, who: number, told: Told])[] = [
-  [2002, 3, ADA, { event_type: 'PUT', api: 'users', api_id: UNA, concept_item_name: "App User|Una O'Neil" }],
+/** Changes of people, with their customer. Undefined for the dealer's own personnel. */
+const PEOPLE: readonly (readonly [customer: number | undefined, daysAgo: number, who: number, fields: AuditFields])[] =
   [
-    2002,
-    11,
-    TESS,
-    { event_type: 'POST', api: 'users', api_id: UNA, concept: 'reset_access', concept_item_name: "Una O'Neil" },
-  ],
-  [
-    2001,
-    25,
-    ADA,
-    { event_type: 'POST', api: 'customers', api_id: 2001, concept: 'users', concept_item_name: 'Lodge Desk' },
-  ],
-  [undefined, 9, ADA, { event_type: 'PUT', api: 'users', api_id: 41004, concept_item_name: 'Personnel|Milo Park' }],
-  [
-    undefined,
-    28,
-    ADA,
-    { event_type: 'POST', api: 'dealers', api_id: 741, concept: 'users', concept_item_name: 'Pia Sand' },
-  ],
-];
+    [2002, 3, ADA, { event_type: 'PUT', api: 'users', api_id: UNA, concept_item_name: "App User|Una O'Neil" }],
+    [
+      2002,
+      11,
+      TESS,
+      { event_type: 'POST', api: 'users', api_id: UNA, concept: 'reset_access', concept_item_name: "Una O'Neil" },
+    ],
+    [
+      2001,
+      25,
+      ADA,
+      { event_type: 'POST', api: 'customers', api_id: 2001, concept: 'users', concept_item_name: 'Lodge Desk' },
+    ],
+    [undefined, 9, ADA, { event_type: 'PUT', api: 'users', api_id: 41004, concept_item_name: 'Personnel|Milo Park' }],
+    [
+      undefined,
+      28,
+      ADA,
+      { event_type: 'POST', api: 'dealers', api_id: 741, concept: 'users', concept_item_name: 'Pia Sand' },
+    ],
+  ];
 
 const FIRST_BY_RULE = 6001;
-const BY_RULE: readonly Told[] = [
+const BY_RULE: readonly AuditFields[] = [
   on('PUT', 'zone_informations', 3, 'ZONE 3'),
   on('POST', 'user_codes', 5, 'USER 5'),
   on('PUT', 'output_informations', 2, 'OUTPUT 2'),
@@ -129,11 +134,16 @@ const BY_RULE: readonly Told[] = [
   on('DELETE', 'user_codes', 6, 'USER 6'),
 ];
 
-/** What was changed in the year before the start. */
-export function seeds(world: World): KeptAudit[] {
+/** The changes in the year before the start. */
+export function seeds(world: World): StoredAudit[] {
   const people = world.of(logins);
-  const row = (ids: Parameters<typeof placeOf>[1], daysAgo: number, who: number | Login, told: Told) =>
-    auditRow(typeof who === 'number' ? people.get(who)! : who, world.start - daysAgo * DAY, placeOf(world, ids), told);
+  const row = (ids: Parameters<typeof placeOf>[1], daysAgo: number, who: number | Login, fields: AuditFields) =>
+    auditRow(
+      typeof who === 'number' ? people.get(who)! : who,
+      world.start - daysAgo * DAY,
+      placeOf(world, ids),
+      fields,
+    );
 
   const staff = new Map<number, Login[]>();
   for (const login of people) {

@@ -1,19 +1,19 @@
 import type { World } from '../../core/world';
 import type { Job } from '../../jobs/jobs';
-import type { KeptAudit } from './row';
+import type { StoredAudit } from './row';
 import { seeds } from './seeds';
 
 interface Written {
-  readonly row: KeptAudit;
-  /** What brings the change about, where a panel has a say in it. */
+  readonly row: StoredAudit;
+  /** The job that makes the change, if it needs the panel. */
   readonly job?: Job;
 }
 
-/** What was changed since the start. */
+/** The changes since the start. */
 export const written = (): Written[] => [];
 
-/** All that was ever changed. What a panel refused was not. */
-export const auditTrail = (world: World): KeptAudit[] => [
+/** All changes ever made, without those that a panel has refused. */
+export const auditTrail = (world: World): StoredAudit[] => [
   ...world.of(seeds),
   ...world.of(written).flatMap(({ row, job }) => (job?.status === 'error' ? [] : [row])),
 ];

@@ -1,28 +1,28 @@
 import type { PaymentSource } from '@/common/api/billing';
 import type { World } from '../../core/world';
-import { firstInvoices, type KeptInvoice } from './invoices';
+import { firstInvoices, type StoredInvoice } from './invoices';
 
-export interface KeptSource extends PaymentSource {
-  /** The processor took the card, but every charge fails. */
+export interface StoredSource extends PaymentSource {
+  /** The processor accepts the card, but every charge fails. */
   readonly fails?: boolean;
 }
 
 /** What a dealer owes the maker, in cents, and how it pays. */
 export interface Account {
   readonly dealer_id: number;
-  /** The day of the month on which its bills begin. */
+  /** The day of the month on which its billing period begins. */
   readonly cycle: number;
   /** The oldest first. */
-  readonly invoices: readonly KeptInvoice[];
-  /** The dealer at the payments side. */
+  readonly invoices: readonly StoredInvoice[];
+  /** The dealer's record at the payment service. */
   customer: { readonly id: number; readonly orbipay_id: string } | null;
-  /** One of them at most is active. */
-  readonly sources: KeptSource[];
-  /** What is charged by itself each month. */
-  autoPay: { readonly source: KeptSource } | null;
+  /** At most one of them is active. */
+  readonly sources: StoredSource[];
+  /** Set if all that is owed is charged automatically each month. */
+  autoPay: { readonly source: StoredSource } | null;
 }
 
-/** Northstar's, a card and one that it replaced; a bank account each of the others. */
+/** The payment sources. Northstar has a card and one that it has replaced, the others have a bank account each. */
 const SOURCES: Readonly<Record<number, readonly (readonly [name: string, kind: string, ending: string])[]>> = {
   741: [
     ['Old Visa', 'credit_card', '2209'],
@@ -36,10 +36,10 @@ const CYCLES: Readonly<Record<number, number>> = { 741: 1, 381: 15, 241: 22, 801
 export const masked = (ending: string) => `****${ending}`;
 export const customerOf = (dealerId: number) => ({ id: 142_000 + dealerId, orbipay_id: `C${dealerId}` });
 
-/** Branches without people: all pay by themselves, some by card. */
+/** Branches without people. All of them pay automatically, some by card. */
 const isPayingBranch = (id: number) => id >= 802 && id <= 829;
 
-function sourcesOf(dealerId: number): KeptSource[] {
+function sourcesOf(dealerId: number): StoredSource[] {
   const branch = [`Branch ${dealerId}`, dealerId % 2 ? 'credit_card' : 'checking', `0${dealerId}`] as const;
   const rows = SOURCES[dealerId] ?? (isPayingBranch(dealerId) ? [branch] : []);
   return rows.map(([name, account_sub_type, ending], place) => ({
@@ -78,14 +78,14 @@ export const pastDue = ({ invoices }: Account): number =>
 
 export const activeSource = ({ sources }: Account) => sources.find(({ is_deactivated }) => !is_deactivated);
 
-/** With the source ends what it was charged for by itself. */
+/** Deactivates the payment source, which also ends automatic payments. */
 export function endSource(account: Account): void {
   for (const source of account.sources) source.is_deactivated = true;
   account.autoPay = null;
 }
 
-/** A new source takes the place of the old one. */
-export function addSource(world: World, account: Account, source: Omit<KeptSource, 'id' | 'is_deactivated'>): void {
+/** Adds a payment source, which replaces the old one. */
+export function addSource(world: World, account: Account, source: Omit<StoredSource, 'id' | 'is_deactivated'>): void {
   endSource(account);
   account.customer ??= customerOf(account.dealer_id);
   account.sources.push({ ...source, id: world.serial(), is_deactivated: false });

@@ -1,12 +1,15 @@
 import type { Dealer } from '@/common/api/dealers';
 import { showCents, toDollars } from '@/common/lib/money';
 import { strToU8, zipSync } from 'fflate';
-import { type KeptInvoice, sumOf } from './invoices';
+import { type StoredInvoice, sumOf } from './invoices';
 
 /** Where the columns of the table end, in points. */
 const COLUMNS = [330, 430, 540];
 
-export async function toPdf({ name, dealer_code }: Dealer, { number, date, lines }: KeptInvoice): Promise<ArrayBuffer> {
+export async function toPdf(
+  { name, dealer_code }: Dealer,
+  { number, date, lines }: StoredInvoice,
+): Promise<ArrayBuffer> {
   const { jsPDF } = await import('jspdf');
   const page = new jsPDF({ unit: 'pt', format: 'letter' });
   page.setProperties({ title: `Invoice ${number}` });
@@ -25,7 +28,7 @@ export async function toPdf({ name, dealer_code }: Dealer, { number, date, lines
   return page.output('arraybuffer');
 }
 
-export function toCsvZip({ number, lines }: KeptInvoice): Uint8Array<ArrayBuffer> {
+export function toCsvZip({ number, lines }: StoredInvoice): Uint8Array<ArrayBuffer> {
   const dollars = (cents: number) => toDollars(cents).toFixed(2);
   const rows = [
     ['Service', 'Count', 'Price', 'Sum'],

@@ -5,18 +5,18 @@ import { toCents } from '@/common/lib/money';
 interface InvoiceLine {
   readonly text: string;
   readonly count: number;
-  /** Cents, as all sums here. */
+  /** In cents, like all sums here. */
   readonly price: number;
 }
 
-export interface KeptInvoice {
+export interface StoredInvoice {
   readonly number: string;
   readonly date: Date;
   readonly lines: readonly InvoiceLine[];
   readonly isPastDue: boolean;
   readonly hasPdf: boolean;
   readonly hasZip: boolean;
-  /** What is still to be paid. */
+  /** What still has to be paid. */
   open: number;
 }
 
@@ -24,11 +24,11 @@ export const sumOf = (lines: readonly InvoiceLine[]): number =>
   lines.reduce((sum, { count, price }) => sum + count * price, 0);
 
 const DAY = 86_400_000;
-/** Days after the begin of the cycle: the bill is made, and cards are charged. */
+/** How many days after the beginning of the billing period the invoice is made, and cards are charged. */
 export const RUN = 3;
 export const CARDS = 6;
 
-/** The day on which that many bills ago was made: the newest was paid, if it was, before yesterday. */
+/** The date of an invoice, counted back from the newest. Even that one is old enough for its payment to be complete. */
 function dateOf(world: World, cycle: number, before: number): Date {
   const latest = new Date(world.start - (CARDS - RUN + 2) * DAY);
   const month = latest.getMonth() - before - (latest.getDate() < cycle + RUN ? 1 : 0);
@@ -39,11 +39,11 @@ interface Seed {
   readonly count: number;
   readonly cycle: number;
   readonly first: number;
-  /** What is open, of the newest first. */
+  /** The open sums, beginning with the newest invoice. */
   readonly open: readonly number[];
-  /** How many of the newest are not due yet. */
+  /** How many of the newest invoices are not due yet. */
   readonly current: number;
-  /** Invoices without one of their documents, by their place. */
+  /** Invoices that lack one of their documents, by their position. */
   readonly noPdf?: readonly number[];
   readonly noZip?: readonly number[];
 }
@@ -62,8 +62,8 @@ function linesOf(dealerId: number, place: number): InvoiceLine[] {
   ];
 }
 
-/** The bills of a dealer at the start, the oldest first. The clock makes no new one, nor an old one past due. */
-export function firstInvoices(world: World, dealerId: number): KeptInvoice[] {
+/** The invoices of a dealer at the start, the oldest first. Later no new ones are made, and none becomes past due. */
+export function firstInvoices(world: World, dealerId: number): StoredInvoice[] {
   if (dealerId === 801) {
     const lines = [{ text: 'Cellular service', count: 6, price: 500 }];
     const date = dateOf(world, 1, 0);

@@ -1,15 +1,15 @@
 import type { World } from '../../core/world';
-import { type Account, accountOf, activeSource, type KeptSource, owed, pastDue } from './accounts';
+import { type Account, accountOf, activeSource, type StoredSource, owed, pastDue } from './accounts';
 import { CARDS, RUN, sumOf } from './invoices';
 
 export const AUTO = 'VELSOR AUTO PYMNT';
 export const WEB = 'VELSOR WEB PYMNT';
 
-export interface KeptPayment {
-  /** Milliseconds. */
+export interface StoredPayment {
+  /** In milliseconds. */
   readonly at: number;
   readonly dealer_id: number;
-  /** With its fee. */
+  /** Including the fee. */
   readonly cents: number;
   readonly kind: string;
   readonly description: string;
@@ -18,7 +18,7 @@ export interface KeptPayment {
 
 const isCard = (kind: string) => kind.includes('_');
 
-/** Cards pay 3 % more on what is past due. */
+/** For cards, adds a fee of 3 % on what is past due. */
 export const withFee = (cents: number, due: number, kind: string): number =>
   cents + (isCard(kind) ? Math.round(Math.min(cents, due) * 0.03) : 0);
 
@@ -26,8 +26,8 @@ const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const FAILURES = ['insufficient_funds', 'card-expired'];
 
-/** What was paid before the start, 250 times in 14 months: the bills that are paid, and the branches' by rule. */
-export function pastPayments(world: World): KeptPayment[] {
+/** The 250 payments of the 14 months before the start: for the paid invoices, and generated ones of the branches. */
+export function pastPayments(world: World): StoredPayment[] {
   const paid = (dealer_id: number, at: number, cents: number, description = AUTO, error: string | null = null) => {
     const { account_sub_type: kind = '' } = activeSource(accountOf(world, dealer_id)) ?? {};
     return { at, dealer_id, cents, kind, description, error };
@@ -52,24 +52,24 @@ export function pastPayments(world: World): KeptPayment[] {
   return [...bills, ...recent, ...branches].toSorted((one, other) => one.at - other.at);
 }
 
-/** What was paid since. */
-export const payments = (): KeptPayment[] => [];
+/** The payments since the start. */
+export const payments = (): StoredPayment[] => [];
 
-/** What was really paid since, as the console tells it. */
+/** The successful payments since the start, for the console. */
 export const ledger = (world: World) =>
   world
     .of(payments)
     .filter(({ error }) => !error)
     .map(({ at, dealer_id, cents, description: what }) => ({ at: new Date(at).toISOString(), dealer_id, cents, what }));
 
-/** Charges a source. What is paid goes to the oldest bill first. */
+/** Charges a payment source. The money is used for the oldest invoice first. */
 export function charge(
   world: World,
   account: Account,
-  { account_sub_type: kind, fails }: KeptSource,
+  { account_sub_type: kind, fails }: StoredSource,
   cents: number,
   description: string,
-): KeptPayment {
+): StoredPayment {
   const payment = {
     at: world.clock.now(),
     dealer_id: account.dealer_id,
@@ -88,18 +88,18 @@ export function charge(
   return payment;
 }
 
-/** A payment is on its way for a day. */
-export const pendingOf = (world: World, dealerId: number): KeptPayment[] =>
+/** A payment is pending for a day. */
+export const pendingOf = (world: World, dealerId: number): StoredPayment[] =>
   [...world.of(pastPayments), ...world.of(payments)].filter(
     ({ dealer_id, at, error }) => dealer_id === dealerId && !error && at > world.clock.now() - DAY,
   );
 
-/** Cards are charged some days after the bill, bank accounts with it. */
-export const payDay = ({ cycle }: Account, { account_sub_type }: KeptSource): number =>
+/** Bank accounts are charged together with the invoice, cards some days later. */
+export const payDay = ({ cycle }: Account, { account_sub_type }: StoredSource): number =>
   cycle + (isCard(account_sub_type) ? CARDS : RUN);
 
-/** From now on all that is owed is charged each month. */
-export function startAutoPay(world: World, account: Account, source: KeptSource): void {
+/** Starts automatic payments: from now on, all that is owed is charged each month. */
+export function startAutoPay(world: World, account: Account, source: StoredSource): void {
   const autoPay = { source };
   account.autoPay = autoPay;
   const day = payDay(account, source);

@@ -1,6 +1,6 @@
-/** What the payment processor knows of a card or a bank account: never its number. */
+/** What the payment processor stores of a card or bank account, which doesn't include its number. */
 export interface FundingAccount {
-  /** The code of the dealer that it was entered for. */
+  /** The code of the dealer for whom it was entered. */
   readonly customer: string;
   readonly name: string;
   readonly account_sub_type: string;
@@ -8,5 +8,5 @@ export interface FundingAccount {
   readonly fails: boolean;
 }
 
-/** By the token that the processor handed out; each is good for one use. */
+/** By the token that the processor has issued. Each token works only once. */
 export const fundingAccounts = () => new Map<string, FundingAccount>();

@@ -1,12 +1,12 @@
 import type { AppUserDefaults, ServicesDefaults } from '@/common/api/templates';
 import { noServices, servicesOf } from '../systems/services';
 
-/** The services of the end-user app that new systems start with, by dealer. */
+/** The services that the end-user app has in new systems, by dealer. */
 export const servicesDefaults = () =>
   new Map<number, ServicesDefaults>([
     [741, { ...servicesOf('S v12'), geofencing_enabled: true, id: 1, dealer_id: 741 }],
   ]);
-/** What new users of the end-user app start with, by dealer. */
+/** The settings of new users of the end-user app, by dealer. */
 export const appUserDefaults = () => new Map<number, AppUserDefaults>();
 
 export const blankServices = (dealer_id: number): ServicesDefaults => ({ ...noServices(), dealer_id });

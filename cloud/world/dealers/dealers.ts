@@ -6,7 +6,7 @@ import { putLogo } from './logos';
 
 export type { Dealer };
 
-/** A dealer with nothing filled in and everything off. */
+/** A dealer with empty fields, and with everything switched off. */
 export const newDealer = (): Omit<Dealer, 'id'> => ({
   parent_id: null,
   name: '',
@@ -167,7 +167,7 @@ export function dealers(world: World): Table<Dealer> {
   ]);
 }
 
-/** When those dealers began that are younger than the world. */
+/** When those dealers began that were added after the start. */
 export const beginnings = () => new Map<number, string>();
 
 export const receivers = () =>
@@ -184,7 +184,7 @@ export const receivers = () =>
     })),
   );
 
-/** The addresses from which the site may be used by those whose role demands it. */
+/** The addresses from which users with a restricted role may use the site. */
 export const allowedAddresses = () =>
   new Table<AllowedAddress, 'Id'>(
     125_001,

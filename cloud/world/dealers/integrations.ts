@@ -7,10 +7,10 @@ const HARBROOK = 121_001;
 export const integrations = () =>
   new Table<Integration, 'Id'>(HARBROOK, [{ Id: HARBROOK, ServiceType: 'Sedona', DealerId: 381, Active: true }], 'Id');
 
-/** The one Sedona there is. Nothing is ever fetched from an address that somebody typed. */
+/** The only Sedona server that is known. Addresses that users type are never called. */
 export const SEDONA = { url: 'https://sedona.example.com/api', token: btoa('sedona:demo-pass-1') };
 
-/** What a link begins with. */
+/** The first settings of an integration. */
 export const blankPreference = (IntegrationId: number): IntegrationPreference => ({
   IntegrationId,
   NotificationEmailAddress: '',

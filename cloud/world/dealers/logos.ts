@@ -6,11 +6,14 @@ const SIZES = [
   [100, 100],
 ] as const;
 
-/** Ends the names of its copies. */
+/** What the file names of each type end with. */
 const SUFFIXES = { light_type: '_l', dark_type: '_d', company_store: '', pellora: '' };
 export type LogoType = keyof typeof SUFFIXES;
 
-/** Keeps the copies of a dealer's logo: under the names that end with its type, and under the plain ones. Gives the path for a menu. */
+/**
+ * Stores the copies of a dealer's logo, with and without the ending of its type in their names. Returns the path of the
+ * one for the menu.
+ */
 export function putLogo(
   kept: Files,
   id: number,

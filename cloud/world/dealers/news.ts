@@ -2,7 +2,7 @@ import type { NewsItem } from '@/common/api/news';
 import { addressOf, drawing, files } from '../../core/files';
 import { Table, type World } from '../../core/world';
 
-/** The end of an item that has none. */
+/** The end date of a news item without one. */
 const NEVER = '3000-01-01T18:00:00.000Z';
 const PICTURES = { news: 212, alert: 8 };
 

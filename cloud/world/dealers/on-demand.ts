@@ -2,7 +2,7 @@ import type { DealerCharge } from '@/common/api/billing';
 import type { CommunicationOptions, PanelOnDemand } from '@/common/api/store';
 import { Table, type World } from '../../core/world';
 
-/** At which prices dealers offer monitoring on demand. */
+/** The dealers' prices for on-demand monitoring. */
 export const onDemandCharges = () =>
   new Table<DealerCharge, 'Id'>(
     126_001,
@@ -16,7 +16,7 @@ export const onDemandCharges = () =>
     'Id',
   );
 
-/** The panels that may be monitored on demand. One uses a price that is no longer offered. */
+/** The panels with on-demand monitoring. One of them has a price that is no longer offered. */
 export const panelsOnDemand = () =>
   new Table<Required<Omit<PanelOnDemand, 'DealerCharges'>>, 'Id'>(
     127_001,
@@ -61,7 +61,7 @@ const communicationOptions = () =>
     ],
   ]);
 
-/** Every dealer has a record, whether it offers monitoring on demand or not. */
+/** Every dealer has this record, even without on-demand monitoring. */
 export function optionsOf(world: World, dealerId: number): CommunicationOptions {
   const all = world.of(communicationOptions);
   const found = all.get(dealerId) ?? blankOptions(dealerId);

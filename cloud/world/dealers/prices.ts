@@ -38,11 +38,11 @@ const PRICES: PriceList = {
   RatePlanFirstNetFire: 14,
 };
 
-/** What a dealer pays more for each service than the others do, in dollars. */
-const MORE: Readonly<Record<number, number>> = { 381: 1 };
+/** How many dollars a dealer pays more than others for each service. */
+const SURCHARGES: Readonly<Record<number, number>> = { 381: 1 };
 
 export function pricesOf(dealerId: number): PriceList {
-  const more = MORE[dealerId] ?? 0;
-  const cents = (price: number) => Math.round((price + more) * 100) / 100;
+  const surcharge = SURCHARGES[dealerId] ?? 0;
+  const cents = (price: number) => Math.round((price + surcharge) * 100) / 100;
   return Object.fromEntries(Object.entries(PRICES).map(([key, price]) => [key as PriceKey, cents(price)]));
 }

@@ -11,7 +11,7 @@ const ROWS: readonly Row[] = [
   ['Otto Crane', 45, 'Ann Lee', 2321, 'AppUserActivity'],
   ['Jo Penn', 80, 'Una O’Neil', 2002, null],
 ];
-/** The newest are still to be followed up. */
+/** How many of the newest referrals are still open. */
 const OPEN = 3;
 const OFFER = {
   CustomerMessage: 'A month of monitoring for free',
@@ -38,7 +38,7 @@ export const referrals = (world: World) =>
     'Id',
   );
 
-/** One for each dealer that has made one. */
+/** Each dealer has at most one. */
 export const referralTemplates = (world: World) =>
   new Table<ReferralTemplate, 'Id'>(
     124_001,

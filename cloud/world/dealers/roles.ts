@@ -13,10 +13,10 @@ type Rights = Record<RoleKey, boolean>;
 const rights = (isAllowed: (key: RoleKey) => boolean) =>
   Object.fromEntries(ROLE_KEYS.map((key) => [key, isAllowed(key)])) as Rights;
 
-/** Only for technicians it is chosen whether they may change them. Others may, if they may edit systems. */
+/** Roles for technicians choose these rights separately. Other users have them if they may edit systems. */
 const SERVICES: readonly RoleKey[] = ['included_features_edit', 'add_on_features_edit'];
 
-/** What a new role of that kind begins with. */
+/** The rights that a new role of this kind has at first. */
 export const startingRights = (kind: 1 | 3): Rights =>
   rights((key) => (kind === 1 ? TECHNICIAN_RIGHTS.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
 
@@ -76,7 +76,7 @@ export function roles(world: World): Table<CustomRole> {
       rights((key) => key.endsWith('_view') || key === 'tradewell' || key === 'fieldkit'),
     ),
     role(1106, 'Road and Office', without()),
-    // Bears the name of a dealer role. To view and edit without adding is no level that a form offers.
+    // This role has the same name as a standard one. No form offers viewing and editing without adding.
     role(
       1107,
       'Operator',
@@ -86,7 +86,7 @@ export function roles(world: World): Table<CustomRole> {
   ]);
 }
 
-/** The role allows all of it, and may be used on this day and at this hour, by the clock on the wall. */
+/** Whether a role allows all of this, on this day and at this hour of the local clock. */
 export function allows(role: CustomRole, keys: readonly RoleKey[], now: number): boolean {
   const moment = new Date(now);
   const clock = moment.toTimeString().slice(0, 8);
@@ -102,7 +102,7 @@ export interface Claim {
 
 const CLAIM_HOURS = 8;
 
-/** Who has taken a system for themselves, by its id. Some roles must do so before they open one. */
+/** Who has claimed a system, by the system's id. Some roles must do so before they can open it. */
 export const claims = (world: World) =>
   new Map<number, Claim>([[5013, { user_id: 41005, until: world.start + CLAIM_HOURS * 3_600_000 }]]);
 
@@ -121,7 +121,7 @@ switches.claim = makeSwitch(
 );
 
 switches.role = makeSwitch(
-  'Ends the rights of a custom role at a minute of the day (HH:MM).',
+  'Sets the time at which the hours of a custom role end each day, like 17:00.',
   { id: 'number', end: 'text' },
   (world, { id, end = '' }) => {
     const role = world.of(roles).get(id);

@@ -21,7 +21,7 @@ const {
 
 export const TYPES: readonly CampaignType[] = Object.values(CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE);
 
-/** The pictures at the head of the mails. */
+/** Creates the pictures at the top of the campaign mails. */
 export function campaignPictures(world: World): void {
   for (const type of TYPES)
     world.of(files).put(campaignPicture(type), drawing(CAMPAIGN_MAILS[type].name, 200 + type * 22, 1200, 400));
@@ -35,12 +35,12 @@ interface Campaign {
 
 const DAY = 86_400_000;
 
-/** What was mailed to the dealers' customers, the oldest first. */
+/** The campaigns that were mailed, the oldest first. */
 export const campaigns = (world: World): Campaign[] => [
   { dealer: 741, type: Automation, orderedAt: world.start - 2 * DAY },
 ];
 
-/** Customers get one campaign in seven days, counted by the calendar. */
+/** Whether the last campaign was mailed less than seven days ago, counted by the calendar. */
 export function isTooSoon(world: World, dealer: number): boolean {
   const last = world.of(campaigns).findLast((one) => one.dealer === dealer);
   if (!last) return false;
@@ -55,7 +55,7 @@ const anyOf =
   (_: World, { services_manager }: System) =>
     services.some((service) => services_manager[service]);
 
-/** The systems whose customers have no need of a mail. */
+/** The systems that already have what a campaign offers, so their customers get no mail. */
 const HAS: Partial<Record<CampaignType, (world: World, system: System) => boolean>> = {
   [Automation]: anyOf('light_control_enabled', 'lock_control_enabled', 'thermostat_control_enabled'),
   [VideoDoorbell]: (world, { id }) =>
@@ -75,7 +75,7 @@ const HAS: Partial<Record<CampaignType, (world: World, system: System) => boolea
 const isInactive = (world: World, own: readonly Login[]) =>
   own.every(({ last_sign_in_at: last }) => !last || Date.parse(last) <= world.clock.now() - 30 * DAY);
 
-/** The app users whom a campaign is for. Who looks after several customers gets one mail. */
+/** The app users who get a campaign. Somebody with several customers gets only one mail. */
 export function recipientsOf(world: World, dealer: number, type: CampaignType): Owner[] {
   const passing = new Set([...world.of(temporaryLogins).values()].map(({ TempAppUserId }) => TempAppUserId));
   const appUsers = world

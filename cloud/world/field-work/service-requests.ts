@@ -22,7 +22,7 @@ type Place = Pick<
   | 'PanelAccountNumber'
 >;
 
-/** A job for a technician, as it is kept: what describes its system and its people is read from those. */
+/** A stored service request. The fields about its system and people are read from their records. */
 export type StoredRequest = Pick<
   ServiceRequest,
   | 'Id'
@@ -37,11 +37,11 @@ export type StoredRequest = Pick<
   | 'Notes'
 > & {
   readonly creator: string;
-  /** Where it was, once the system is gone. */
+  /** Where the system was. Set when it is deleted. */
   place?: Place;
 };
 
-/** The same time of day, so many days from the start. */
+/** The same time of day, so many days after the start. */
 function day(world: World, days: number, years = 0): string {
   const date = new Date(world.start);
   date.setFullYear(date.getFullYear() + years, date.getMonth(), date.getDate() + days);
@@ -109,14 +109,14 @@ function placeOf(world: World, systemId: number): Place {
   };
 }
 
-/** Before a system goes: its requests still tell where it was, and lead nowhere. */
-export function keepPlace(world: World, systemId: number): void {
+/** Called before a system is deleted. Its requests keep the address, but no longer link to the system. */
+export function keepAddress(world: World, systemId: number): void {
   const place = { ...placeOf(world, systemId), CustomerId: 0 };
   const own = world.of(serviceRequests).filter(({ ControlSystemId }) => ControlSystemId === systemId);
   for (const request of own) request.place = place;
 }
 
-/** A request with all that tells where to go, and to whom. */
+/** A service request with all fields about the system and the people. */
 export function describe(world: World, { creator, place, ...request }: StoredRequest): ServiceRequest {
   const technician = world.of(logins).find(({ person_id }) => person_id === request.TechnicianId);
   return {

@@ -8,15 +8,15 @@ const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
 const [TESS, MILO, PIA] = [41003, 41004, 41005];
 
-/** A moment, and where somebody was then. */
-interface Seen extends Position {
+/** A position at a moment. */
+interface Sighting extends Position {
   readonly at: number;
 }
 
 const midnight = (moment: number) => new Date(moment).setHours(0, 0, 0, 0);
 const clockText = (at: number) =>
   new Date(at - new Date(at).getTimezoneOffset() * MINUTE).toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length);
-const toPoint = ({ at, latitude, longitude }: Seen): TechPoint => ({
+const toPoint = ({ at, latitude, longitude }: Sighting): TechPoint => ({
   Latitude: latitude,
   Longitude: longitude,
   DeviceLocalTime: clockText(at),
@@ -24,7 +24,10 @@ const toPoint = ({ at, latitude, longitude }: Seen): TechPoint => ({
 
 const OFFICE: Position = { latitude: 45.5142, longitude: -122.6826 };
 const ONEIL: Position = { latitude: 45.5161, longitude: -122.6842 };
-/** Minutes of the day at which Tess arrives, and how long she stays: near nobody, near one customer, near two. */
+/**
+ * The stops of technician Tess on past days: the minute of the day when she arrives, and how many minutes she stays.
+ * They are near no customer, near one and near two.
+ */
 const VISITS: readonly (readonly [place: Position, arrival: number, stay: number])[] = [
   [OFFICE, 480, 0],
   [{ latitude: 45.39, longitude: -122.2 }, 540, 25],
@@ -33,8 +36,8 @@ const VISITS: readonly (readonly [place: Position, arrival: number, stay: number
   [OFFICE, 890, 0],
 ];
 
-/** A point every other minute on the straight way from visit to visit. */
-function pastDay(begin: number): Seen[] {
+/** The positions on a past day, one every two minutes on a straight line from stop to stop. */
+function pastDay(begin: number): Sighting[] {
   return VISITS.slice(1).flatMap(([to, arrival], place) => {
     const [from, came, stay] = VISITS[place];
     const left = came + stay;
@@ -52,14 +55,14 @@ function pastDay(begin: number): Seen[] {
 const STEP = MINUTE / 6;
 const ROUND = 30 * MINUTE;
 const STAY = 3 * MINUTE;
-/** Today's stops, in turn. The second is near nobody. */
+/** Today's stops, one after another. The second is near no customer. */
 const HALTS: readonly Position[] = [ONEIL, { latitude: 45.535, longitude: -122.645 }];
 const haltOf = (round: number) => HALTS[((round % HALTS.length) + HALTS.length) % HALTS.length];
-/** The end of each stay is a minute after the start of the world, so that somebody who watches sees it. */
+/** The first stay ends a minute after the start, so that somebody who watches can see it. */
 const firstRound = (world: World) => world.start + MINUTE - STAY;
 
-/** From stop to stop round Portland, half an hour a time. */
-function whereNow(world: World, at: number): Seen {
+/** The position today: from stop to stop around Portland, half an hour for each. */
+function whereNow(world: World, at: number): Sighting {
   const since = at - firstRound(world);
   const round = Math.floor(since / ROUND);
   const [from, to] = [haltOf(round), haltOf(round + 1)];
@@ -72,22 +75,22 @@ function whereNow(world: World, at: number): Seen {
   };
 }
 
-/** Today she has been on the road for two hours, or since midnight. */
+/** Today she has been on the way since two hours before the start, or since midnight if that was later. */
 const setOff = (world: World) => Math.max(midnight(world.start), world.start - 120 * MINUTE);
 
-function wayToday(world: World, from: number, to: number): Seen[] {
+function wayToday(world: World, from: number, to: number): Sighting[] {
   const first = Math.ceil(Math.max(from, setOff(world)) / STEP) * STEP;
   return Array.from({ length: Math.max(0, Math.floor((to - first) / STEP) + 1) }, (_, step) =>
     whereNow(world, first + step * STEP),
   );
 }
 
-interface Halt extends Seen {
+interface Halt extends Sighting {
   readonly id: number;
   readonly stay: number;
 }
 
-/** The stops of today that she has left since a moment: before, nobody knows that they are one. */
+/** The stops that she has left today, after a given moment. A stop is known only once it was left. */
 function haltsToday(world: World, day: number, since: number): Halt[] {
   const [first, now] = [firstRound(world), world.clock.now()];
   const begin = Math.ceil((Math.max(day, setOff(world)) - first) / ROUND);
@@ -98,33 +101,33 @@ function haltsToday(world: World, day: number, since: number): Halt[] {
   }).filter(({ at, stay }) => at + stay >= since);
 }
 
-/** Where a technician was seen between two moments: what the demo world says, and what the phone has reported. */
-function seenBetween(world: World, user: number, from: number, to: number): Seen[] {
+/** Where a technician was between two moments: from the data of the demo world, and from the phone's reports. */
+function positionsBetween(world: World, user: number, from: number, to: number): Sighting[] {
   const today = midnight(world.start);
-  const seen: Seen[] = [];
+  const sightings: Sighting[] = [];
   if (user === TESS) {
-    for (let back = 7; back > 0; back--) seen.push(...pastDay(midnight(today - back * DAY + DAY / 2)));
-    // Weeks after the start they are too many to be handed over at once.
-    for (const one of wayToday(world, from, Math.min(to, world.clock.now()))) seen.push(one);
+    for (let back = 7; back > 0; back--) sightings.push(...pastDay(midnight(today - back * DAY + DAY / 2)));
+    // Weeks after the start, there are too many of them for a single `push`.
+    for (const one of wayToday(world, from, Math.min(to, world.clock.now()))) sightings.push(one);
   }
-  if (user === PIA) seen.push({ at: today + 480 * MINUTE, latitude: 45.5231, longitude: -122.6765 });
+  if (user === PIA) sightings.push({ at: today + 480 * MINUTE, latitude: 45.5231, longitude: -122.6765 });
   if (user === MILO) {
     const monthAgo = new Date(world.start);
     monthAgo.setMonth(monthAgo.getMonth() - 1);
-    seen.push({ at: monthAgo.getTime(), latitude: 45.5587, longitude: -122.6512 });
+    sightings.push({ at: monthAgo.getTime(), latitude: 45.5587, longitude: -122.6512 });
   }
   for (const { UserId, Latitude, Longitude, DeviceLocalTime } of world.of(techLocations))
-    if (UserId === user) seen.push({ at: Date.parse(DeviceLocalTime), latitude: Latitude, longitude: Longitude });
-  return seen.filter(({ at }) => at >= from && at <= to).toSorted((one, other) => one.at - other.at);
+    if (UserId === user) sightings.push({ at: Date.parse(DeviceLocalTime), latitude: Latitude, longitude: Longitude });
+  return sightings.filter(({ at }) => at >= from && at <= to).toSorted((one, other) => one.at - other.at);
 }
 
-/** The newest position of each of the dealer's technicians who were ever seen. */
+/** The latest position of each of the dealer's technicians. Those without one are left out. */
 export const lastSeen = (world: World, dealerId: number) =>
   world
     .of(logins)
     .filter(({ accessible_type, accessible_id }) => accessible_type === 'Dealer' && accessible_id === dealerId)
     .flatMap((login) => {
-      const last = seenBetween(world, login.id, 0, Infinity).at(-1);
+      const last = positionsBetween(world, login.id, 0, Infinity).at(-1);
       return last ? [{ login, ...last, point: toPoint(last) }] : [];
     });
 
@@ -140,7 +143,7 @@ function haltsOf(world: World, day: number, since: number): Halt[] {
   }));
 }
 
-/** A day's way, from some moment of it on. */
+/** The positions and stops of a technician on one day, optionally only after a given moment. */
 export function techDay(
   world: World,
   user: number,
@@ -150,7 +153,7 @@ export function techDay(
 ): TechDay {
   const end = midnight(day + DAY * 1.5) - 1;
   return {
-    TechLocations: seenBetween(world, user, since, end).map(toPoint),
+    TechLocations: positionsBetween(world, user, since, end).map(toPoint),
     Stops: (user === TESS ? haltsOf(world, day, since) : []).map((halt) => ({
       Id: Math.round(day / DAY) * 100 + halt.id,
       ...toPoint(halt),

@@ -1,4 +1,4 @@
-/** Where a technician's phone was. */
+/** A reported position of a technician's phone. */
 export interface TechLocation {
   UserId: number;
   DealerId: number;
@@ -9,5 +9,5 @@ export interface TechLocation {
   DeviceLocalTime: string;
 }
 
-/** What the phones reported, the oldest first. */
+/** The reported positions, the oldest first. */
 export const techLocations = (): TechLocation[] => [];

@@ -3,40 +3,40 @@ import type { World } from '../../core/world';
 import { panelOf } from '../../panels/panels';
 import type { System } from '../systems/systems';
 
-interface Standing {
+interface ArmingState {
   readonly armed: Set<number>;
-  /** The armed areas that the panel told last. Nothing: it was never asked. */
+  /** The armed areas in the panel's last report. Undefined if it was never asked. */
   known?: ReadonlySet<number>;
 }
 
 const ARMED_AT_THE_START: Readonly<Record<number, readonly number[]>> = { 5002: [1, 2, 3, 4, 5] };
 const NEVER_ASKED = 5008;
 
-const standings = () => new Map<number, Standing>();
+const armingStates = () => new Map<number, ArmingState>();
 
-/** How a panel stands, and what the cloud knows of that. */
-export function standingOf(world: World, { id, panels: [panel] }: System): Standing {
-  const all = world.of(standings);
+/** Which areas of a panel are armed, and what the cloud knows of that. */
+export function armingStateOf(world: World, { id, panels: [panel] }: System): ArmingState {
+  const all = world.of(armingStates);
   const armed = new Set(ARMED_AT_THE_START[id]);
   const isKnown = panel?.arming_system && id !== NEVER_ASKED;
-  const standing = all.get(id) ?? { armed, known: isKnown ? new Set(armed) : undefined };
-  all.set(id, standing);
-  return standing;
+  const state = all.get(id) ?? { armed, known: isKnown ? new Set(armed) : undefined };
+  all.set(id, state);
+  return state;
 }
 
-/** The panel tells the cloud how it stands. */
-export function report(standing: Standing): ReadonlySet<number> {
-  return (standing.known = new Set(standing.armed));
+/** The panel reports to the cloud which areas are armed. */
+export function report(state: ArmingState): ReadonlySet<number> {
+  return (state.known = new Set(state.armed));
 }
 
-/** The areas of the panel itself, by number. */
+/** The areas in the panel's own programming, by number. */
 export const areasOf = (world: World, { id }: System) =>
   (panelOf(world, id)?.own.list('area_informations') ?? []).map(({ number, name }) => ({
     number: Number(number),
     name: String(name),
   }));
 
-/** What it is called when just these areas are armed. */
+/** What the status is called when exactly these areas are armed. */
 const MODES: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   HA: { '1': 'HOME', '1,2,3': 'AWAY' },
   HSA: { '1': 'HOME', '1,2': 'SLEEP', '1,2,3': 'AWAY' },

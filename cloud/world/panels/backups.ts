@@ -5,22 +5,25 @@ import { type Backup, panelFor, panelOf } from '../../panels/panels';
 import { type System, systems } from '../systems/systems';
 
 export interface StoredBackup extends ProgBackup {
-  /** Made when somebody first opens a backup of the demo world. */
+  /** For the demo world, this is created when somebody first opens the backup. */
   readonly content: () => Backup;
 }
 export interface Archive {
   readonly backups: Table<StoredBackup, 'Id'>;
-  /** By panel; one without a schedule is not there. */
+  /** By panel. Panels without a schedule are missing. */
   readonly schedules: Map<number, BackupSchedule>;
-  /** The newest job that takes a backup, by panel. */
+  /** The latest backup job, by panel. */
   readonly orders: Map<number, string>;
 }
 
-/** Programming can be kept of a panel that has told it. */
+/** Backups are possible once a panel has reported its programming. */
 export const keepsBackups = (world: World, system: System): boolean =>
   Boolean(system.panels[0]?.arming_system && panelOf(world, system.id));
 
-/** Systems that differ from the rest: how many backups, how many may be protected. */
+/**
+ * The panels that differ from the others: how many backups they have, how many of these are protected, and how many may
+ * be.
+ */
 const SHOWN: Readonly<Record<number, { count: number; protectedOnes: number; most: number }>> = {
   5001: { count: 11, protectedOnes: 2, most: 10 },
   5002: { count: 0, protectedOnes: 0, most: 0 },
@@ -38,7 +41,7 @@ const planFor = (world: World, days: number, MaxBackups: number): BackupSchedule
   NextRunUtc: world.daysAgo(-days),
   MaxBackups,
 });
-/** The first backup of a panel brings its schedule along. */
+/** The first backup of a panel also starts its schedule. */
 export function noteBackup(world: World, panelId: number): void {
   const { schedules } = world.of(archive);
   if (!schedules.has(panelId)) schedules.set(panelId, planFor(world, DAYS_BETWEEN, USUAL.most));

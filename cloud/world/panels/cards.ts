@@ -6,18 +6,18 @@ import { type Item, textOf } from '../../panels/memory';
 import { panelOf } from '../../panels/panels';
 import { type System, systems } from '../systems/systems';
 
-/** A card, or the phone of somebody who opens doors with it. */
+/** A card that opens doors, or a phone that is used as one. */
 export interface Card {
   readonly id: number;
   readonly control_system_id: number;
   readonly credential_type: string;
-  /** Printed on it. */
+  /** The number that is printed on the card. */
   readonly card_number: string;
-  /** What a reader sends. To the panel it is the code of the user who has the card, so nobody is told. */
+  /** The number that a card reader sends. In the panel it is the code of the card's user, so it is never answered. */
   readonly code: string;
 }
 
-/** The first of some belong to the users from 1 on, whose codes they send. */
+/** On some systems the first cards belong to the users from number 1 on, and send their codes. */
 function* seeds(): Generator<Card> {
   const cards = (control_system_id: number, first: number, last: number, assigned = 0) =>
     Array.from({ length: last - first + 1 }, (_, place): Card => {
@@ -36,7 +36,7 @@ function* seeds(): Generator<Card> {
 
 export const cards = () => new Table<Card>(105_001, seeds());
 
-/** Who has which card, as the cloud knows the panels of a customer. */
+/** Who has which card, from the cloud's copies of all panels of a customer. */
 function holdersAt(world: World, customerId: number): Map<number, Credential['user_codes']> {
   const holders = new Map<number, Credential['user_codes']>();
   for (const { id: panel_id, customer_id } of world.of(systems)) {
@@ -52,7 +52,7 @@ function holdersAt(world: World, customerId: number): Map<number, Credential['us
 }
 
 /** Cards as they are answered. */
-export function told(world: World, some: readonly Card[]): Credential[] {
+export function toCredentials(world: World, some: readonly Card[]): Credential[] {
   const customerOf = (card: Card) => world.of(systems).get(card.control_system_id)?.customer_id ?? 0;
   const customers = new Map([...new Set(some.map(customerOf))].map((id) => [id, holdersAt(world, id)]));
   return some.map((card) => ({
@@ -64,7 +64,7 @@ export function told(world: World, some: readonly Card[]): Credential[] {
   }));
 }
 
-/** A user who gets a card has its inner number as the code. `number`: the user, unless it is a new one. */
+/** Gives a user the inner number of their card as the code. `number` is that of an existing user. */
 export function withCard(world: World, system: System, sent: Item, number?: unknown): Item {
   if (!sent.credential_id) return sent;
   const users = panelOf(world, system.id)!.copy;

@@ -1,4 +1,4 @@
-/** What a keypad shows in place of its own text. */
+/** A text that a keypad shows instead of its own. */
 interface Shown {
   readonly panel: number;
   readonly keypad: string;
@@ -7,5 +7,5 @@ interface Shown {
   readonly at: string;
 }
 
-/** What was sent to keypads and not cleared, by all that tells it apart. */
+/** The texts that were sent to keypads and not cleared yet. */
 export const keypads = () => new Map<string, Shown>();

@@ -6,18 +6,18 @@ import { textOf } from '../../panels/memory';
 import { panelOf } from '../../panels/panels';
 import type { System } from '../systems/systems';
 
-/** "1,02" is 1 and 2. */
+/** Reads numbers from a text: "1,02" is 1 and 2. */
 export const numbersIn = (text: unknown): number[] => textOf(text).split(',').map(Number).filter(Boolean);
 
-/** A test that runs on a panel. What it has found follows from how long it has been running. */
+/** A running test of a panel. Its results follow from the time since it started. */
 interface RunningTest {
   readonly test: string;
   readonly startedAt: number;
   readonly body: Readonly<Record<string, unknown>>;
-  /** The zones that were opened since, also those that are shut again. */
+  /** The zones that were opened since the start of the test, even if they are closed again. */
   readonly opened: Set<number>;
 }
-/** What the reports of a test are called, by test or kind of walk test. Nobody hears those of the motion test. */
+/** The names of the events that a test reports, by test or kind of walk test. The motion test reports none. */
 const SUBCATEGORIES: Readonly<Record<string, string>> = {
   communication_test: 'CommTestFinalResult',
   S: 'WalkTestZoneTrip',
@@ -28,7 +28,7 @@ const SUBCATEGORIES: Readonly<Record<string, string>> = {
 const subcategoryOf = ({ test, body }: RunningTest) =>
   `Event::Subcategory::SystemMessage::${SUBCATEGORIES[test === 'walk_test' ? textOf(body.tipe) : test]}`;
 
-/** The large panels learned it with firmware 182, and the international ones with 682. */
+/** Whether a panel supports tests. Large panels do since firmware 182, or 682 if it is international. */
 export function canTest({ panels: [panel] }: System): boolean {
   const version = Number(panel?.software_version ?? 0);
   return !panel?.hardware_model?.startsWith('ZQ') || (version >= 182 && version < 600) || version >= 682;
@@ -40,7 +40,7 @@ export const beginTest = (world: World, panelId: number, test: string, body: Rea
   world.of(running).set(panelId, { test, startedAt: world.clock.now(), body, opened: new Set() });
   return { message: 'Test started' };
 };
-/** One of the panels must be disconnected after each test. */
+/** Ends a test. With code 602, panel 5007 asks to be disconnected after it. */
 export const endTest = (world: World, panelId: number) => {
   world.of(running).delete(panelId);
   return panelId === 5007 ? { code: '602', message: 'Remote can remain connected.' } : { message: 'Test ended' };
@@ -54,7 +54,7 @@ const report = (
   event_details: [{ number }],
 });
 
-/** The last code of a path, where it is no success. */
+/** The result codes of communication paths that fail. */
 const PATH_ENDS: Readonly<Record<string, number>> = { '5006 N': 8 };
 const GOOD = { N: 4, C: 6 };
 
@@ -72,7 +72,7 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
     return [report(1, { connection_type: path, status: step < GOOD[path] ? step : last })];
   }
   if (now.test === 'walk_test') {
-    // Wireless zones report by themselves, wired ones when they are opened.
+    // Wireless zones report by themselves, and wired ones when they are opened.
     const zones = panel.own.list('zone_informations');
     const wireless = zones.filter(({ wireless }) => wireless === 'Y').slice(0, Math.floor(seconds / 3));
     const opened = now.body.tipe === 'W' ? [] : zones.filter(({ number }) => now.opened.has(Number(number)));
@@ -96,7 +96,7 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
 }
 
 switches.zone = makeSwitch(
-  'Opens or shuts a zone.',
+  'Opens or closes a zone.',
   { id: 'number', number: 'number', open: 'yes or no' },
   (world, { id, number = 0, open = false }) => {
     const panel = panelOf(world, id);

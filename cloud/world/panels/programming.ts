@@ -12,7 +12,7 @@ import { type PanelState, setState, stateOf, type System, systems } from '../sys
 export const programmed = (world: World, panelId: number, concept: ConceptKey): Item[] =>
   panelOf(world, panelId)?.items(concept) ?? [];
 
-/** What follows when a panel goes offline, or comes back and takes what was saved while it was away. */
+/** Called when the state of a panel has changed. If it is online again, it gets what was saved meanwhile. */
 export function stateChanged(world: World, system: System, before: PanelState): void {
   const now = stateOf(system);
   if (before === 'online' && (now === 'offline' || now === 'silent'))
@@ -20,7 +20,7 @@ export function stateChanged(world: World, system: System, before: PanelState): 
   if (before === 'offline' && now === 'online') panelOf(world, system.id)?.takeSaved();
 }
 
-/** Programs a panel as somebody standing at it would: the cloud hears nothing. */
+/** Programs a panel as somebody at its keypad would, so the cloud doesn't learn of it. */
 function programAtPanel({ own }: Panel, memory: unknown): void {
   for (const [name, items] of Object.entries(memory as Record<ProgrammedConcept, Record<string, Item>>)) {
     const concept = own.concept(name as ProgrammedConcept);
@@ -37,7 +37,7 @@ function programAtPanel({ own }: Panel, memory: unknown): void {
 const STATES = ['online', 'silent', 'offline', 'new', 'pre-programmed'] as const satisfies PanelState[];
 
 switches.panel = makeSwitch(
-  'Brings a panel into a state, and changes its own memory: {concept: {number: fields}}.',
+  'Sets the state of a panel, and changes its programming as at the keypad: {concept: {number: fields}}.',
   { id: 'number', state: STATES, memory: 'json' },
   (world, { id, state, memory }) => {
     const system = world.of(systems).get(id);

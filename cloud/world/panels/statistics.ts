@@ -20,7 +20,7 @@ const NOTHING: StatisticValues = {
   dc_voltage: null,
 };
 
-/** What some panels report otherwise than the rule has it, that many days before the start. */
+/** Values of some panels that differ from the general rule, by the days before the start. */
 const SPECIAL: Readonly<Record<number, (day: number) => Partial<StatisticValues>>> = {
   5001(day) {
     if (day === 4) return NOTHING;
@@ -32,13 +32,13 @@ const SPECIAL: Readonly<Record<number, (day: number) => Partial<StatisticValues>
   5011: () => NOTHING,
 };
 
-/** The middle of a signal, and how far it swings, where that is to be seen. */
+/** The average signal of some panels, and how much it varies. */
 const SIGNALS: Readonly<Record<number, readonly [middle: number, swing: number]>> = { 5001: [76, 12], 5007: [84, 2] };
 const BELOW_THE_MIDDLE = 3;
 
 const middleOf = (panelId: number, isWeak: boolean) => SIGNALS[panelId]?.[0] ?? (isWeak ? 94 : 60 + (panelId % 20));
 
-/** The weakest signal that a panel reported last: the higher, the weaker. */
+/** The weakest signal in a panel's latest report. A higher number is a weaker signal. */
 export const weakestSignal = (panelId: number, isWeak: boolean): number => middleOf(panelId, isWeak) + BELOW_THE_MIDDLE;
 
 function signalOn(world: World, { id }: System, day: number): number {
@@ -75,8 +75,8 @@ function valuesOn(world: World, system: System, day: number): StatisticValues {
 const FIRST_VERSION = 122;
 const NEVER_REPORTED = 5008;
 
-/** Whether a panel can tell how it is: older firmware can't. */
-export const tellsStatistics = ({ panels: [panel] }: System): boolean =>
+/** Whether a panel can report statistics, which older firmware can't. */
+export const reportsStatistics = ({ panels: [panel] }: System): boolean =>
   Number(panel?.software_version ?? 0) >= FIRST_VERSION;
 const tellsHours = ({ panels: [panel] }: System) => {
   const version = Number(panel?.software_version ?? 0);
@@ -84,11 +84,11 @@ const tellsHours = ({ panels: [panel] }: System) => {
 };
 const hasReported = (system: System) =>
   system.id !== NEVER_REPORTED &&
-  tellsStatistics(system) &&
+  reportsStatistics(system) &&
   system.panels[0].online &&
   !!system.panels[0].arming_system;
 
-/** The moments of what is sent again and again, the newest first, with the days between each and the start. */
+/** The moments of something that repeats, the newest first, with their distance from the start in days. */
 function moments(world: World, { created_at }: System, first: number, gap: number, count: number) {
   const newest = first + Math.floor((world.clock.now() - first) / gap) * gap;
   return Array.from({ length: count }, (_, place) => newest - place * gap)
@@ -96,7 +96,7 @@ function moments(world: World, { created_at }: System, first: number, gap: numbe
     .map((at) => ({ at: new Date(at).toISOString(), day: (first - at) / DAY }));
 }
 
-/** A report that somebody asked for. */
+/** A report that was requested. */
 interface Message extends Pick<RefreshedStatistic, 'created_at' | 'cell_roaming'> {
   readonly id: number;
   readonly panelId: number;
@@ -104,7 +104,7 @@ interface Message extends Pick<RefreshedStatistic, 'created_at' | 'cell_roaming'
 }
 export const messages = () => new Table<Message>(112_001);
 
-/** What a panel reported, the newest first: once a day, and whenever it was asked. */
+/** The reports of a panel, the newest first: one each day, and those that were requested. */
 export function dailyReports(world: World, system: System): PanelStatistic[] {
   const asked = world.of(messages).filter(({ panelId }) => panelId === system.id);
   const sent = asked.map(({ created_at, values }) => ({ reported_at: created_at, ...values }));
@@ -116,7 +116,7 @@ export function dailyReports(world: World, system: System): PanelStatistic[] {
   return [...sent, ...daily].toSorted((a, b) => Date.parse(b.reported_at) - Date.parse(a.reported_at));
 }
 
-/** The panel tells how it is at this moment: a little different each time. */
+/** The panel reports its current values, which are a little different each time. */
 export function reportNow(world: World, system: System): Message {
   const place = world.of(messages).filter(({ panelId }) => panelId === system.id).length;
   const change = 1 + (place % 2);

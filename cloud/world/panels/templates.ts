@@ -5,13 +5,13 @@ import { kindOf } from '../../panels/models';
 import { LISTED, NEWEST } from '../../panels/templates';
 import { customers } from '../people/customers';
 
-export type KeptFieldTemplate = FieldTemplate & { readonly dealer_id: number };
+export type StoredFieldTemplate = FieldTemplate & { readonly dealer_id: number };
 
-/** What a field list can't set. */
+/** Fields that a field list can't change. */
 const NEVER = ['acct_num', 'com_type', 'a_recl_tm', 'app_key', 'house_code', 'weather', 'close_chk'];
 const concepts = conceptsOf(kindOf('ZN40', NEWEST)!);
 
-/** Every field that a field list can set, with the value that is wanted for it. */
+/** All fields of a field list, with the values that `valueOf` gives them. */
 const listOf = (valueOf: (concept: (typeof LISTED)[number], field: string) => string | null) =>
   Object.fromEntries(
     LISTED.map((concept) => {
@@ -20,13 +20,12 @@ const listOf = (valueOf: (concept: (typeof LISTED)[number], field: string) => st
     }),
   ) as Pick<FieldTemplate, (typeof LISTED)[number]>;
 
-/** Every dealer has addresses, ports, phone numbers and a key of its own. */
+/** Whether each dealer has its own value for a field: addresses, ports, phone numbers and the key. */
 const isOwn = (field: string) => /^(rec2?_(ip|port)|r2_\w+|rec[12]_(pri|sec)|crypt_key)$/.test(field);
-/** A new template is for the network, where a panel reports every few hours. */
+/** A new template is for panels on a network, which report every few hours. */
 const BY_NETWORK: Readonly<Record<string, string>> = { chkin_min: '200', fail_time: '240' };
 
-/** A template before anybody has filled it in. */
-export const blankFieldTemplate = (dealer_id: number): Omit<KeptFieldTemplate, 'Id'> => ({
+export const blankFieldTemplate = (dealer_id: number): Omit<StoredFieldTemplate, 'Id'> => ({
   dealer_id,
   name: '',
   hardware_model: 'ZN40',
@@ -52,14 +51,14 @@ export const blankImageTemplate = (dealer_id: number): Omit<PanelImageTemplate, 
 
 type Sets = Partial<Record<(typeof LISTED)[number], Record<string, string>>>;
 
-export const fieldTemplates = (world: World): Table<KeptFieldTemplate, 'Id'> => {
-  const template = (Id: number, sets: Sets, more: Partial<KeptFieldTemplate>) => ({
+export const fieldTemplates = (world: World): Table<StoredFieldTemplate, 'Id'> => {
+  const template = (Id: number, sets: Sets, more: Partial<StoredFieldTemplate>) => ({
     ...blankFieldTemplate(741),
     Id,
     ...listOf((concept, field) => sets[concept]?.[field] ?? null),
     ...more,
   });
-  return new Table<KeptFieldTemplate, 'Id'>(
+  return new Table<StoredFieldTemplate, 'Id'>(
     107_001,
     [
       template(
@@ -105,7 +104,7 @@ const NOTHING = {
   panel_version: String(NEWEST),
 } as const;
 
-/** Of its eight paths it sets the cellular one. */
+/** Of the eight communication paths, this template changes only the cellular one. */
 const COMMERCIAL: TemplateData = {
   ...NOTHING,
   Communications: Array.from({ length: 8 }, (_, place) =>
@@ -122,7 +121,10 @@ const COMMERCIAL: TemplateData = {
     },
   },
 };
-/** Its way of communication only says whom it suits: not all communicators have the same ways. */
+/**
+ * This template doesn't change the communication type, which only says for which communicators it is meant: not all of
+ * them have the same types.
+ */
 const COMMUNICATOR: TemplateData = {
   ...NOTHING,
   Communications: { communication_paths: null, communication: { com_type: '6', chkin_min: '060' } },

@@ -39,7 +39,7 @@ export function customer(
   world: World,
   dealer_id: number,
   [id, name, address1, city, state_province, postal_code]: Row,
-  /** Days before the start. Without them it is before the oldest of their systems. */
+  /** Days before the start. By default the customer is older than the oldest of their systems. */
   age = id === 2011 ? 0 : 901 + (id % 200),
 ): Customer {
   return {
@@ -62,7 +62,7 @@ export function customer(
   };
 }
 
-/** Customers that nobody needs by name, one for each number from `first` on. */
+/** Generated customers, with ids from `first` on. */
 function many(
   world: World,
   dealer: number,
@@ -78,7 +78,7 @@ function many(
   });
 }
 
-/** They came with their first system, some each month. */
+/** A customer is as old as their first system. */
 function ageWithSystems(index: number): number {
   const ages = systemsByRule(index).map(ageByRule);
   return ages.length ? Math.max(...ages) : ageByRule(2101 + index);

@@ -1,15 +1,15 @@
 import type { Person, UserRecord } from '@/common/api/people';
 import { addressOf, drawing, files } from '../../core/files';
-import { seal } from '../../access/passwords';
+import { hashPassword } from '../../access/passwords';
 import { Table, type World } from '../../core/world';
 import { customers } from './customers';
 import { nameOf } from './names';
 
-/** One login of a person. What an app user may do on each system stands in `permissions.ts`. */
+/** One login of a person. The rights of app users are in `permissions.ts`. */
 export type Login = Omit<UserRecord, 'user_permissions'>;
 
 export interface Owner extends Person {
-  /** Sealed. It opens all logins of the person. */
+  /** Hashed. It is the same for all logins of the person. */
   password: string;
 }
 
@@ -51,13 +51,13 @@ const ROWS: readonly Row[] = [
   [41213, 'two@example.com', 'Tom', 'Wolfe', 'Customer', 2002, null, { person_id: 31013, hidden: true }],
 ];
 
-/** The technicians of the second dealer: with their admin they fill a page. */
+/** The technicians of the second dealer. Together with its administrator they fill a page. */
 const STAFF = Array.from({ length: 99 }, (_, index): Row => {
   const number = String(index + 1).padStart(2, '0');
   return [41101 + index, `staff${number}@example.net`, ...nameOf(index), 'Dealer', 381, 'technician'];
 });
 
-/** Each rents one unit of City Storage. */
+/** App users who each rent a unit of City Storage. */
 export const TENANTS = { first: 41231, count: 12, firstUnit: 6001 };
 
 function tenants(world: World): Row[] {
@@ -96,7 +96,7 @@ export function logins(world: World): Table<Login> {
     last_sign_in_at: world.daysAgo(1),
     ...more,
   });
-  /** Every other customer of those that follow the rule has one app user of the same name. */
+  /** Every other generated customer has one app user with the same name. */
   const appUsers = world
     .of(customers)
     .filter(({ id }) => id > 2100 && id % 2)
@@ -112,7 +112,7 @@ export function logins(world: World): Table<Login> {
   return table;
 }
 
-const DEMO_PASSWORD = seal('demo-pass-1');
+const DEMO_PASSWORD = hashPassword('demo-pass-1');
 
 export function persons(world: World): Table<Owner> {
   const table = new Table<Owner>(31001);

@@ -26,7 +26,7 @@ const USUAL: Grants = {
   arming_enabled: true,
   multi_panel_user_codes_enabled: true,
 };
-/** Different on every system, so that one that gets lost is missed. */
+/** These rights differ between systems, so that a lost one is noticed. */
 const mixed = (panel: number) =>
   Object.fromEntries(Object.keys(NO_GRANTS).map((name, index) => [name, (panel + index) % 3 > 0])) as unknown as Grants;
 
@@ -37,7 +37,7 @@ function firstRights(user: number, panel: number): Grants | undefined {
   return panel === TENANTS.firstUnit + tenant ? { ...NO_GRANTS, reports_enabled: true } : undefined;
 }
 
-/** What app users may do, a row for each system that they may use. */
+/** The rights of app users, with a row for each system that they may use. */
 export function permissions(world: World): Table<StoredPermission> {
   const table = new Table<StoredPermission>(113001);
   const appUsers = world.of(logins).filter(({ accessible_type }) => accessible_type === 'Customer');
@@ -49,7 +49,7 @@ export function permissions(world: World): Table<StoredPermission> {
   return table;
 }
 
-/** Nobody may use a system that is new, gone or another customer's by now. */
+/** Removes all app users from a system that is new, deleted or moved to another customer. */
 export function revokeAll(world: World, panelId: number): void {
   const table = world.of(permissions);
   for (const { id } of table.filter(({ panel_id }) => panel_id === panelId)) table.delete(id);
@@ -60,7 +60,7 @@ function withoutUser(row: StoredPermission): Permission {
   return permission;
 }
 
-/** A login as it is answered: an app user brings the rights on each system. */
+/** A login as it is answered. App users have their rights on each system with them. */
 export function toUser(world: World, login: Login): UserRecord {
   if (login.accessible_type !== 'Customer') return login;
   const own = world.of(permissions).filter(({ user_id }) => user_id === login.id);

@@ -1,4 +1,4 @@
 import type { TempAppUserStatus } from '@/common/api/people';
 
-/** Logins that end by themselves, by the group that made them. */
+/** Logins that expire, by the job group that has created them. */
 export const temporaryLogins = () => new Map<number, NonNullable<TempAppUserStatus['DestroyJobData']>>();

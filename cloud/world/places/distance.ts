@@ -3,7 +3,7 @@ import type { Position } from './places';
 const EARTH = 3959;
 const inRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** As the crow flies. */
+/** The distance in a straight line. */
 export function milesBetween(one: Position, other: Position): number {
   const [a, b] = [inRadians(one.latitude), inRadians(other.latitude)];
   const north = Math.sin((b - a) / 2);

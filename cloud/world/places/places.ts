@@ -3,7 +3,7 @@ export interface Position {
   readonly longitude: number;
 }
 
-/** Where the towns of this world lie. */
+/** The positions of the towns. */
 const TOWNS: Readonly<Record<string, Position>> = {
   'Hood River': { latitude: 45.7054, longitude: -121.5215 },
   Portland: { latitude: 45.5202, longitude: -122.6742 },
@@ -15,7 +15,7 @@ const TOWNS: Readonly<Record<string, Position>> = {
   Bend: { latitude: 44.0582, longitude: -121.3153 },
 };
 
-/** A spot of its own in a town, the same for the same number. Nobody knows where unknown towns lie. */
+/** A position in a town. The same number always gives the same one. Null for unknown towns. */
 export function spotIn(town: unknown, number: number): Position | null {
   const centre = TOWNS[String(town)];
   if (!centre) return null;
@@ -25,7 +25,7 @@ export function spotIn(town: unknown, number: number): Position | null {
   };
 }
 
-/** Where an address lies, as near as its town and its house number tell. */
+/** The approximate position of an address, from its town and house number. */
 export function placeOf(address: string): Position | null {
   const town = Object.keys(TOWNS).find((name) => address.includes(name));
   return spotIn(town, Number.parseInt(address, 10) || 0);

@@ -1,4 +1,4 @@
-/** The zones by the names that the cloud's servers know, with the places that keep their time. */
+/** The time zones by the names that the cloud's servers use, with a place in each zone. */
 export const TIME_ZONES: Readonly<Record<string, string>> = {
   'Eastern Standard Time': 'America/New_York',
   'Central Standard Time': 'America/Chicago',

@@ -1,4 +1,4 @@
-/** Places that keep the time of a zone whose name is no town, or one that goes by another name. */
+/** Places in the time zones whose names are no town, or a town that is called differently here. */
 const PLACES: Readonly<Record<string, string>> = {
   'Eastern Time (US & Canada)': 'America/New_York',
   'Central Time (US & Canada)': 'America/Chicago',
@@ -55,7 +55,7 @@ const PLACES: Readonly<Record<string, string>> = {
   'West Central Africa': 'Africa/Algiers',
 };
 
-/** The place by which the clock of a zone goes, whose name is one that video devices offer. */
+/** A place in a time zone, by one of the names that video devices offer. */
 function placeOf(zone: string): string {
   const town = `/${zone.replaceAll(' ', '_')}`;
   return PLACES[zone] ?? Intl.supportedValuesOf('timeZone').find((place) => place.endsWith(town)) ?? 'Etc/UTC';
@@ -70,7 +70,7 @@ function clockOf(zone: string): Intl.DateTimeFormat {
   return clock;
 }
 
-/** Milliseconds that this clock is ahead of UTC. */
+/** How many milliseconds this clock is ahead of UTC. */
 function aheadAt(clock: Intl.DateTimeFormat, moment: number): number {
   const second = Math.floor(moment / 1000) * 1000;
   return Date.parse(`${clock.format(second).replace(' ', 'T')}Z`) - second;
@@ -78,7 +78,10 @@ function aheadAt(clock: Intl.DateTimeFormat, moment: number): number {
 
 const YEAR = 365.25 * 86_400_000;
 
-/** What a clock in that zone shows, as a moment whose UTC reading it is. Some clocks are never put forward in summer. */
+/**
+ * The time that a clock in this zone shows, as a moment with the same time in UTC. Some clocks don't change to summer
+ * time.
+ */
 export function wallClock(moment: number, zone: string | null, hasSummerTime = true): number {
   const clock = clockOf(zone ?? 'UTC');
   const now = aheadAt(clock, moment);

@@ -7,11 +7,11 @@ type Seed = Pick<ReportRecord, 'Id' | 'UserId' | 'ReportName'> & Partial<ReportR
 
 const DEALER = 741;
 const [ADA, OMAR, OLGA] = [41001, 41002, 41006];
-/** Somebody who left: nobody has this login any more. */
-const GONE = 41099;
+/** A user who has left. No login has this id any more. */
+const FORMER_USER = 41099;
 const OWNER = 'owner@northstar.example.com';
 
-/** What a report begins with. */
+/** The first values of a report. */
 export const blankReport = () => ({
   ReportName: '',
   CronExpression: '',
@@ -67,7 +67,7 @@ function seeds(world: World): ReportRecord[] {
     ),
     figures({ Id: 108002, UserId: ADA, CronExpression: '' }, { ondemand: true }),
     custom(
-      { Id: 108003, UserId: GONE, ReportName: 'Installs', CronExpression: '0 0 7 * * ?', EmailList: OWNER },
+      { Id: 108003, UserId: FORMER_USER, ReportName: 'Installs', CronExpression: '0 0 7 * * ?', EmailList: OWNER },
       { report_type: 'installs' },
     ),
     custom(
@@ -108,5 +108,5 @@ function seeds(world: World): ReportRecord[] {
   ];
 }
 
-/** Reports that are kept, and perhaps mailed. */
+/** The saved reports. Some of them are mailed. */
 export const reports = (world: World) => new Table<ReportRecord, 'Id'>(108_001, seeds(world), 'Id');

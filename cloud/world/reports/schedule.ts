@@ -8,7 +8,7 @@ type Schedule = Pick<ReportRecord, 'CronExpression' | 'TimeZone'>;
 const cronOf = ({ CronExpression, TimeZone }: Schedule) =>
   new Cron(CronExpression, { timezone: TIME_ZONES[TimeZone], alternativeWeekdays: true });
 
-/** A report comes once an hour at most: its second and its minute are numbers. */
+/** Whether a schedule is valid. Second and minute must be numbers, so that a report runs at most once an hour. */
 export function isSchedule(schedule: Schedule): boolean {
   if (!/^\s*\d+\s+\d+\s/.test(schedule.CronExpression)) return false;
   try {
@@ -19,7 +19,7 @@ export function isSchedule(schedule: Schedule): boolean {
   }
 }
 
-/** The next time after that moment. */
+/** The next run after that moment. */
 export const nextRun = (schedule: Schedule, after: number): number | undefined =>
   cronOf(schedule).nextRun(new Date(after))?.getTime();
 

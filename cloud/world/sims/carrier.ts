@@ -7,7 +7,7 @@ const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
 const isSimOf = (panelId: number, number: string) => simOf(panelId, 'V').iccid === number;
-/** The carrier has lost this one, and says nothing of that one. */
+/** The carrier has lost the first of these SIMs, and says nothing about the second. */
 export const isLost = (number: string) => isSimOf(5010, number);
 const isUntold = (number: string) => isSimOf(5009, number);
 
@@ -26,7 +26,10 @@ export function deviceInformation(world: World, number: string): DeviceInformati
 }
 
 const attribute = (key: string, value: string) => ({ key, value });
-/** Where it was connected, by days before now, the oldest first. The newest connection does not tell. */
+/**
+ * When a SIM was connected, in days before now, and at which station. The oldest comes first, and the newest has no
+ * station.
+ */
 const CONNECTIONS: readonly (readonly [days: number, station?: string])[] = [
   [30, '00A100021A3C'],
   [12, '00A100021A3C'],
@@ -34,12 +37,12 @@ const CONNECTIONS: readonly (readonly [days: number, station?: string])[] = [
   [0],
 ];
 
-/** Both days, "2026-03-24", are part of the period. */
+/** Both days, like "2026-03-24", belong to the period. */
 export function connections(world: World, number: string, from: string, to: string): ConnectionEvent[] {
   if (known(world, number)?.status_type !== 'active') return [];
   return CONNECTIONS.filter(([days]) => {
     const at = world.clock.now() - HOUR - days * DAY;
-    // The caller's day may have begun before the one here, or after it.
+    // The caller may be in another time zone, so the period is a day longer on both sides.
     return at >= Date.parse(from) - DAY && at < Date.parse(to) + 2 * DAY;
   }).map(([, station]) => ({
     connection_event_attributes: {

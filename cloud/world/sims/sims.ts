@@ -7,23 +7,23 @@ import { customers } from '../people/customers';
 import { FIRST_NUMBER, simOf } from './sim-numbers';
 import { isCellular, type System, systems } from '../systems/systems';
 
-/** Panels whose modem is of a generation before, which is about to lose its network. */
+/** Panels with an older modem, whose network will soon be switched off. */
 const CDMA = [5008, 5009, 5019];
 const GSM = [6244, 6344, 6444, 6544, 6644, 6744, 6844, 6944];
-/** Modems on the dealer's shelf, by the number in that of their SIM. */
+/** The dealer's unused modems, by the last digits of their SIM number. */
 export const ON_SHELF = [9001, 9002];
 const SHELF_SIMS = ON_SHELF.map((number) => simOf(number, 'V').iccid);
 
-/** What the modem of a cellular panel speaks. */
+/** The network technology of a cellular panel's modem. */
 export function radioOf({ id, panels: [panel] }: System): 'LTE' | 'CDMA' | 'GSM' {
   if (CDMA.includes(id) || SHELF_SIMS.includes(panel?.sim_identifier ?? '')) return 'CDMA';
   return GSM.includes(id) ? 'GSM' : 'LTE';
 }
 export const isNotLte = (system: System): boolean => radioOf(system) !== 'LTE';
-/** Its SIM takes no other plan. */
+/** The SIM of this panel accepts no other plan. */
 const FIXED_PLAN = 5010;
 
-/** What the carrier books a SIM under. The dealer's own plan stands beside it. */
+/** The carrier's own names for its plans. The dealer's plan is stored beside them. */
 const CARRIER_PLANS = { V: '307V', A: '107', F: '107' };
 const PLANS = {
   full: ['313', '315', '323', '317', 'Backup'],
@@ -34,17 +34,17 @@ const PLANS = {
 const plansOf = (model: string): string[] =>
   PLANS[isZNL(model) ? 'small' : isCommunicator(model) ? 'communicator' : 'full'];
 
-/** A SIM as the service keeps it, with what happened to it. */
-export interface KeptSim extends Sim {
+/** A SIM as the service stores it, with its history. */
+export interface StoredSim extends Sim {
   readonly iccid: string;
   account: string;
   name: string;
   receiver_number: string;
   account_number: string;
   log: { at: number; what: string }[];
-  /** Why it refuses the next change. */
+  /** The reason for which the next change will be refused. */
   refuses?: string;
-  /** Seconds that each change takes. */
+  /** How many seconds each change takes. */
   readonly slow?: number;
   readonly hasNoPlans?: boolean;
 }
@@ -53,7 +53,7 @@ const NAMES = { V: 'Verizon', A: 'AT&T', F: 'FirstNet' };
 const networkOf = (iccid: string): keyof typeof NAMES =>
   iccid.startsWith('891480') ? 'V' : iccid.startsWith('89011') ? 'F' : 'A';
 
-function make(world: World, iccid: string, own: Partial<KeptSim>): KeptSim {
+function make(world: World, iccid: string, own: Partial<StoredSim>): StoredSim {
   const network = networkOf(iccid);
   const n = iccid.slice(-6);
   const isTelit = network === 'V' && Number(n) % 2 === 1;
@@ -78,8 +78,8 @@ function make(world: World, iccid: string, own: Partial<KeptSim>): KeptSim {
   };
 }
 
-/** The active SIM of a system that has one. */
-export function simIn(world: World, system: System): KeptSim[] {
+/** The active SIM of a system, if it has one. */
+export function simIn(world: World, system: System): StoredSim[] {
   const [panel] = system.panels;
   if (!panel?.sim?.iccid || !isCellular(panel)) return [];
   const { iccid } = panel.sim;
@@ -101,9 +101,9 @@ export function simIn(world: World, system: System): KeptSim[] {
   return [sim];
 }
 
-function* seed(world: World): Iterable<KeptSim> {
+function* seed(world: World): Iterable<StoredSim> {
   for (const system of world.of(systems)) {
-    // Somebody's new one: its SIM may not be active yet.
+    // This system was added by a user, so its SIM may not be active yet.
     if (Date.parse(system.created_at) <= world.start) yield* simIn(world, system);
   }
   const own = { license: { key: '12' } };
@@ -126,10 +126,10 @@ function* seed(world: World): Iterable<KeptSim> {
   yield make(world, first('V', '0008'), { ...own, hasNoPlans: true });
 }
 
-/** All SIMs that the service knows. A number may stand in several records. */
-export const sims = (world: World): KeptSim[] => [...seed(world)];
+/** All SIMs that the service knows. The same number can be in several records. */
+export const sims = (world: World): StoredSim[] => [...seed(world)];
 
-export const findSims = (world: World, number: string): KeptSim[] =>
+export const findSims = (world: World, number: string): StoredSim[] =>
   number ? world.of(sims).filter((sim) => [sim.iccid, sim.imei, sim.msisdn].includes(number)) : [];
 
 const rate = (value: string): RatePlan => ({ rate_plan: { value, display: value } });
@@ -150,7 +150,7 @@ const CHANGES = {
   deactivate: { pending: 'inactive-pending', ends: 'inactive', word: 'Deactivated' },
 };
 
-/** Changes a SIM for the dealer that holds the licence. What the carrier refuses is an answer, too. */
+/** Changes a SIM for the dealer with the given licence. If the carrier refuses, that is returned as an answer. */
 export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimChange): SimAnswer {
   const number = String(sent.iccid ?? '');
   let [sim] = findSims(world, number);
@@ -176,7 +176,7 @@ export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimCha
     account_number: String(sent.account),
     ...(kind !== 'deactivate' && { rate_subplan: sent.rate_subplan, rate_plan: CARRIER_PLANS[networkOf(sim.iccid)] }),
   });
-  sim.msisdn ??= `50355502${sim.iccid.slice(-2)}`; // a new card has its number from then on
+  sim.msisdn ??= `50355502${sim.iccid.slice(-2)}`; // a new SIM gets its phone number now
   sim.log.push({ at: world.clock.now(), what: word });
   world.clock.after(sim.slow ?? 63, () => {
     if (sim.status_type === pending) sim.status_type = ends;
@@ -184,14 +184,14 @@ export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimCha
   return { success: true };
 }
 
-/** The account and the panel's name stand in angle brackets. */
-export const describe = (sim: KeptSim, what: string): string =>
+/** A line of a SIM's history. The account and the panel's name are in angle brackets. */
+export const describe = (sim: StoredSim, what: string): string =>
   `${what} <${sim.account}> <${sim.account_number}-${sim.name}>`;
-export const logOf = (sim: KeptSim): SimLogLine[] =>
+export const logOf = (sim: StoredSim): SimLogLine[] =>
   sim.log.map(({ what }) => ({ result: { description: describe(sim, what) } }));
 
 switches.sim = makeSwitch(
-  'Ends a pending change of a SIM, sets any status, or lets the next change be refused ("refuse").',
+  'Ends a pending change of a SIM, or sets its status. "refuse" makes its next change fail.',
   { number: 'text', status: 'text' },
   (world, { number = '', status }) => {
     for (const sim of findSims(world, number)) {

@@ -8,7 +8,7 @@ import { type System, systems } from '../systems/systems';
 
 const DAY = 86_400_000;
 
-/** A visit at which a panel gets a new modem. */
+/** An appointment at which a panel gets a new modem. */
 interface Visit {
   readonly Id: number;
   readonly PanelId: number;
@@ -29,7 +29,7 @@ export const visits = (world: World): Table<Visit, 'Id'> => {
   );
 };
 
-/** What a dealer has settled for its visits. */
+/** What a dealer has set for these appointments. */
 interface Program {
   settings?: ModemUpgradeSettings;
   customers: ChosenCustomer[];
@@ -51,7 +51,7 @@ const isOffered = (offer: string, name: string) =>
     .map((one) => one.trim().toLowerCase())
     .includes(name);
 
-/** A customer books a visit for a system, within what the dealer offers. */
+/** Books an appointment for a customer's system, at a time that the dealer offers. */
 function book(world: World, system: System, at: Date): void {
   const { id, name, dealer_id } = world.of(customers).get(system.customer_id)!;
   const { settings, customers: invited, dates } = programFor(world, dealer_id);
@@ -77,7 +77,7 @@ function book(world: World, system: System, at: Date): void {
 }
 
 switches.booking = makeSwitch(
-  'A customer books the modem upgrade of that system, at a time like "2027-01-04 08:00" by the clock of this machine.',
+  'Books a modem upgrade for a system, at a time like "2027-01-04 08:00" on the clock of this machine.',
   { id: 'number', at: 'text' },
   (world, { id, at = '' }) => {
     const system = world.of(systems).get(id);

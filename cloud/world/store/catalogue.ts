@@ -61,7 +61,10 @@ const CATALOGUES = {
 
 const storeItems = () => ({ costore: new Map<number, StoreItem[]>(), pellora: new Map<number, StoreItem[]>() });
 
-/** What the maker offers a dealer to sell there: to each the same, with prices of their own. Most sell nothing. */
+/**
+ * The items that a dealer can sell in this channel. All dealers have the same ones, with their own prices. Most dealers
+ * don't sell.
+ */
 export function itemsOf(world: World, channel: Channel, dealerId: number): StoreItem[] {
   const kept = world.of(storeItems)[channel];
   const { feature, items } = CATALOGUES[channel];
@@ -69,16 +72,16 @@ export function itemsOf(world: World, channel: Channel, dealerId: number): Store
   return kept.get(dealerId) ?? [];
 }
 
-/** A record of one dealer's. */
+/** A record that belongs to one dealer. */
 export type Own<Row> = Row & { readonly id: number; readonly dealer_id: number };
 
-/** As it is answered. */
+/** The record as it is answered. */
 export function withoutDealer<Row extends object>(row: Own<Row>) {
   const { dealer_id: _, ...record } = row;
   return record;
 }
 
-/** Articles and charges of the dealers' own. */
+/** Items and charges that the dealers have added themselves. */
 export const customItems = () =>
   new Table<Own<CustomItemRecord>>(
     1,
@@ -107,7 +110,7 @@ const contract = (id: number, length_of_service: number, base_price: number) => 
   additional_cellular: 6,
 });
 
-/** For how long, and for how much a month, monitoring is sold with a system. */
+/** The contracts for monitoring that are sold with a system: the length and the monthly price. */
 export const contracts = () => ({
   costore: new Table<Own<MonitoringContractRecord>>(144_001, [
     contract(144_001, 12, 29.95),

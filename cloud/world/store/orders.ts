@@ -6,9 +6,9 @@ import { nameOf } from '../people/names';
 import { COUNTRY } from '../places/country';
 import { systems } from '../systems/systems';
 import { contracts, itemsOf } from './catalogue';
-import { type Application, channelOf, type KeptOrder, markShipped, toOrder } from './purchase';
+import { type Application, channelOf, type StoredOrder, markShipped, toOrder } from './purchase';
 
-/** Somebody in that state who is nobody in particular. */
+/** A generated buyer in that state. */
 export function buyerIn(state: string, index: number): OrderAddress {
   const [first_name, last_name] = nameOf(index);
   const { city, code } = COUNTRY.find((town) => town.state === state) ?? { city: 'Salem', code: '97301' };
@@ -25,7 +25,7 @@ export function buyerIn(state: string, index: number): OrderAddress {
   };
 }
 
-/** A customer as the one who bought the own system. */
+/** A customer as the buyer of their own system. */
 function buyerOf(world: World, systemId: number): OrderAddress {
   const customer = world.of(customers).get(world.of(systems).get(systemId)?.customer_id);
   const [first_name = '', ...rest] = (customer?.name ?? '').split(' ');
@@ -40,7 +40,7 @@ function buyerOf(world: World, systemId: number): OrderAddress {
   };
 }
 
-/** What became of an order that was sent. */
+/** The system that was shipped for an order. */
 export interface Shipped {
   readonly order: number;
   readonly at: number;
@@ -50,13 +50,16 @@ export interface Shipped {
 const DAY = 86_400_000;
 const CHANNELS = ['diy', 'sales_app', 'pellora'] as const;
 const STATES = ['OR', 'WA', 'CA'];
-/** Shipped to the systems from here on, as many as there are. */
+/** The first system to which a generated order was shipped, and how many such systems there are. */
 const [FIRST_SYSTEM, SYSTEMS] = [6301, 740];
 
 const firstContract = (world: World, channel: Channel, dealer: number) =>
   world.of(contracts)[channel].find(({ dealer_id }) => dealer_id === dealer);
 
-/** Orders by rule, one every so many days back. Every fifth is declined, every third shipped, in each channel. */
+/**
+ * Generated orders, one every so many days back in time. In each channel every fifth is declined, and every third is
+ * shipped.
+ */
 function* byRule(world: World, dealer_id: number, first: number, count: number, days: number) {
   let sent = 0;
   for (let place = 0; place < count; place++) {
@@ -67,7 +70,7 @@ function* byRule(world: World, dealer_id: number, first: number, count: number, 
     const isShipped = !isDeclined && place % 3 === Math.floor(place / 3) % 3;
     const system = FIRST_SYSTEM + (sent % SYSTEMS);
     const at = world.start - (place + 1) * days * DAY;
-    const order: KeptOrder = {
+    const order: StoredOrder = {
       id: first + place,
       ...toOrder(world, {
         dealer_id,
@@ -94,9 +97,9 @@ function* byRule(world: World, dealer_id: number, first: number, count: number, 
 
 const HOUR = 3_600_000;
 
-/** The four that tests and people know by their number. */
-function* known(world: World): Generator<KeptOrder> {
-  const buy = (id: number, application: Application, hoursAgo: number, address: OrderAddress): KeptOrder => ({
+/** The four orders that tests and people know by their ids. */
+function* known(world: World): Generator<StoredOrder> {
+  const buy = (id: number, application: Application, hoursAgo: number, address: OrderAddress): StoredOrder => ({
     id,
     ...toOrder(world, {
       dealer_id: 741,
@@ -117,16 +120,16 @@ function* known(world: World): Generator<KeptOrder> {
 }
 
 interface Sales {
-  readonly orders: Table<KeptOrder>;
+  readonly orders: Table<StoredOrder>;
   readonly shipped: Shipped[];
 }
 
 export function sales(world: World): Sales {
   const past = [...byRule(world, 741, 106_101, 60, 6)];
-  // Whoever shows this name shows it as a text.
+  // Pages must show this name as a text, not as markup.
   Object.assign(past[0].order.billing_address, { first_name: '', last_name: '<img src=x onerror=alert(1)>' });
   return {
-    orders: new Table<KeptOrder>(106_001, [...known(world), ...past.map(({ order }) => order)]),
+    orders: new Table<StoredOrder>(106_001, [...known(world), ...past.map(({ order }) => order)]),
     shipped: [
       { order: 106_002, at: world.start - 3 * HOUR, system: 5024 },
       ...past.flatMap(({ shipped }) => shipped ?? []),
@@ -134,7 +137,7 @@ export function sales(world: World): Sales {
   };
 }
 
-/** Gives a dealer that many more orders of the last year. */
+/** Adds so many orders of the last year to a dealer. */
 export function growOrders(world: World, dealerId: number, count: number): void {
   const { orders, shipped } = world.of(sales);
   const first = Math.max(...[...orders].map(({ id }) => id)) + 1;

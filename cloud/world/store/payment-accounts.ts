@@ -1,5 +1,7 @@
-/** The dealers that can be paid for what they sell. */
+/** The dealers who have connected an account, so that they can be paid. */
 export const paymentAccounts = () => new Set<number>();
 
-/** Who is just connecting an account, by the key of the page, and where the browser goes after it. */
+/**
+ * The dealers who are just connecting an account, by the key of the page, and the address to which the browser returns.
+ */
 export const connecting = () => new Map<string, { readonly dealer: number; readonly back: string }>();

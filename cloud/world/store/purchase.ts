@@ -7,7 +7,7 @@ import { dealers } from '../dealers/dealers';
 import { type Own, withoutDealer } from './catalogue';
 import { SALES_TAX, settingsOf } from './settings';
 
-export type KeptOrder = Omit<StoreOrder, 'shipment_info'>;
+export type StoredOrder = Omit<StoreOrder, 'shipment_info'>;
 export type Application = StoreOrder['application'];
 
 export const channelOf = (application: Application): Channel => (application === 'diy' ? 'costore' : 'pellora');
@@ -24,7 +24,7 @@ interface Purchase {
 
 const [WIDTH, HEIGHT] = [480, 300];
 
-/** A picture of the article, drawn when somebody first orders it. */
+/** The path of an item's picture. It is drawn when somebody first orders the item. */
 function pictureOf(world: World, { part_number, name, tw_name }: StoreItem): string {
   const path = `/Uploads/store_items/${part_number}.svg`;
   if (!world.of(files).get(path)) {
@@ -43,14 +43,14 @@ const toLine = (world: World, item: StoreItem): OrderItem => ({
   image_url: pictureOf(world, item),
 });
 
-/** What is taken off the hardware for who signs the contract. */
+/** The discount on the hardware for buyers who sign the contract. */
 function discountOf(hardware: number, contract: MonitoringContractRecord | undefined, type: string | null): number {
   if (type === 'dollar') return Math.min(hardware, toCents(contract?.hardware_discount_in_dollars));
   return Math.round((hardware * Number(contract?.hardware_discount ?? 0)) / 100);
 }
 
-/** An order at the prices and taxes of this moment. */
-export function toOrder(world: World, purchase: Purchase): Omit<KeptOrder, 'id'> {
+/** Creates an order with the current prices and taxes. */
+export function toOrder(world: World, purchase: Purchase): Omit<StoredOrder, 'id'> {
   const { dealer_id, application, items, contract, hasInstallation, address, at } = purchase;
   const { discount_type, sales_tax_states, pro_installation_price } = settingsOf(world, dealer_id);
   const prices = items.reduce((sum, { price }) => sum + toCents(price), 0);
@@ -80,7 +80,7 @@ export function toOrder(world: World, purchase: Purchase): Omit<KeptOrder, 'id'>
   };
 }
 
-export const markShipped = (order: KeptOrder, at: number): void => {
+export const markShipped = (order: StoredOrder, at: number): void => {
   const tracking_code = `1Z${order.id}`;
   Object.assign(order, {
     status: 'shipped',
@@ -88,5 +88,5 @@ export const markShipped = (order: KeptOrder, at: number): void => {
     tracking_code,
     tracking_url: `https://tracking.example.com/${tracking_code}`,
     cms_order_number: `K${order.id}`,
-  } satisfies Partial<KeptOrder>);
+  } satisfies Partial<StoredOrder>);
 };

@@ -3,13 +3,13 @@ import type { World } from '../../core/world';
 
 export const NAME_CONVENTIONS = ['Last, First', 'First Last'];
 export const THEMES = ['Classic', 'Modern', 'Night'];
-/** What buyers pay in the states where the dealer charges sales tax. */
+/** The sales tax in the states where the dealer charges it. */
 export const SALES_TAX = 0.08;
 
-/** The number that the maker's people give a dealer stands in the dealer's own record. */
-export type KeptSettings = Omit<StoreSettings, 'cms_account_number'>;
+/** The settings without the number that the maker gives a dealer, which is stored in the dealer's own record. */
+export type StoredSettings = Omit<StoreSettings, 'cms_account_number'>;
 
-const blank = (velsor_id: number): KeptSettings => ({
+const blank = (velsor_id: number): StoredSettings => ({
   velsor_id,
   domain: null,
   email: null,
@@ -46,7 +46,7 @@ const blank = (velsor_id: number): KeptSettings => ({
   sales_tax_states: [],
 });
 
-const NORTHSTAR: KeptSettings = {
+const NORTHSTAR: StoredSettings = {
   ...blank(741),
   domain: 'store.northstar.example.com',
   email: 'store@example.com',
@@ -73,10 +73,10 @@ const NORTHSTAR: KeptSettings = {
   sales_tax_states: ['WA', 'CA'],
 };
 
-const settings = () => new Map<number, KeptSettings>([[741, structuredClone(NORTHSTAR)]]);
+const settings = () => new Map<number, StoredSettings>([[741, structuredClone(NORTHSTAR)]]);
 
-/** Every dealer has a record, whether it sells or not. */
-export function settingsOf(world: World, dealerId: number): KeptSettings {
+/** Every dealer has settings, even if it sells nothing. */
+export function settingsOf(world: World, dealerId: number): StoredSettings {
   const all = world.of(settings);
   const found = all.get(dealerId) ?? blank(dealerId);
   all.set(dealerId, found);

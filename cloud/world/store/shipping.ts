@@ -8,10 +8,10 @@ import { freeAccount } from '../systems/dealer-systems';
 import { servicesOf } from '../systems/services';
 import { blankPanel, blankSystem, familyOf, systems } from '../systems/systems';
 import { sales } from './orders';
-import { type KeptOrder, markShipped } from './purchase';
+import { type StoredOrder, markShipped } from './purchase';
 import { settingsOf } from './settings';
 
-/** Where both receivers of a dealer stand in the programming of a panel. */
+/** The fields for the two receivers of a dealer in a panel's programming. */
 const ADDRESSES = [
   ['rec_ip', 'rec_port', 'rec2_ip', 'rec2_port'],
   ['r2_pri_ip', 'r2_pri_prt', 'r2_back_ip', 'r2_bck_prt'],
@@ -37,8 +37,11 @@ function programOf(receiver: ReceiverConfiguration | undefined, place: number) {
   };
 }
 
-/** The system goes out: from now on its buyer is a customer, and the panel knows its account and its receivers. */
-function ship(world: World, order: KeptOrder): void {
+/**
+ * Ships an order: its buyer becomes a customer with a system, whose panel is programmed with its account and the
+ * dealer's receivers.
+ */
+function ship(world: World, order: StoredOrder): void {
   const { application, dealer, billing_address: buyer } = order;
   const settings = settingsOf(world, dealer.id);
   const isStore = application === 'diy';
@@ -105,5 +108,5 @@ function ship(world: World, order: KeptOrder): void {
   world.of(sales).shipped.push({ order: order.id, at: now, system: system.id });
 }
 
-/** Nothing waits for anybody any more: the order goes out in a minute. */
-export const shipSoon = (world: World, order: KeptOrder): void => world.clock.after(60, () => ship(world, order));
+/** Ships an order that needs no more approval, a minute from now. */
+export const shipSoon = (world: World, order: StoredOrder): void => world.clock.after(60, () => ship(world, order));

@@ -10,7 +10,7 @@ interface KnownUpgrade extends CompetitorUpgrade {
   readonly isUnnamed?: boolean;
 }
 
-/** The systems that took the place of another maker's. Old lists name some of them twice. */
+/** The systems that replaced one of another maker. Old lists contain some of them twice. */
 export function competitorUpgrades(world: World): KnownUpgrade[] {
   world.of(files).put(upgradePhoto(5019), picture('old-communicator'));
   return [

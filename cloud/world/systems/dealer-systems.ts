@@ -10,7 +10,7 @@ export const systemsOfDealer = (world: World, dealerId: number): System[] =>
 
 const LAST_ACCOUNT = 65_535;
 
-/** The first account number from there on that none of the dealer's systems has. */
+/** The first free account number of the dealer, from `start` on. */
 export function freeAccount(world: World, dealerId: number, start: number): number {
   const used = new Set(systemsOfDealer(world, dealerId).map(({ panels: [panel] }) => Number(panel?.account_number)));
   let account = start;

@@ -9,7 +9,7 @@ export interface EventType {
   readonly subcategory: string;
   readonly name: string;
   readonly group: 'Troubles' | 'Alarms' | 'Openings and Closings';
-  /** What else such an event tells of. */
+  /** What else such an event refers to. */
   readonly area?: true;
   readonly user?: true;
   readonly zone?: true;
@@ -59,7 +59,7 @@ export const EVENT_TYPES = {
 } as const satisfies Record<string, EventType>;
 export type EventKind = keyof typeof EVENT_TYPES;
 
-/** Something that a panel reported. */
+/** An event that a panel reported. */
 export interface PanelEvent {
   id: number;
   panel_id: number;
@@ -78,13 +78,13 @@ const DAY = 24 * HOUR;
 
 const pacific = new Intl.DateTimeFormat('en-US', { timeZone: 'America/Los_Angeles', timeZoneName: 'longOffset' });
 
-/** Panel clocks run on Pacific time. */
+/** The clocks of all panels show Pacific time. */
 function panelClock(instant: number): number {
   const offset = pacific.formatToParts(instant).find(({ type }) => type === 'timeZoneName')!.value;
   return instant + Number(offset.slice(3, 6)) * HOUR;
 }
 
-/** Writes an event into the history of a panel. */
+/** Adds an event to the history of a panel. */
 export function report(
   history: Table<PanelEvent>,
   panelId: number,
@@ -105,7 +105,7 @@ export function report(
   });
 }
 
-/** The trouble of each system whose id leaves 1, 2 ... 6 when divided by 40. */
+/** The troubles of generated systems. An id that leaves 1 when divided by 40 has the first one, and so on. */
 const BY_RULE: readonly EventKind[] = ['lowBattery', 'acFailure', 'alarm', 'trouble', 'poorSignal', 'armInactivity'];
 const TROUBLED: readonly (readonly [number, EventKind, minutesAgo: number])[] = [
   [5003, 'armInactivity', 700],
@@ -124,7 +124,7 @@ const DETAILS: Partial<Record<EventKind, Partial<PanelEvent>>> = {
   trouble: { zone: 2, message: 'TROUBLE IN ZONE 2' },
 };
 
-/** When the areas of the lodge open and close on weekdays, by its own clock, and by whom. */
+/** When the areas of the lodge are opened and closed on weekdays, on its own clock, and by which user. */
 const LODGE_HOURS = [
   { hour: 8, kind: 'opening', area: 1, user: 1 },
   { hour: 9, kind: 'opening', area: 2, user: 2 },
@@ -133,7 +133,7 @@ const LODGE_HOURS = [
   { hour: 17, kind: 'closing', area: 2, user: 2 },
   { hour: 18, kind: 'closing', area: 1, user: 1 },
 ] as const;
-/** In the lodge, on days of last week. */
+/** The alarms in the lodge last week. */
 const LODGE_ALARMS = [
   { zone: 5, days: 3 },
   { zone: 11, days: 4 },
@@ -153,7 +153,7 @@ function* openings(start: number) {
   }
 }
 
-/** People come and go in the conference centre day and night. */
+/** The conference centre has many events, as people come and go day and night. */
 const BUSY = { panel: 5002, events: 5000, areas: 32, users: 2000 };
 function* comingsAndGoings(start: number) {
   for (let n = 0; n < BUSY.events; n++) {
@@ -164,7 +164,7 @@ function* comingsAndGoings(start: number) {
   }
 }
 
-/** Each trouble is on one system in forty. */
+/** Adds the trouble of a generated system. Each kind of trouble is on one system in forty. */
 export function reportByRule(history: Table<PanelEvent>, id: number, start: number): void {
   const kind = BY_RULE[(id % 40) - 1];
   if (kind) report(history, id, kind, start - ((id % 11) + 1) * HOUR, DETAILS[kind]);
@@ -194,7 +194,7 @@ const SHOWN: readonly (readonly [EventKind, keyof TroubleFlags, days: number])[]
   ['acFailure', 'ac_trouble', Infinity],
 ];
 
-/** What is wrong with the systems at this moment, as their latest events tell. */
+/** Returns the current troubles of a system, which follow from its latest events. */
 export function troubles(history: Iterable<PanelEvent>, now: number): (system: System) => TroubleFlags {
   const latest = new Map<string, number>();
   for (const { panel_id, kind, created_at } of history) {
@@ -213,7 +213,7 @@ export function troubles(history: Iterable<PanelEvent>, now: number): (system: S
 }
 
 switches.alarm = makeSwitch(
-  'Starts or ends an alarm.',
+  'Starts or ends an alarm in a system.',
   { id: 'number', on: 'yes or no' },
   (world, { id, on = true }) => {
     const system = world.of(systems).get(id);

@@ -2,7 +2,7 @@ import type { PanelEntry } from '@/common/api/systems';
 
 export interface Build {
   readonly version: string;
-  /** The letter behind the version: "A" in 214A. */
+  /** The letter after the version: "A" in 214A. */
   readonly modifier: string | null;
   /** Month, day and year, as panels report it. */
   readonly date: string;
@@ -33,13 +33,13 @@ export const BUILDS: readonly Build[] = [
 export const buildOf = (name: string): Build | undefined =>
   BUILDS.findLast(({ version, modifier }) => `${version}${modifier ?? ''}` === name);
 
-/** What panels leave the factory with. */
+/** The firmware of new panels. */
 export const NEWEST_BUILD = buildOf('214')!;
 
 export const install = (panel: PanelEntry, { version, modifier, date }: Build): void =>
   void Object.assign(panel, { software_version: version, software_version_modifier: modifier, software_date: date });
 
-/** The newest of cellular modems. */
+/** The newest firmware of cellular modems. */
 export const MODEM_FIRMWARE = '30.00.002-B031';
 
 export const isInternational = (version: string | number): boolean => Number(version) >= 600;

@@ -8,14 +8,14 @@ import { COUNTRY, type Town } from '../places/country';
 import type { Position } from '../places/places';
 import { simIn, sims } from '../sims/sims';
 import { events, reportByRule } from './events';
-import { byRule, grown, NAMES, systems } from './systems';
+import { byRule, addedSystems, NAMES, systems } from './systems';
 
 const FIRST_SYSTEM = 200_001;
 const FIRST_CUSTOMER = 300_001;
 const A_CUSTOMER = 3;
 const MOST = 100_000;
 
-/** Round the town, each system on a spot of its own. */
+/** A position near the town, a different one for each system. */
 function spotNear({ latitude, longitude }: Town, id: number): Position | null {
   if (id % 40 === 0) return null;
   return {
@@ -30,13 +30,13 @@ const nextId = (rows: Iterable<{ id: number }>, first: number): number => {
   return next;
 };
 
-/** Gives a dealer that many more systems, all over the country, with customers of their own. */
+/** Adds so many systems to a dealer, all over the country, with customers of their own. */
 export function grow(world: World, dealerId: unknown, count: number): void {
   const dealer = world.of(dealers).get(dealerId);
   if (!dealer) throw refuse(422, { dealer: ['is unknown'] });
   if (!Number.isInteger(count) || count < 1 || count > MOST)
     throw refuse(422, { systems: [`is not between 1 and ${MOST}`] });
-  // These are made from all systems when they are first asked for. Now they are sure to be made before.
+  // These sections are created from all systems when they are first used. They must exist before the new systems do.
   const [history, cards] = [world.of(events), world.of(sims)];
   world.of(logins);
 
@@ -55,7 +55,7 @@ export function grow(world: World, dealerId: unknown, count: number): void {
     }
     const system = byRule(world, id, customerId, NAMES[place], spotNear(town, id));
     world.of(systems).put(system);
-    world.of(grown).add(id);
+    world.of(addedSystems).add(id);
     reportByRule(history, id, world.start);
     cards.push(...simIn(world, system));
   }

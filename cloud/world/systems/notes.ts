@@ -39,6 +39,6 @@ export const notes = (world: World) =>
     'Id',
   );
 
-/** The name under which the image service keeps the picture that the author has now. */
+/** The name under which the image service stores the author's current picture. */
 export const portraitOf = (world: World, author: number): string | null =>
   /([^/]+)\.jpg$/.exec(world.of(logins).get(author)?.user_image_url ?? '')?.[1] ?? null;

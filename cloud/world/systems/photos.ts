@@ -1,7 +1,7 @@
 import { files, type StoredFile } from '../../core/files';
 import type { World } from '../../core/world';
 
-/** Real pictures, so that a download opens. */
+/** Real photos, so that a downloaded file can be opened. */
 const PICTURES = import.meta.glob<string>('./pictures/*.jpg', { query: '?inline', import: 'default', eager: true });
 export const picture = (name: string): StoredFile => ({
   type: 'image/jpeg',

@@ -15,8 +15,8 @@ import {
   matches,
   oneOf,
   required,
-  take,
-  takeList,
+  applyFields,
+  applyList,
   unique,
 } from '../../core/records';
 import type { World } from '../../core/world';
@@ -30,8 +30,8 @@ import { blankPanel, familyOf, isCellular, isOtherPanel, MODELS, type System, sy
 
 type Sent = ControlSystemBody['control_system'];
 
-/** What the cloud knows better than the sender. */
-const KEPT = ['customer_id', 'created_at', 'panels', 'services_manager', 'known'] as const;
+/** The fields that the cloud sets itself, whatever was sent. */
+const READ_ONLY = ['customer_id', 'created_at', 'panels', 'services_manager', 'known'] as const;
 const KEPT_OF_PANEL = [
   'hardware_family',
   'arming_system',
@@ -52,10 +52,10 @@ const KEPT_OF_PANEL = [
   'cell_modem_model',
   'cell_modem_firmware',
 ] as const;
-/** A panel that has connected tells these itself. */
+/** The fields that a connected panel reports itself. */
 const REPORTED = ['hardware_model', 'hardware_model_name', 'software_version'] as const;
 
-/** The SIM behind the number that was saved, which may be that of its modem. */
+/** Links the SIM whose number was saved. It may also be the number of its modem. */
 function linkSim(world: World, panel: PanelEntry): void {
   const { sim_identifier: identifier, comm_address: msisdn, sim } = panel;
   const iccid = (identifier && findSims(world, identifier)[0]?.iccid) ?? identifier;
@@ -66,7 +66,7 @@ function linkSim(world: World, panel: PanelEntry): void {
 function takePanel(world: World, { id, panels, known }: System, sent: PanelAttributes): void {
   const panel = (panels[0] ??= { ...blankPanel(), id });
   const hasTold = panel.arming_system && !isOtherPanel(panel.serial_number, sent.serial_number);
-  take(panel, sent, hasTold ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL, 'panels.');
+  applyFields(panel, sent, hasTold ? [...KEPT_OF_PANEL, ...REPORTED] : KEPT_OF_PANEL, 'panels.');
   if (!hasTold) {
     panel.hardware_family = panel.hardware_model && familyOf(panel.hardware_model);
     panel.software_version_modifier = buildOf(String(panel.software_version))?.modifier ?? null;
@@ -77,13 +77,13 @@ function takePanel(world: World, { id, panels, known }: System, sent: PanelAttri
   panel.account_prefix = Number(panel.account_prefix);
   panel.account_number = Number(panel.account_number);
   linkSim(world, panel);
-  panel.tracked_outputs = takeList(
+  panel.tracked_outputs = applyList(
     panel.tracked_outputs as Required<TrackedOutput>[],
     sent.tracked_outputs_attributes,
     () => ({ id: world.serial(), number: '', name: '' }),
   );
 
-  // The zones and doors themselves are the panel's programming: only whether they are shown is kept here.
+  // Zones and doors are part of the panel's programming. Only the choice of those that are shown is stored here.
   for (const { _destroy, number } of listOf(sent.sensor_activity_zones_attributes)) {
     known.zones = known.zones.filter((zone) => zone.number !== Number(number));
     if (!_destroy) known.zones.push({ id: world.serial(), number: Number(number) });
@@ -104,7 +104,7 @@ const outputs = (list: unknown) => {
   return new Set(numbers).size < numbers.length && 'is taken twice';
 };
 
-/** What is checked of a panel, under the names that a refusal gives. */
+/** The fields of a panel that are checked, under the names that error messages use. */
 function checkedPanel(world: World, id: number, panel: PanelEntry, sent: PanelAttributes) {
   const isVideo = isVideoOnly(panel.hardware_model);
   const isPersistent = !!panel.comm_type?.startsWith('persistent');
@@ -141,10 +141,10 @@ function checkedPanel(world: World, id: number, panel: PanelEntry, sent: PanelAt
 
 const FLAGS = Object.entries(noServices()).flatMap(([name, value]) => (typeof value === 'boolean' ? [name] : []));
 
-/** Fills what was sent into a copy of the system, and refuses all of it if a part is wrong. */
+/** Returns a copy of the system with the sent fields, or refuses all of them if one is wrong. */
 export function fillIn(world: World, before: System, sent: Sent): System {
-  const system = take(structuredClone(before), sent, KEPT);
-  const services = take(
+  const system = applyFields(structuredClone(before), sent, READ_ONLY);
+  const services = applyFields(
     system.services_manager,
     sent.services_manager_attributes,
     ['full_app_enabled_at'],

@@ -1,6 +1,6 @@
 import type { ServicesManager } from '@/common/api/systems';
 
-/** The end-user app of a system that has none. */
+/** The services of a system without the end-user app. */
 export const noServices = (): ServicesManager => ({
   id: null,
   arming_app_enabled: false,

@@ -2,11 +2,11 @@ import type { PanelEntry, ServicesManager } from '@/common/api/systems';
 import { MODEM_FIRMWARE } from './firmware';
 import type { PanelState } from './systems';
 
-/** What a system of the demo world adds to the rule that all systems follow. */
+/** How a system of the demo world differs from the general rule. */
 export interface Special {
   /** How its panel arms. */
   readonly arming?: string;
-  /** Days between its creation and the start. */
+  /** How many days before the start it was created. */
   readonly age?: number;
   /** The network of its SIM. */
   readonly sim?: 'V' | 'A';
@@ -37,7 +37,7 @@ const EVERY_VENDOR = {
   dw_spectrum_enabled: true,
 };
 
-/** The systems that show something of their own. What the letters of their services mean stands in `services.ts`. */
+/** The systems that each show something special. `services.ts` explains the letters for their services. */
 export const SHOWCASE: readonly Row[] = [
   [5001, 2001, 'Main Lodge', 'ZQ580', '212', 'persistent_w_cell_backup', 'online', 'S c d r v8'],
   [5002, 2001, 'Conference Centre', 'ZQ580', '693', 'persistent', 'online', 'S v16'],

@@ -12,7 +12,7 @@ const personFields = <Role extends 'primary_installer' | 'sales_person'>(role: R
     [`${role}_email_address`]: person?.email ?? null,
   }) as Record<`${Role}_${'first_name' | 'last_name' | 'email_address'}`, string | null>;
 
-/** How systems are answered: their record, with what follows from the rest of the world at this moment. */
+/** Returns a function that answers systems: the record, with fields that follow from other data at this moment. */
 export function recorder(world: World): (system: System) => ControlSystem {
   const personnel = new Map<number, Login>();
   for (const login of world.of(logins)) if (login.accessible_type === 'Dealer') personnel.set(login.person_id, login);
@@ -37,7 +37,7 @@ export function recorder(world: World): (system: System) => ControlSystem {
   };
 }
 
-/** One system with what its panel's programming offers: the zones to report on, and the doors to control. */
+/** A system for its edit form, with the zones for reports and the doors for door control that its panel has. */
 export function forEditing(world: World, system: System): ControlSystem {
   const record = recorder(world)(system);
   const { zones, doors } = system.known;
@@ -50,7 +50,7 @@ export function forEditing(world: World, system: System): ControlSystem {
     ...(device as unknown as DoorEntry),
     tracked: doors.includes(Number(device.number)),
   }));
-  // A system without a panel shows a blank one, so that it can be given one.
+  // For a system without a panel the form gets an empty one, so that a panel can be added.
   const [panel = blankPanel()] = record.panels;
   return { ...record, panels: [{ ...panel, sensor_activity_zones: offered, device_informations: devices }] };
 }

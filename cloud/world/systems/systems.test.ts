@@ -30,7 +30,7 @@ test.each([
   expect(all.get(id)?.panels[0]).toMatchObject({ ...fields, id });
 });
 
-test('a panel is in the state that its record tells, and can be brought into any other', () => {
+test('the state of a panel matches its record, and can be changed to any other state', () => {
   const states = [5013, 5020, 5005, 5014, 5018].map((id) => stateOf(all.get(id)!));
   expect(states).toEqual(['online', 'silent', 'offline', 'new', 'pre-programmed']);
   const panel = all.get(5013)!;
@@ -41,7 +41,7 @@ test('a panel is in the state that its record tells, and can be brought into any
   expect(panel.panels[0]).toMatchObject({ arming_system: 'AP', software_date: '10-04-21' });
 });
 
-test('a panel takes what was saved while it was away when it comes back, and may be programmed at its keypad', () => {
+test('back online, a panel gets what was saved meanwhile; it can also be programmed at its keypad', () => {
   const { own, copy } = panelOf(world, 5005)!;
   const nameOf = (memory: typeof own, zone: number) => memory.find('zone_informations', zone)?.name;
   switches.panel(world, { id: 5005, memory: { zone_informations: { 4: { name: 'CELLAR' } } } });

@@ -19,7 +19,7 @@ import { noServices, servicesOf } from './services';
 import { SHOWCASE, type Special } from './showcase';
 import { carrierOf, simOf } from '../sims/sim-numbers';
 
-/** Whether programming goes to the panel, whether it has ever connected, and whether it answers. */
+/** The state of a panel: whether it gets programming at once, has ever connected, and answers. */
 export type PanelState = 'online' | 'silent' | 'offline' | 'new' | 'pre-programmed';
 
 type PersonField = `${'primary_installer' | 'sales_person'}_${'first_name' | 'last_name' | 'email_address'}`;
@@ -31,13 +31,13 @@ export interface System extends Omit<ControlSystem, PersonField> {
   created_at: string;
   /** At most one. */
   panels: PanelEntry[];
-  /** What the cloud knows beside the record that it answers. */
+  /** What the cloud stores of a system besides the record that it answers. */
   readonly known: {
     position: Position | null;
-    /** The panel does not answer, though it should. */
+    /** The panel is online, but doesn't answer. */
     isSilent: boolean;
     isInAlarm: boolean;
-    /** How the panel arms, also before it has told. */
+    /** The arming mode, even if the panel has not reported it yet. */
     arming: string;
     /** The zones of sensor-activity reports. */
     zones: { readonly id: number; readonly number: number }[];
@@ -53,13 +53,13 @@ const DAY = 24 * HOUR;
 export const MODELS: readonly string[] = modelsThat((model) => PANEL_MODELS[model].line !== 'rare');
 export const familyOf = (model: string) => getHardwareFamilyFromHardwareModel(model) || 'ZN20';
 
-/** What its programming is like: the large panels share one kind. */
+/** The type of its programming, which is the same for all large panels. */
 const programmingTypeOf = (model: string) => (isZQ580Family(model) ? 'ZQ580' : model);
 
 export const isCellular = ({ comm_type }: PanelEntry) =>
   comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
 
-/** By the serial numbers. A panel without one is the same when it gets one. */
+/** Whether the serial number belongs to another panel. If there was none before, it is the same panel. */
 export const isOtherPanel = (before: unknown, after: unknown): boolean =>
   Boolean(before && after) && String(after).toUpperCase() !== before;
 
@@ -70,14 +70,14 @@ export function stateOf(system: System): PanelState {
   return system.known.isSilent ? 'silent' : 'online';
 }
 
-/** What a command leaves on the record of its panel. */
+/** The fields for the last command in a panel's record. */
 export const lastCommand = (last_command: string, last_command_status: string, at: number) => ({
   last_command,
   last_command_status,
   last_command_at: new Date(at).toISOString(),
 });
 
-/** When the panel was last heard of. One that is connected checks in every few minutes. */
+/** When the panel was last heard of. If it is connected, it checks in every few minutes. */
 export function lastHold(system: System, now: number): string | null {
   const [panel] = system.panels;
   if (stateOf(system) !== 'online') return panel?.last_hold_at ?? null;
@@ -85,15 +85,15 @@ export function lastHold(system: System, now: number): string | null {
 }
 
 /**
- * What a panel has, once it tells. Until then the record holds the build that it was prepared for, or the oldest that such a
- * panel can have.
+ * The firmware that a panel reports when it connects. Before that, its record contains the build for which it was
+ * prepared, or the oldest one that such a panel can have.
  */
 function buildIn({ hardware_model: model, software_version: version, software_version_modifier }: PanelEntry): Build {
   const isGuess = programmingType(model ?? '')?.oldest === Number(version);
   return (!isGuess && buildOf(`${version}${software_version_modifier ?? ''}`)) || NEWEST_BUILD;
 }
 
-/** Brings a panel into a state, with all that the record tells of it. */
+/** Sets the state of a panel, and all fields of its record that depend on it. */
 export function setState(world: World, system: System, state: PanelState): void {
   const [panel] = system.panels;
   if (!panel) return;
@@ -108,7 +108,7 @@ export function setState(world: World, system: System, state: PanelState): void 
   }
 }
 
-/** A system as it is before anybody has filled it in. */
+/** A panel with empty fields. */
 export const blankPanel = (): PanelEntry => ({
   id: null,
   name: null,
@@ -266,7 +266,7 @@ function systemOf(world: World, seed: Seed, packages: string): System {
   };
 }
 
-/** What the last digit of an id makes of a system: model, firmware and connection. */
+/** Model, firmware and connection of a generated system, by the last digit of its id. */
 const BY_LAST_DIGIT: readonly (readonly [string, string, PanelEntry['comm_type']])[] = [
   ['ZNLP', '182', 'cell'],
   ['ZN40', '212', 'persistent'],
@@ -279,9 +279,9 @@ const BY_LAST_DIGIT: readonly (readonly [string, string, PanelEntry['comm_type']
   ['ZQ380', '183', 'persistent'],
   ['ZNL', '172', 'cell'],
 ];
-/** A large panel whose firmware cannot test itself yet. */
+/** A large panel whose firmware doesn't support tests. */
 const TOO_OLD_FOR_TESTS = 6018;
-/** The end-user app, by the id. */
+/** The services of a generated system, by its id. */
 const SERVICES = ['S', 'S z', 'A', ''];
 
 function positionOf(id: number): Position | null {
@@ -290,11 +290,11 @@ function positionOf(id: number): Position | null {
   return { latitude: (4530 + (id % 37)) / 100, longitude: (-12290 + (id % 53)) / 100 };
 }
 
-/** Who installed them, who sold them, by the id. Of some nobody noted it. */
+/** Who installed and who sold the generated systems, by their ids. Of some this is unknown. */
 const INSTALLERS = [null, 31003, 31003, 31004, 31005];
 const SELLERS = [31009, 31008, null];
 
-/** A system like many others: everything follows from its id. */
+/** A generated system. All its fields follow from its id. */
 export function byRule(world: World, id: number, customer: number, name: string, position = positionOf(id)): System {
   const [model, usual, connection] = BY_LAST_DIGIT[id % 10];
   const firmware = id === TOO_OLD_FOR_TESTS ? '172' : usual;
@@ -327,5 +327,7 @@ export function systems(world: World): Table<System> {
   return table;
 }
 
-/** Systems that the dealer got at once by a switch: their panels are programmed like those of the start. */
-export const grown = () => new Set<number>();
+/**
+ * The systems that were added by the console's switch `grow`. Their panels are programmed like those from the start.
+ */
+export const addedSystems = () => new Set<number>();

@@ -5,7 +5,7 @@ import { supportsUpdate } from '@/common/session/panel-support';
 import { type Build, BUILDS, isInternational } from './firmware';
 import type { System } from './systems';
 
-/** A build for one model. Its notes have an address of their own, which depends on who asks. */
+/** A firmware build for one model. The address of its release notes depends on the caller. */
 interface Firmware extends Omit<PanelFirmware, 'release_notes_url'> {
   readonly build: Build;
 }
@@ -13,7 +13,7 @@ interface Firmware extends Omit<PanelFirmware, 'release_notes_url'> {
 /** "06-13-22" is 2022-06-13. */
 const dayOf = (date: string) => date.replace(/^(\d\d)-(\d\d)-(\d\d)$/, '20$3-$1-$2');
 
-/** Builds follow one another only within their line. */
+/** The line of a build. A newer build replaces an older one only within its line. */
 const lineOf = ({ version, modifier }: Build) => (isInternational(version) ? 'international' : (modifier ?? ''));
 const LINES = ['', 'A', 'international'];
 
@@ -32,12 +32,15 @@ export const CATALOGUE: readonly Firmware[] = modelsThat(isProgrammable)
 
 const FIRST_SERIAL = parseInt(REMOTE_UPDATE_VERSIONS.ZN_MIN_SERIAL, 16);
 
-/** Whether a panel takes firmware from afar: some models never do, nor does hardware that is too old. */
+/** Whether a panel can be updated remotely. Some models can't, and neither can old hardware. */
 export function canUpdate({ panels: [panel] }: System): boolean {
   return supportsUpdate(panel) && (!isSmallPanel(panel) || parseInt(panel.serial_number ?? '', 16) >= FIRST_SERIAL);
 }
 
-/** What a panel can be given: all newer builds of its own side, and the newest of the other. */
+/**
+ * The builds that a panel can get: all newer ones of its own side, domestic or international, and the newest of the
+ * other.
+ */
 export function offeredTo(system: System): readonly Firmware[] {
   if (!canUpdate(system)) return [];
   const { hardware_model, software_version, software_date } = system.panels[0];
@@ -51,14 +54,14 @@ export function offeredTo(system: System): readonly Firmware[] {
   return [...own.filter((one) => isOnSide(one) && isNewer(one)), ...other.slice(0, 1)];
 }
 
-/** Builds that nobody wrote notes for. */
+/** Builds without release notes. */
 const WITHOUT_NOTES = ['183'];
 const nameOf = ({ version, modifier, date }: Build) => `${version}${modifier ?? ''}-${date}`;
 export const buildWithNotes = (name: string): Build | undefined =>
   BUILDS.find((build) => nameOf(build) === name && !WITHOUT_NOTES.includes(build.version));
 
-/** A firmware as it is answered to a call to that address. */
-export function toldTo(url: string, { build, ...firmware }: Firmware): PanelFirmware {
+/** A firmware as it is answered to a call to `url`. */
+export function firmwareAnswer(url: string, { build, ...firmware }: Firmware): PanelFirmware {
   const name = nameOf(build);
   const notes = new URL(`/cloud/documentsUri/releases/${name}`, url).href;
   return { ...firmware, release_notes_url: buildWithNotes(name) ? notes : null };

@@ -58,10 +58,10 @@ const ROWS: readonly Row[] = [
   [22035, 21013, 1, 'Camera 1'],
   ...emptyPlaces(22036, 21013, [2, 3, 4, 5, 6, 7, 8]),
 ];
-/** Live pictures may still be seen. */
+/** This camera was added just now, so its live picture can be seen. */
 const ADDED_JUST_NOW = 22003;
 
-/** The cameras of the maker's devices. Only a recorder that takes note of them by itself has places without one. */
+/** The cameras of the maker's own devices. Only second-generation recorders also have places without a camera. */
 export const videoChannels = (world: World) =>
   new Table<StoredChannel>(
     22001,
@@ -87,7 +87,7 @@ export const isSecondGeneration = ({ device_type, generation }: Pick<VideoDevice
 export const devicesOf = (world: World, system: number): VideoDevice[] =>
   world.of(videoDevices).filter(({ control_system_id }) => control_system_id === system);
 
-/** The cameras that a system may still take. */
+/** How many more cameras a system can have. */
 export function placesLeft(world: World, system: System): number {
   const used = devicesOf(world, system.id).flatMap(({ id }) => channelsOf(world, id).filter(({ online }) => online));
   return VIDEO_CHANNEL_LIMITS[system.services_manager.video_service_level] - used.length;
@@ -114,7 +114,7 @@ export const fromTheFactory = (): Settings => ({
   local_password: null,
 });
 
-/** What is set in a device itself. */
+/** The settings that are stored in the device itself. */
 export function settingsOf(world: World, device: number): Settings {
   const all = world.of(settings);
   if (!all.has(device)) all.set(device, fromTheFactory());
@@ -123,13 +123,13 @@ export function settingsOf(world: World, device: number): Settings {
 
 const HOUR = 3_600_000;
 
-/** For the customer's privacy a camera is seen while it is set up, and in an alarm. */
+/** For the customer's privacy a camera can be seen only in its first hour, and during an alarm. */
 export function mayBeSeen(world: World, device: VideoDevice, { created_at }: VideoChannel): boolean {
   const isNew = world.clock.now() - Date.parse(created_at) < HOUR;
   return isNew || world.of(systems).get(device.control_system_id)?.known.isInAlarm === true;
 }
 
-/** The cameras that recorded the alarm which a system is in. */
+/** The cameras that have recorded the current alarm of a system. */
 export function camerasInAlarm(world: World, { id, known }: System): StoredChannel[] {
   if (!known.isInAlarm) return [];
   const cameras = devicesOf(world, id).flatMap((device) => channelsOf(world, device.id));

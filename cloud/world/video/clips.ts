@@ -8,16 +8,16 @@ import { videoDevices } from './video';
 
 interface StoredClip extends Omit<VideoClip, 'url'> {
   readonly channel_id: number;
-  /** What the camera's clock showed when it began. */
+  /** What the camera's clock showed when the clip began. */
   readonly clock: number;
-  /** Clips are mailed: who has the address needs nothing else. */
+  /** The key in the clip's address. Clips are mailed, so this is all that is needed to see them. */
   readonly key: string;
   film?: Uint8Array<ArrayBuffer>;
 }
 
 const MINUTE = 60_000;
 
-/** Before the start: what moved until the alarm, and what somebody recorded by hand since. */
+/** The clips from before the start: movements before the alarm, and one that somebody recorded after it. */
 const RECORDED = [
   [22001, 13, 'MOTION'],
   [22001, 11, 'MOTION'],
@@ -49,7 +49,7 @@ export function lastAlarm(world: World, system: number): string | null {
   return alarms.reduce<string | null>((last, { created_at }) => (last && last > created_at ? last : created_at), null);
 }
 
-/** What a camera recorded. One that records on alarm has done so at the last one. */
+/** The clips of a camera. If it records alarms, this includes the last alarm. */
 export function clipsOf(world: World, channel: StoredChannel): StoredClip[] {
   const all = world.of(clips);
   const own = () => all.filter(({ channel_id }) => channel_id === channel.id);

@@ -4,10 +4,10 @@ import { changeDevice } from './vendor-video';
 
 export const NEWEST_FIRMWARE = '5.2.4';
 
-/** When doorbells were given their new firmware. */
+/** When doorbells began to install new firmware. */
 const upgrades = () => new Map<number, number>();
 
-/** Seconds: the new firmware travels, the doorbell says that it starts anew, and is gone for a while. */
+/** How many seconds the doorbell needs to get the new firmware, to announce its restart, and to restart. */
 const [TRAVELS, SAYS_SO, IS_GONE] = [20, 2, 10];
 
 export function startUpgrade(world: World, id: number): void {
@@ -15,7 +15,7 @@ export function startUpgrade(world: World, id: number): void {
   world.clock.after(TRAVELS + SAYS_SO + IS_GONE, () => changeDevice(world, id, { firmware_version: NEWEST_FIRMWARE }));
 }
 
-/** How far its upgrade is; nothing while it can't tell. */
+/** The progress of a doorbell's upgrade. Undefined while it restarts. */
 export function upgradeOf(world: World, id: number): DoorbellUpgrade | undefined {
   const { clock } = world;
   const elapsed = clock.now() - (world.of(upgrades).get(id) ?? -Infinity);

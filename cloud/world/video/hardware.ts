@@ -6,14 +6,17 @@ import type { StoredChannel } from './channels';
 import { freeDevices, videoDevices } from './video';
 import { endViews } from './views';
 
-/** Devices whose picture stands still, and since when; devices that start anew, and until when. */
+/**
+ * The devices whose picture is frozen, with the moment that it shows, and those that restart, with the moment when they
+ * are back.
+ */
 const still = () => new Map<number, number>();
 const restarts = () => new Map<number, number>();
 
-/** Seconds. */
+/** In seconds. */
 const RESTART = 4;
 
-/** A device with a new clock can't be reached for a moment. */
+/** After a change of its clock a device restarts, and can't be reached for a moment. */
 export function restart(world: World, { id }: VideoDevice): void {
   world.of(restarts).set(id, world.clock.now() + world.clock.lasting(RESTART));
 }
@@ -25,19 +28,19 @@ export function mustReach(world: World, device: VideoDevice): void {
   if (!isReachable(world, device)) throw refuse(409, 'The device can not be reached.');
 }
 
-/** The moment that a device sees. */
+/** The moment that the picture of a device shows. */
 export const momentOf = (world: World, { id }: VideoDevice): number => world.of(still).get(id) ?? world.clock.now();
 
-/** Degrees, as the camera counts them: from the first to the last it can turn to. */
+/** The first and last position to which a camera can turn, in its own degrees. */
 export const PAN = [0, 350] as const;
 export const TILT = [90, 0] as const;
 
-/** These can turn, and have a light. */
+/** Whether a camera can turn. These cameras also have a light. */
 export const turns = ({ model }: VideoDevice): boolean => model.endsWith('PT');
-/** Who hangs it from the ceiling has its picture turned round. */
+/** Whether the camera hangs from the ceiling. Its picture can be turned for that. */
 export const hangs = ({ id }: VideoDevice): boolean => id === 21002;
 
-/** Where a camera looks. */
+/** The direction in which a camera looks, its light, and its stored positions. */
 interface Lens {
   pan: number;
   tilt: number;
@@ -54,7 +57,7 @@ export function lensOf(world: World, { id, ceiling_mount }: StoredChannel): Lens
 }
 
 switches.video = makeSwitch(
-  'Whether a video device can be reached and its picture moves. "renew" ends the addresses of its pictures.',
+  'Makes a video device unreachable, or freezes its picture. "renew" makes its picture addresses expire.',
   { id: 'number', reachable: 'yes or no', picture: 'yes or no', renew: 'yes or no' },
   (world, { id, reachable, picture, renew }) => {
     const device = world.of(videoDevices).get(id) ?? world.of(freeDevices).get(id);

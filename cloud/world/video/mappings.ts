@@ -3,7 +3,7 @@ import type { World } from '../../core/world';
 
 const hallCamera = (place: number) => 22014 + (place % 16);
 
-/** By panel: which cameras show a zone. */
+/** Which cameras show a zone, by panel. */
 export const zoneMappings = () =>
   new Map<number, ZoneMapping[]>([
     [
@@ -27,7 +27,7 @@ export const zoneMappings = () =>
 export const isSameMapping = (a: ZoneMapping, b: ZoneMapping): boolean =>
   a.video_channel_id === b.video_channel_id && a.zone_record_number === b.zone_record_number;
 
-/** A camera that is gone shows nothing any more. */
+/** Removes deleted cameras from all zones. */
 export function forgetCameras(world: World, panel: number, ids: readonly number[]): void {
   const mappings = world.of(zoneMappings);
   const left = (mappings.get(panel) ?? []).filter(({ video_channel_id }) => !ids.includes(video_channel_id));

@@ -1,2 +1,2 @@
-/** How the cloud signs in at recorders. Who may see their pictures is given it. */
+/** The login that the cloud uses for recorders. Users who may see their pictures get it as well. */
 export const recorderLogin = () => ({ username: 'viewer', password: crypto.randomUUID() });

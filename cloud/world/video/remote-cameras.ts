@@ -3,7 +3,7 @@ import { refuse } from '../../core/errors';
 import type { World } from '../../core/world';
 import { channelsOf, isSecondGeneration, newChannel, type StoredChannel, videoChannels } from './channels';
 
-/** A camera of another maker in some building: recorders find it at its address. */
+/** A camera of another maker, which recorders can find at this address. */
 const CAMERA = { ip_address: '203.0.113.60', port: 80, username: 'gate', password: 'demo-pass-1' };
 
 export interface RemoteCamera {
@@ -12,11 +12,11 @@ export interface RemoteCamera {
   readonly port: number | string;
   readonly username: string | null;
   readonly password: string | null;
-  /** The place that it gets on a recorder that keeps places. */
+  /** The place that it gets on a second-generation recorder. */
   readonly number?: number;
 }
 
-/** Cameras that a recorder has, and that the cloud has not read from it yet. */
+/** The cameras of a recorder that the cloud has not read yet. */
 const found = () => new Map<number, Pick<RemoteCamera, 'name' | 'number'>[]>();
 
 export const waitingAt = (world: World, device: VideoDevice) => world.of(found).get(device.id) ?? [];
@@ -32,7 +32,7 @@ export function connectCamera(world: World, device: VideoDevice, wanted: Partial
   world.of(found).set(device.id, [...waitingAt(world, device), { name, number }]);
 }
 
-/** Has the recorder tell which cameras it has: those that are new to the cloud. */
+/** Reads the cameras of a recorder, and returns those that are new to the cloud. */
 export function readCameras(world: World, device: VideoDevice): StoredChannel[] {
   const added = waitingAt(world, device).map(({ name, number }) => {
     const own = channelsOf(world, device.id);

@@ -1,7 +1,7 @@
 import type { MotionRegion, VideoDevice, VideoDeviceRecord } from '@/common/api/video';
 import { TIME_ZONES, TIME_ZONES_NVR2 } from '@/common/config/time-zones';
 import { notFound, refuse } from '../../core/errors';
-import { atMost, between, check, listOf, matches, oneOf, required, take } from '../../core/records';
+import { atMost, between, check, listOf, matches, oneOf, required, applyFields } from '../../core/records';
 import type { World } from '../../core/world';
 import { systems } from '../systems/systems';
 import {
@@ -20,9 +20,9 @@ import { freeDevices, videoDevices } from './video';
 type Sent = Record<string, unknown>;
 type Attributes = readonly Sent[] | undefined;
 
-/** A list inside of a camera travels whole; what is new in it gets an id. */
+/** Reads a list in a camera's record. It is always sent as a whole, and new entries get an id. */
 const numbered = <Row extends { id: number }>(world: World, blank: Omit<Row, 'id'>, sent: Attributes): Row[] =>
-  listOf(sent).map((one) => ({ ...take({ ...blank }, one), id: Number(one.id) || world.serial() }) as Row);
+  listOf(sent).map((one) => ({ ...applyFields({ ...blank }, one), id: Number(one.id) || world.serial() }) as Row);
 
 const SCHEDULE: Omit<StoredChannel['schedules'][number], 'id'> = {
   day: '',
@@ -42,12 +42,12 @@ const REGION: Omit<MotionRegion, 'id'> = {
 };
 
 const POSITIONS = { camera: 1, dvr: 4, nvr: 16 };
-const FIXED = ['device_id', 'online', 'created_at', 'schedules', 'motion_detection_regions'] as const;
+const READ_ONLY = ['device_id', 'online', 'created_at', 'schedules', 'motion_detection_regions'] as const;
 
-/** A camera as it will be. One that is there keeps its place. */
+/** Returns a camera with the sent fields. An existing camera keeps its place. */
 function changed(world: World, device: VideoDevice, sent: Sent, old?: StoredChannel): StoredChannel {
   const channel = { id: 0, ...newChannel(world, device.id, 1), ...old };
-  take(channel, sent, old ? [...FIXED, 'number'] : FIXED);
+  applyFields(channel, sent, old ? [...READ_ONLY, 'number'] : READ_ONLY);
   const rules = {
     name: [required, atMost(64)],
     number: [between(1, POSITIONS[device.device_type])],
@@ -71,7 +71,7 @@ function changed(world: World, device: VideoDevice, sent: Sent, old?: StoredChan
 function removeCameras(world: World, device: VideoDevice, gone: readonly StoredChannel[]): void {
   const table = world.of(videoChannels);
   for (const channel of gone)
-    // A recorder that takes note of its cameras by itself keeps the place.
+    // On a second-generation recorder the place of a deleted camera stays.
     if (isSecondGeneration(device))
       Object.assign(channel, newChannel(world, device.id, channel.number), {
         name: `Camera ${channel.number}`,
@@ -82,10 +82,10 @@ function removeCameras(world: World, device: VideoDevice, gone: readonly StoredC
   forgetCameras(world, device.control_system_id, ids);
 }
 
-/** Takes over what was sent of a device in a system, or nothing of it. */
+/** Saves the sent fields of a device, or refuses all of them. */
 export function saveDevice(world: World, device: VideoDevice, sent: Partial<VideoDeviceRecord> & Sent): void {
   const settings = settingsOf(world, device.id);
-  const next = take({ name: device.name, ...settings }, sent, ['firmware_version']);
+  const next = applyFields({ name: device.name, ...settings }, sent, ['firmware_version']);
   check(next, {
     name: [required, atMost(64)],
     time_zone: [oneOf(...(isSecondGeneration(device) ? TIME_ZONES_NVR2 : TIME_ZONES))],
@@ -101,7 +101,7 @@ export function saveDevice(world: World, device: VideoDevice, sent: Partial<Vide
     if (!one._destroy) kept.push(changed(world, device, one, old));
     else if (old) gone.push(old);
   }
-  // A device that can't be reached would keep the camera, and bring it back.
+  // A device that can't be reached would keep the camera, and report it again later.
   if (gone.length) mustReach(world, device);
   const added = kept.filter(({ id }) => !id);
   const taken = own.filter((channel) => !gone.includes(channel)).map(({ number }) => number);
@@ -120,7 +120,7 @@ export function saveDevice(world: World, device: VideoDevice, sent: Partial<Vide
     else world.of(videoChannels).add(channel);
 }
 
-/** Takes a device out of its system, so that another one may have it. A recorder still has its cameras then. */
+/** Removes a device from its system, so that another system can add it. A recorder keeps its cameras. */
 export function freeDevice(world: World, device: VideoDevice): void {
   const cameras = channelsOf(world, device.id);
   if (device.device_type !== 'nvr') removeCameras(world, device, cameras);

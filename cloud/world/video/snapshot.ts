@@ -2,22 +2,22 @@ import type { World } from '../../core/world';
 import { wallClock } from '../places/wall-clock';
 import { settingsOf } from './channels';
 import { hangs, lensOf, momentOf, turns } from './hardware';
-import type { Seen } from './views';
+import type { CameraChannel } from './views';
 
 const [WIDTH, HEIGHT] = [640, 360];
-/** Points for a degree: a camera sees 64 of them. */
+/** Pixels for each degree. A camera sees 64 degrees. */
 const SCALE = 10;
 /** Degrees between the marks on the wall. */
 const MARK = 30;
 
 const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** What passes by while the camera turns: doors and windows in turn, and the degrees. */
+/** What the camera passes while it turns: doors, windows and the degrees. */
 function wall(direction: number, height: number): string {
   const near = (middle: number) => [-2, -1, 0, 1, 2].map((step) => (Math.round(middle / MARK) + step) * MARK);
   const xOf = (degree: number) => WIDTH / 2 + (degree - direction) * SCALE;
   const yOf = (level: number) => HEIGHT / 2 + (height - level) * SCALE;
-  // Pages show many of these at a time: what is out of sight costs them too much.
+  // Pages show many of these pictures at the same time, so hidden parts are left out.
   const levels = near(height).filter((level) => yOf(level) > 0 && yOf(level) < HEIGHT + 16);
   return near(direction)
     .filter((degree) => xOf(degree) > -MARK * SCALE && xOf(degree) < WIDTH)
@@ -35,8 +35,8 @@ function wall(direction: number, height: number): string {
     .join('');
 }
 
-/** What a camera sees at this moment: a room with somebody who walks to and fro in it, and its own clock. */
-export function snapshot(world: World, { channel, device }: Seen): string {
+/** The current picture of a camera: a room in which somebody walks up and down, and the camera's clock. */
+export function snapshot(world: World, { channel, device }: CameraChannel): string {
   const moment = momentOf(world, device);
   const { pan, tilt, isLit } = lensOf(world, channel);
   const isHanging = hangs(device);

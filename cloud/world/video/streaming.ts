@@ -4,10 +4,12 @@ import type { World } from '../../core/world';
 import { mayBeSeen } from './channels';
 import { mustReach, PAN, TILT, turns } from './hardware';
 import { recorderLogin } from './recorder-login';
-import { openView, type Seen } from './views';
+import { openView, type CameraChannel } from './views';
 
-/** Where a camera is seen and moved. The addresses name no host: that of the main service is meant. */
-export function streamingDetails(world: World, { channel, device }: Seen): StreamingDetails {
+/**
+ * The addresses at which a camera can be seen and moved. They contain no host, because they belong to the main service.
+ */
+export function streamingDetails(world: World, { channel, device }: CameraChannel): StreamingDetails {
   if (!channel.online) throw refuse(404, 'There is no camera at this place.');
   if (!mayBeSeen(world, device, channel))
     throw refuse(422, 'For customer privacy, video is only viewable for 60 minutes after the camera is added.');

@@ -8,7 +8,7 @@ type Known = Omit<VendorDevice, 'id' | 'control_system_id' | 'name' | 'serial_nu
 
 const cameras = (...names: string[]) => names.map((name, place) => ({ number: place + 1, name }));
 
-/** A recorder in some building that answers on the internet, whether or not a system knows it. */
+/** A recorder that can be reached over the internet, whether or not it belongs to a system. */
 export interface Recorder {
   readonly name: string;
   readonly host: string;
@@ -61,7 +61,7 @@ const doorbell = (firmware_version: string): Known => ({
   firmware_version,
 });
 
-/** What the video service knows of the devices beside what the reports list. */
+/** What the video service knows of the devices, besides the fields in reports. */
 const knowledge = () =>
   new Map<number, Known>([
     [23001, recorder(GALLERY)],
@@ -99,7 +99,7 @@ export const linkedDevices = (world: World): Linked[] =>
     return [{ manufacturer, device: { id, control_system_id, name, serial_number, ...more } }];
   });
 
-/** Its channels are read later. */
+/** Adds a recorder to a system. Its channels are read later. */
 export function linkRecorder(world: World, control_system_id: number, found: Recorder, streaming_port: number): number {
   const { id } = world.of(vendorDevices).add({
     control_system_id,
@@ -118,7 +118,7 @@ type Changes = Omit<Known, 'manufacturer' | 'device_type'>;
 export const changeDevice = (world: World, id: number, changes: Partial<Changes>) =>
   Object.assign(world.of(knowledge).get(id)!, changes);
 
-/** Video servers of a building that are reached without a cloud of their maker, by system. */
+/** Video servers that are reached directly and not through their maker's cloud, by system. */
 export const videoServers = () =>
   new Map<number, VideoServer>([
     [5023, { name: 'TWDefaultName', host: '203.0.113.50', management_port: 7001, provider: 'DIGITAL_WATCHDOG' }],

@@ -24,7 +24,7 @@ const ROWS: readonly Row[] = [
   [21010, 5002, 'Hall Recorder', 'nvr', 'V-4416', { generation: 1 }],
 ];
 
-/** In no system, and waiting to be found. */
+/** The system id of devices that belong to no system, and can be found. */
 const NO_SYSTEM = 0;
 const FREE_ROWS: readonly Row[] = [
   [21011, NO_SYSTEM, 'Camera', 'camera', 'V-4061PT', { serial_number: 'CAM100200', mac_address: '001F54AA0001' }],
@@ -68,7 +68,7 @@ const tableOf = (rows: readonly Row[]) => (world: World) =>
   );
 
 export const videoDevices = tableOf(ROWS);
-/** Devices that answer, and that a system may take. One that is deleted comes back here. */
+/** The devices that can be added to a system. A deleted device returns to this list. */
 export const freeDevices = tableOf(FREE_ROWS);
 
 /** A device of another maker, as far as the cloud lists it. */

@@ -4,7 +4,7 @@ import type { World } from '../../core/world';
 import { mayBeSeen, type StoredChannel, videoChannels } from './channels';
 import { videoDevices } from './video';
 
-/** Who holds one of these keys sees a camera, without a session. */
+/** A key with which a camera can be seen without a session. */
 interface View {
   readonly channel: number;
   readonly until: number;
@@ -22,13 +22,13 @@ export function openView(world: World, channel: StoredChannel): string {
   return key;
 }
 
-export interface Seen {
+export interface CameraChannel {
   readonly channel: StoredChannel;
   readonly device: VideoDevice;
 }
 
-/** What that key shows, as long as it may be seen. */
-export function seenBy(world: World, key: string): Seen {
+/** The camera that a key shows, as long as it may be seen. */
+export function cameraOfKey(world: World, key: string): CameraChannel {
   const view = world.of(views).get(key);
   if (!view || view.until <= world.clock.now()) throw refuse(410, 'This address has ended.');
   const channel = world.of(videoChannels).get(view.channel);

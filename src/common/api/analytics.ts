@@ -1,7 +1,7 @@
 import type { Page } from './odata';
 import { get, resource } from './resource';
 
-/** What a period counts: all time (year and month 0), one year so far (month 0), or one month, 1 to 12. */
+/** Figures for a period: all time (year and month 0), one year so far (month 0), or one month (1 to 12). */
 export type Figures<Count extends string> = { dealer_id: number; year: number; month: number } & Record<Count, number>;
 
 export type AccountCount =
@@ -15,7 +15,7 @@ export type AccountCount =
 
 export type CellularCount = 'activations' | 'verizon_lte_activations' | 'att_lte_activations';
 
-/** Of the customers' app. `login_rate` is a percentage with a fraction, and has no total. */
+/** Figures on the end-user app. `login_rate` is a percentage with decimals, and has no total. */
 export type FeatureCount =
   | 'arm_only_app'
   | 'full_app'
@@ -77,11 +77,11 @@ export interface DealerInformation {
   LastInstructorLedSalesTrainingDate: Day | null;
   LastInstructorLedSalesTrainingTitle: string | null;
   LastInstructorLedSalesTrainingInstructor: string | null;
-  /** Who is certified, and until when. */
+  /** The certified people, with the date when the certificate ends. */
   GatehallCerts: { Name: string; NextTrainingDate: Day }[];
 }
 
-/** The sales a month, in dollars, that make a dealer's level. The highest has no upper limit. */
+/** The monthly sales in dollars for a dealer's level. The highest level has no upper limit. */
 export interface DealerLevel {
   LowerLimit: number;
   UpperLimit: number | null;
@@ -96,7 +96,7 @@ export interface MonthlySales {
   PreviousSales: number;
 }
 
-/** In dollars, but for the two counts. */
+/** In dollars, except for the two counts. */
 export interface SalesOverview {
   NextDealerLevelAmount: number | null;
   Sales3MonthAverage: number;
@@ -146,7 +146,7 @@ export type WirelessCount =
   | 'HvAccess'
   | 'VideoVerification';
 export type WirelessStatistics = Record<WirelessPeriod, Record<WirelessCount, number>> & {
-  /** Still in use, though their network ends. */
+  /** The number of modems in use whose network will end. */
   Current3GModems: number;
 };
 

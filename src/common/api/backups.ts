@@ -1,6 +1,6 @@
 import { del, get, post, resource } from './resource';
 
-/** A copy of a panel's programming that is kept. */
+/** A backup of a panel's programming. */
 export interface ProgBackup {
   Id: number;
   PanelId: number;
@@ -11,10 +11,10 @@ export interface ProgBackup {
   Type: 'Original' | 'Scheduled' | 'Manual';
 }
 
-/** With what it holds: JSON, by concept. */
+/** A backup with its content: JSON by concept. */
 export interface ProgBackupContent extends ProgBackup {
   Data: string;
-  /** User codes belong to it, which only the cloud can put back. */
+  /** User codes were stored with the backup. Only the cloud can restore them. */
   CodesStored: boolean;
 }
 
@@ -31,7 +31,7 @@ export interface BackupSchedule {
   Enabled: boolean;
   InProgress: boolean;
   NextRunUtc: string | null;
-  /** How many may be protected. */
+  /** The maximum number of protected backups. */
   MaxBackups: number;
 }
 

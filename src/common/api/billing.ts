@@ -1,4 +1,4 @@
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 
 /** A bill of the maker for a dealer. Its documents are found by its number. */
 export interface Invoice {
@@ -46,27 +46,27 @@ export const BillingAPI = resource({
   },
 });
 
-/** A card or a bank account, as the processor tells of it. */
+/** A card or a bank account, as the payment processor describes it. */
 export interface PaymentSource {
   id: number;
   /** Its id at the processor. */
   remote_id: string;
   name: string;
-  /** "checking" and "savings" are bank accounts; a kind with an underscore is a card. */
+  /** "checking" and "savings" are bank accounts; a value with an underscore is a card. */
   account_sub_type: string;
   account_number_masked: string;
-  /** One that was replaced or deleted. */
+  /** The card or account was replaced or deleted. */
   is_deactivated: boolean;
 }
 
-/** A dealer at the payments side. Without one the id is 0. */
+/** A dealer's account at the payment service. The id is 0 if there is none. */
 export interface PaymentCustomer {
   id: number;
   orbipay_id: string | null;
   payment_sources: PaymentSource[];
 }
 
-/** A payment that is on its way, in cents. */
+/** A payment that was not processed yet, in cents. */
 export interface PendingPayment {
   amount: number;
   created_at: string;
@@ -78,11 +78,11 @@ export interface ChargeOrder {
   amount: number;
   dealer_id: number;
   description: string;
-  /** Who pays. */
+  /** The payer's e-mail address. */
   email: string;
 }
 
-/** What a payment really costs depends on these; `past_due` is in cents. */
+/** The values that a payment's fee depends on. `past_due` is in cents. */
 export interface CostOrder {
   amount: number;
   modifiers: { past_due: number; account_type: string };
@@ -99,8 +99,12 @@ export const PaymentsAPI = resource({
   path: '/api/v1/CustomerAccount/DealerCode/:dealerCode',
   actions: {
     getCustomerAccount: get<PaymentCustomer>(),
-    updateAutoPayment: put<Open, AutoPayOrder>(undefined, { url: { base: 'dealerInvUrl', path: '/api/v1/autopay' } }),
-    chargeAccount: post<Open, ChargeOrder>(undefined, { url: { base: 'paymentsUrl', path: '/payments/orbipay' } }),
+    updateAutoPayment: put<UntypedRecord, AutoPayOrder>(undefined, {
+      url: { base: 'dealerInvUrl', path: '/api/v1/autopay' },
+    }),
+    chargeAccount: post<UntypedRecord, ChargeOrder>(undefined, {
+      url: { base: 'paymentsUrl', path: '/payments/orbipay' },
+    }),
     getAutoPayment: get<{ Enabled?: boolean }>(undefined, {
       url: { base: 'dealerInvUrl', path: '/api/v1/autopay/dealer_codes/:dealerCode' },
     }),
@@ -115,7 +119,7 @@ export const PaymentsAPI = resource({
   },
 });
 
-/** A row of the maker's accounting reports: who pays by itself, and when. */
+/** A row of the maker's accounting report on automatic payments. */
 export interface ScheduledPaymentRow {
   CronDescription: string;
   DealerCode: string;

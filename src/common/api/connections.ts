@@ -1,14 +1,14 @@
 import type { Id } from './odata';
 import { get, post, resource } from './resource';
 
-/** One try of a strategy. */
+/** One attempt to connect. */
 export interface AttemptResult {
   AttemptNumber: number;
-  /** "running", then "Success", "Failed to connect" or other words. */
+  /** "running", later "Success", "Failed to connect" or another text. */
   Result: string;
   ConnectionType: 'Persistent' | 'Cell' | 'CellularData' | 'Network' | 'None' | null;
 }
-/** A strategy: the values that the panel is called with. */
+/** A set of values with which the cloud tries to connect to the panel. */
 export interface ConnectionAttempt {
   Order: number;
   AccountNumber: number | string;
@@ -16,13 +16,13 @@ export interface ConnectionAttempt {
   AttemptResults: AttemptResult[];
 }
 
-/** How far the connecting of a panel is. */
+/** The progress of connecting to a panel. */
 export interface ConnectionStatus {
-  /** "new", "created", "acquired", "started", "running"; or how it ended. */
+  /** "new", "created", "acquired", "started", "running", or the result. */
   JobStatus: string;
   JobMessage: string | null;
   GroupStatus: string;
-  /** 0 preparing, 1 connecting, 2 programming, 3 verifying, 4 through. */
+  /** 0 preparing, 1 connecting, 2 programming, 3 verifying, 4 done. */
   CurrentUIStep: number;
   UIStep1Result: 'success' | 'fail' | null;
   UIStep2Result: 'success' | 'fail' | null;
@@ -43,14 +43,14 @@ export interface ConnectionStatus {
   RemoteKeyChanged: boolean;
 }
 
-/** What is asked for when a connection job is created. */
+/** The order for a connection job. */
 interface ConnectionOrder {
   panel_id: Id;
   acct_num: number | string | null;
   remote_key: string | null;
   account_prefix?: number | string | null;
 }
-/** Names a connection job of a panel. */
+/** Identifies a connection job of a panel. */
 export interface ConnectionJobKey {
   panel_id: Id;
   groupID: number;

@@ -11,8 +11,8 @@ import { Quasar } from 'quasar';
 import { type Component, h } from 'vue';
 import { type Form, useForm } from '@/common/forms/form';
 import TextField from '@/common/forms/text-field.vue';
-import { whileClosed } from '@/common/forms/while-closed';
-import { wire } from './http';
+import { whileSaving } from '@/common/forms/while-saving';
+import { transport } from './http';
 import type { Receiver } from './dealers';
 
 let cloud: ReturnType<typeof testCloud>;
@@ -21,7 +21,7 @@ beforeEach(async () => {
   forgetUser();
   cloud = testCloud();
   call = await cloud.as('kvr.admin@example.org');
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   UserService.login(call.user.email, call.user.authentication_token);
   await cloud.turn('lag', { seconds: 600 });
 });
@@ -81,10 +81,10 @@ test('a name that is corrected after a new sign-in goes to the record that got n
   const form = openForm();
   form.control('name')!.change('COVE');
   await cloud.turn('calls', { path: 'receivers', method: 'POST', status: 0, done: true });
-  await expect(whileClosed(form, newReceiver)).rejects.toMatchObject({ status: -1 });
+  await expect(whileSaving(form, newReceiver)).rejects.toMatchObject({ status: -1 });
 
   const again = openForm();
   for (const edit of form.edits()) again.redo(edit);
-  await whileClosed(again, () => newReceiver('COVE 2'));
+  await whileSaving(again, () => newReceiver('COVE 2'));
   expect(await names()).toEqual([...before, 'COVE 2']);
 });

@@ -1,4 +1,4 @@
-import { draftOnItsWay } from '@/common/forms/while-closed';
+import { draftBeingSaved } from '@/common/forms/while-saving';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { markRaw, toRaw } from 'vue';
@@ -26,7 +26,10 @@ const known = (like: readonly unknown[]) => {
   const text = JSON.stringify(like);
   return unanswered.tries.find((one) => one.like === text);
 };
-/** Whether a creation of this record lost its answer. Then its name or number may be "taken" by that very try. */
+/**
+ * Whether an earlier creation of this record lost its answer. If its name or number is now "taken", that may be the
+ * reason.
+ */
 export const mayBeTried = (...like: readonly unknown[]): boolean => known(like) !== undefined;
 
 /**
@@ -51,7 +54,7 @@ export async function createOnce<Sent, Made, Answer>(
     readonly update: (made: Made, before: Sent) => Promise<Answer>;
   },
 ): Promise<Answer> {
-  const draft = ways.isOneOfMany ? undefined : draftOnItsWay();
+  const draft = ways.isOneOfMany ? undefined : draftBeingSaved();
   const now: Try = markRaw({ record: toRaw(record), like: JSON.stringify(ways.like), draft, sent: copy(sent) });
   const before =
     unanswered.tries.find((one) => one.record === now.record || (draft && one.draft === draft)) ?? known(ways.like);

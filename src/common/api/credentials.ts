@@ -1,14 +1,14 @@
 import { del, get, patch, post, resource, type Wrapped } from './resource';
 
-/** What opens a door: a card, or a phone. */
+/** A credential that opens doors: a card or a phone. */
 export interface Credential {
   id: number;
   /** "badge" is a card. */
   credential_type: string;
-  /** The number printed on it. What a reader sends, nobody is told. */
+  /** The number printed on the card. The number that a reader gets is never sent. */
   card_number: string;
   parent_entity: { type: string; id: number };
-  /** Who has it: worked out anew at each reading. */
+  /** The user codes with this credential, computed by the cloud for each read. */
   user_codes: { number: number; panel_id: number }[];
 }
 

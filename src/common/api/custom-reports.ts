@@ -5,9 +5,9 @@ export type ReportColumnType =
   | 'comm_type'
   | 'boolean'
   | 'string_titlecase'
-  /** A moment, by the clock of whoever reads it. */
+  /** A moment in the reader's time zone. */
   | 'datetime_tz_12'
-  /** What the panel's own clock showed. */
+  /** The time on the panel's own clock. */
   | 'datetime_raw_12';
 
 export interface ReportColumn {
@@ -15,41 +15,41 @@ export interface ReportColumn {
   /** A path into the row, such as "panels[0].comm_type". */
   field: string;
   type?: ReportColumnType;
-  /** Only shown when the user asks for it. */
+  /** False: hidden until the user chooses to show the column. */
   visible?: boolean;
 }
 
-/** A report as it is kept: what it tells, when it is made, and who gets it by mail. */
+/** A saved report: its content, its schedule and the people who get it by mail. */
 export interface ReportRecord {
   Id: number;
-  /** The login that it belongs to: the cloud knows who made it. */
+  /** The login that the report belongs to, set by the cloud. */
   UserId: number;
   DealerId: number;
   ReportName: string;
-  /** Seconds to day of the week, Sunday is 1, and perhaps a year. Empty: it is only made when somebody asks. */
+  /** Seconds to day of the week (Sunday is 1), and optionally a year. Empty if the report is only made on demand. */
   CronExpression: string;
-  /** The same in words, by the cloud. */
+  /** The schedule in words, set by the cloud. */
   CronDescription: string;
   Format: ReportFormat;
   /** Whether its schedule is on. */
   Enabled: boolean;
-  /** With a blank between the addresses. */
+  /** Addresses separated by blanks. */
   EmailList: string;
-  /** By its name in the cloud's list of time zones. */
+  /** A name from the cloud's list of time zones. */
   TimeZone: string;
-  /** Whether `CustomRequest` says what it tells, not `OdataQuery`. */
+  /** Whether `CustomRequest` defines the content, and not `OdataQuery`. */
   Custom: boolean;
   /** JSON. */
   CustomRequest: string;
-  /** JSON: what the query was made from. */
+  /** JSON: the user's choices from which the query was made. */
   ConfigData: string;
   HeaderMap: ReportColumn[];
-  /** The whole address of a question to the reporting service. */
+  /** The complete address of a query to the reporting service. */
   OdataQuery: string;
 }
 export type ReportBody = Omit<ReportRecord, 'Id' | 'UserId' | 'CronDescription'> & Partial<ReportRecord>;
 
-/** How far the latest run is. */
+/** The status of the latest run. */
 export interface ReportRun {
   SchedulerJobs: { Id: number; JobStatus: string }[];
 }

@@ -2,7 +2,7 @@ import type { UserRecord } from './people';
 import { del, get, post, put, resource, type Wrapped } from './resource';
 import type { ControlSystemAnswer } from './systems';
 
-/** What speaks for a customer's staying one. */
+/** Signs that a customer will stay with the dealer. */
 export interface ScoreCriteria {
   customer_age: boolean;
   app_enabled: boolean;
@@ -14,16 +14,16 @@ export interface ScoreCriteria {
   video_verification: boolean;
 }
 
-/** A place, and the miles around it. */
+/** A position, and a radius in miles. */
 export interface NearestCustomersQuery {
   Distance: number;
   Latitude: number;
   Longitude: number;
 }
 
-/** A system near by. */
+/** A system near a position. */
 export interface NearCustomer {
-  /** The system's. */
+  /** The id of the system. */
   id: number;
   customer_id: number;
   name: string;

@@ -1,6 +1,6 @@
 import type { Customer } from './customers';
 import type { Attributes } from './people';
-import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
+import { del, get, type UntypedRecord, patch, post, put, resource, type Wrapped } from './resource';
 import type { Shipment } from './store-orders';
 import type { AutoProgrammingOrder, AutoProgrammingStatus } from './templates';
 
@@ -9,7 +9,11 @@ export const DealerSettingsAPI = resource({
   path: '/api/v1/dealers/:dealer_id/:concept/:id',
   actions: {
     nextAccountNumber: get<{ account_number: number }>({ concept: 'account_number' }),
-    submitAutoProg: post<Open, AutoProgrammingOrder>({ dealer_id: '@dealer_id', concept: 'AutoActivate', id: '@id' }),
+    submitAutoProg: post<UntypedRecord, AutoProgrammingOrder>({
+      dealer_id: '@dealer_id',
+      concept: 'AutoActivate',
+      id: '@id',
+    }),
     checkSnapwire: get({ concept: 'SnapwireStatus' }),
     checkAutoProg: get<AutoProgrammingStatus>({ concept: 'AutoActivateStatus' }),
     getOrdersSummary: get<Shipment[]>({ concept: 'OrdersSummary' }, { list: true }),
@@ -18,7 +22,7 @@ export const DealerSettingsAPI = resource({
   },
 });
 
-/** What a panel reports of a test that runs on it. */
+/** An event of a test that runs on a panel. */
 export interface TestEvent {
   readonly panel_statistics?: readonly {
     /** Network, Wi-Fi or cellular. */
@@ -28,11 +32,11 @@ export interface TestEvent {
     readonly max_count?: number;
     readonly actual_count?: number;
   }[];
-  /** The zones or devices that it is about. */
+  /** The zones or devices that the event is about. */
   readonly event_details?: readonly { readonly number: string | number }[];
 }
 
-/** What the cloud's guide to troubles is about, in capitals: "DOOR ACCESS". */
+/** A subject of the cloud's guide to troubles, in capitals: "DOOR ACCESS". */
 export interface TroubleKind {
   Id: number;
   Text: string;
@@ -57,7 +61,7 @@ export const TechSupportApi = resource({
 type FullApp = 'Network' | 'NetworkCellBackup' | 'NetworkCellOther' | 'Cell' | 'CellOther';
 type Plan = 313 | 315 | 323 | 332 | 342 | 352 | 'Fire' | 'Backup' | 'SkyvaneV' | 'ZQ' | 'ZN' | 'ZNL';
 
-/** What a dealer is charged for. */
+/** The services that a dealer is charged for. */
 export type PriceKey =
   | `ChargeArmingApp${'Cell' | 'Network'}`
   | `ChargeFullApp${FullApp}`
@@ -66,7 +70,7 @@ export type PriceKey =
   | `Charge${'ZWaveOnly' | 'TrafficCount' | 'SensorActivity' | 'VideoDoorbell' | 'VideoVerification' | 'VideoAnalytics'}`
   | `RatePlan${Plan | 'FirstNet' | 'FirstNetBackup' | 'FirstNetFire'}`;
 
-/** What a dealer pays for each service a month, in dollars. What is free may be missing. */
+/** The monthly price of each service for the dealer, in dollars. Free services may be missing. */
 export type PriceList = Readonly<Partial<Record<PriceKey, number>>>;
 
 export const PricingAPI = resource({
@@ -77,7 +81,7 @@ export const PricingAPI = resource({
   },
 });
 
-/** Where the events of systems that were sold in a store go: one of two. */
+/** One of the two receivers for the events of systems that were sold in a store. */
 export interface ReceiverConfiguration {
   id: number;
   dealer_id: number;
@@ -94,14 +98,14 @@ export interface ReceiverConfiguration {
   secondary_port: number;
 }
 
-/** A secure id: its token opens the pictures of an alarm to the central station, and nothing else. */
+/** A secure id. With its token a central station can watch the cameras during an alarm, and do nothing else. */
 export interface MasterIdentifier {
   id: number;
   dealer_id: number;
   name: string;
   active: boolean;
   primary: boolean;
-  /** Only for who may edit systems. */
+  /** Only sent to users who may edit systems. */
   authentication_token?: string;
 }
 
@@ -138,15 +142,15 @@ export interface Dealer {
   facebook: string | null;
   twitter: string | null;
   website_logo: string | null;
-  /** The number of the account for cellular service, digits. */
+  /** The number of the account for cellular service. Digits only. */
   dealer_code: string | null;
-  /** The key of the licence for cellular service, digits. */
+  /** The key of the licence for cellular service. Digits only. */
   velsor_license: string | null;
   cms_account_number: string | null;
   allow_billing: boolean;
   allow_log_in_as_customer: boolean;
   allow_loftvane: boolean;
-  /** The same switch under its older name. */
+  /** The older name of `allow_loftvane`. */
   allow_pellmora: boolean;
   allow_micro_skyvane: boolean;
   allow_znl_upgrade_program: boolean;
@@ -172,7 +176,7 @@ export interface Dealer {
   customer_app_details: CustomerAppDetails[];
 }
 
-/** The lists of a dealer travel to the cloud under names of their own. */
+/** The body of a save. The dealer's lists have other names there. */
 export interface DealerBody {
   dealer: Partial<Omit<Dealer, 'receiver_configurations' | 'master_identifiers' | 'customer_app_details'>> & {
     receiver_configurations_attributes?: Attributes<ReceiverConfiguration>;
@@ -185,7 +189,7 @@ export interface DealerBody {
 export interface Receiver {
   id: number;
   dealer_id: number;
-  /** 1 to 99, once a dealer: the account prefix of the systems that report to it. */
+  /** 1 to 99, unique for the dealer. It is the account prefix of the systems that report to this receiver. */
   receiver_number: number;
   name: string;
   description: string | null;

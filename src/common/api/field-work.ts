@@ -1,11 +1,11 @@
 import type { UserRecord } from './people';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 
-/** What the dealer offers for a referral, to both sides. */
+/** The dealer's reward for a referral, for both customers. */
 export interface ReferralTemplate {
   Id: number;
   DealerId: number;
-  /** Missing on one that was never stored. */
+  /** Missing if the record was never saved. */
   CreatedAt?: string;
   CustomerMessage: string;
   ReferredToMessage: string;
@@ -13,7 +13,7 @@ export interface ReferralTemplate {
   PhotoLinkSrc: string | null;
 }
 
-/** Somebody whom a customer told about the dealer. */
+/** A referral: somebody whom a customer has told about the dealer. */
 export interface Referral {
   Id: number;
   DealerId: number;
@@ -21,7 +21,7 @@ export interface Referral {
   ReferredToName: string;
   ReferredToEmail: string | null;
   ReferredToPhone: string | null;
-  /** None counts as "App". */
+  /** If it is missing, "App" is assumed. */
   ReferralType: 'Email' | 'App' | null;
   /** The campaign of the e-mail: "VideoDoorbell". */
   CampaignType: string | null;
@@ -29,11 +29,11 @@ export interface Referral {
   ReferredByCustomerId: number | null;
   CustomerMessage: string;
   ReferredToMessage: string;
-  /** The dealer is done with it. */
+  /** The dealer has dealt with this referral. */
   Redeemed: boolean;
 }
 
-/** Where a technician's phone was. */
+/** A position of a technician's phone. */
 export interface TechPoint {
   Latitude: number;
   Longitude: number;
@@ -62,13 +62,13 @@ export interface TechDay {
 export interface ServiceRequest {
   Id: number;
   DealerId: number;
-  /** A person, not a login. Nobody is an empty text when it is sent. */
+  /** The id of a person, not of a login. Send an empty text for nobody. */
   TechnicianId: number | '' | null;
   TechnicianName: string;
   TechnicianEmail: string | null;
   ControlSystemId: number;
   ControlSystemName: string;
-  /** In one line. */
+  /** The address in one line. */
   ControlSystemCustomerAddress: string;
   ControlSystemAddress1: string | null;
   ControlSystemAddress2: string | null;
@@ -92,14 +92,14 @@ export interface ServiceRequest {
   Notes: string | null;
 }
 
-/** How many a campaign would reach. */
+/** The number of people that a campaign would reach. */
 export interface CampaignCount {
   /** See `CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE`. */
   EmailCampaignType: number;
   Count: number;
 }
 
-/** When a campaign was last sent. One that never was is missing. */
+/** When a campaign was last sent. Campaigns that were never sent are missing. */
 export interface LastCampaign {
   EmailCampaignType: number;
   LastCampaignDateTime: string;
@@ -126,7 +126,7 @@ export const CustomerReferralTplAPI = resource({
     changeReferralTpl: put<ReferralTemplate, Partial<ReferralTemplate>>({ type: 'ReferralTemplates', id: '@id' }),
     getCustomerReferral: get<Referral[]>({ type: 'Referrals', Dealers: 'Dealers' }, { list: true }),
     deleteCustomerReferral: del({ type: 'Referrals' }),
-    changeCustomerReferral: put<Open, Referral>({ type: 'Referrals', id: '@id' }),
+    changeCustomerReferral: put<UntypedRecord, Referral>({ type: 'Referrals', id: '@id' }),
     getCustomerReferralsCount: get<{ unredeemed: number }>({ type: 'Referrals', Dealers: 'Dealers', id: 'Data' }),
   },
 });

@@ -13,7 +13,7 @@ export const ImagesService = {
       const paths = await ControlSystemImagesAPI.getUrls({ ControlSystemId, ImageSize: size });
       return paths.map((path) => `${PROPS.imageApiUrl}${path}`);
     },
-    /** Gives the address of the stored photo. */
+    /** Stores a photo and returns its address. */
     async Create(ControlSystemId: Id, photo: Blob): Promise<string> {
       const body = new FormData();
       body.append('file', photo);
@@ -29,7 +29,7 @@ export const ImagesService = {
     },
   },
 
-  /** Where the image service keeps the sized copies of a picture. The time makes a browser ask for the newest. */
+  /** The addresses of a picture's resized copies. The time in them makes the browser load the newest version. */
   GetAllSizeURLs(imageURL: string | null | undefined): SizedImageURLs | null {
     if (!imageURL) return null;
     const [stem] = imageURL.split('.jpg');

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HttpFailure, wire } from './http';
+import { HttpFailure, transport } from './http';
 import { JOB_SERVICE_TIMEOUT, JobService, type Progress } from './job-service';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -11,7 +11,7 @@ const job = (status: string, details?: object) => Response.json({ job: { uuid: '
 async function follow(answers: (() => Response)[], maxCount?: number) {
   const notices: Progress[] = [];
   let polls = 0;
-  wire.send = async () => answers[Math.min(polls++, answers.length - 1)]();
+  transport.send = async () => answers[Math.min(polls++, answers.length - 1)]();
   const end = JobService.process('u', (notice) => notices.push(notice), maxCount).then(
     () => 'resolved',
     (why: unknown) => why,

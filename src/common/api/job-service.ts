@@ -1,10 +1,10 @@
 import { wait } from '@/common/lib/wait';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { forgetAhead, isUnanswered, wire } from './http';
+import { dropPrefetched, isUnanswered, transport } from './http';
 import { type JobAnswer, type JobDetails, JobsAPIV1, JobsAPIV2, type OldJobAnswer } from './jobs';
 
-/** How far long work is. Plain calls send the same record, with `job_uuid` "n/a". */
+/** The progress of a job. Calls without a job report in the same form, with "n/a" as `job_uuid`. */
 export interface Progress {
   readonly job_uuid: string;
   readonly status: string;
@@ -17,7 +17,7 @@ export interface Progress {
 }
 export type OnProgress = (notice: Progress) => void;
 
-/** The notice of a plain call. */
+/** For calls without a job. */
 export const plainNotice = (status: 'success' | 'error' | 'paging', more?: Partial<Progress>): Progress => ({
   job_uuid: 'n/a',
   status,
@@ -27,7 +27,7 @@ export const plainNotice = (status: 'success' | 'error' | 'paging', more?: Parti
 
 export const JOB_SERVICE_TIMEOUT = 'The panel did not answer in time. Try again in a few minutes.';
 
-/** What had to reach a panel failed. It holds the answer: what the panel itself said stands in `job.details`. */
+/** A job that had to reach a panel has failed. Contains the answer, with the panel's own message in `job.details`. */
 export class JobFailure extends Error {
   override name = 'JobFailure';
   declare readonly job?: JobAnswer['job'];
@@ -39,7 +39,7 @@ export class JobFailure extends Error {
 }
 
 interface State {
-  /** Nothing for an answer that is no job's. */
+  /** Undefined if the answer has no job. */
   readonly status?: string;
   readonly details?: JobDetails;
 }
@@ -62,7 +62,7 @@ async function follow<Answer extends object>(
       log.debug('Success JobService:', answer);
     } catch (failure) {
       log.debug('Error JobService:', failure);
-      // Whatever became of the question, the job goes on.
+      // The job goes on even if this question for its status has failed.
       if (!isUnanswered(failure) || count >= maxCount) {
         notify(count, 'error');
         throw failure;
@@ -76,7 +76,7 @@ async function follow<Answer extends object>(
       }
       heard = state;
       if (state.status === 'success' || state.status === 'error') {
-        forgetAhead();
+        dropPrefetched();
         notify(count, state.status, state.details);
       }
       if (state.status === 'success') return answer;
@@ -92,12 +92,13 @@ async function follow<Answer extends object>(
   }
 }
 
-const question = (job_number: string) => ({ job_number, auth_token: wire.auth_token });
+const question = (job_number: string) => ({ job_number, auth_token: transport.auth_token });
 
 export const JobService = {
   /**
-   * Follows a job to its end, also where a question in between gets no answer. Rejects with a `JobFailure`, with the
-   * failure of a call, or with the words of `JOB_SERVICE_TIMEOUT`. The last notice comes before the promise settles.
+   * Follows a job to its end, even if some questions for its status get no answer. Rejects with a `JobFailure`, with
+   * the failure of a call, or with the text of `JOB_SERVICE_TIMEOUT`. `onProgress` is called for the last time before
+   * the promise settles.
    */
   process: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>
     follow<JobAnswer>(
@@ -108,7 +109,7 @@ export const JobService = {
       maxCount,
     ),
 
-  /** The same for a job of the older interface. */
+  /** Like `process`, for a job of the older interface. */
   processV1: (jobUUID: string, onProgress?: OnProgress, maxCount?: number) =>
     follow<OldJobAnswer>(
       jobUUID,

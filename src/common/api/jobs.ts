@@ -10,7 +10,7 @@ export interface JobDetails {
   readonly [more: string]: unknown;
 }
 
-/** The cloud's answer to whatever has to reach a panel: a task of its own, to be followed to its end. */
+/** The cloud's answer to a call that has to reach a panel: a job, which `JobService` follows to its end. */
 export interface JobAnswer {
   readonly job: { readonly uuid: string; readonly status: string; readonly details?: JobDetails };
 }
@@ -47,12 +47,12 @@ export interface JobType {
   JobTypeDesc: string;
 }
 
-/** One piece of long work, as it is ordered: usually for one panel. */
+/** The order for one job of a group, usually for one panel. */
 export interface GroupJobBody {
   SchedulerJobTypeId: number;
   PanelId: number | null;
   DealerId?: Id;
-  /** The call that is to be made for the sender, where a job is one. */
+  /** For jobs that make a call in the sender's name: the call. */
   RemoteServer?: string;
   RemoteUrl?: string;
   RemoteAction?: string;
@@ -65,7 +65,7 @@ export interface GroupJobBody {
   SelectedItem?: Id;
 }
 
-/** Long work, as it is ordered. */
+/** The order for a group of jobs. */
 export interface JobGroupBody {
   SchedulerJobGroupTypeId: number;
   Email: string | undefined;
@@ -74,20 +74,20 @@ export interface JobGroupBody {
   ReferenceDesc?: string | null;
   PanelId?: number;
   DealerId?: Id;
-  /** What the feature wants to know of it later, as JSON. */
+  /** Data of the feature that has ordered the group, as JSON. */
   GroupData?: string;
   GroupClass?: string;
   SchedulerJobs: GroupJobBody[];
 }
 
-/** How far the import of a file is, and what became of each row: the `JobOutput` of its job, as JSON. */
+/** The progress of a file import and the result of each row: the `JobOutput` of its job, as JSON. */
 interface ImportReport<Result> {
-  /** One line on the outcome, once there is one. */
+  /** The outcome in one line. Missing until the import has ended. */
   message?: string;
   results: Result[];
 }
 interface ImportResult {
-  /** True where the row went in. */
+  /** True if the row was imported. */
   status: boolean;
   result: string;
 }
@@ -108,7 +108,7 @@ export interface GroupJob extends Omit<GroupJobBody, 'DealerId'> {
   DealerId: number;
   UserId: number;
   JobStatus: string;
-  /** JSON, or why it failed in plain words. */
+  /** JSON, or plain words that say why the job failed. */
   JobOutput: string | null;
   JobMessage: string | null;
   /** JSON: `details` with `completion_percentage`. */
@@ -122,12 +122,12 @@ export interface JobGroup extends Omit<JobGroupBody, 'DealerId' | 'GroupOutput' 
   DealerId: number;
   UserId: number;
   GroupStatus: string;
-  /** JSON: `details` with `completion_percentage` and `message`, and how many jobs are how far. */
+  /** JSON: `details` with `completion_percentage` and `message`, and the numbers of jobs by status. */
   GroupOutput: string | null;
   CreatedAt: string;
   CompletedAt: string | null;
 }
-/** How far the jobs of a group are: its `GroupOutput`, as JSON. */
+/** The numbers of a group's jobs by status: its `GroupOutput`, as JSON. */
 export interface GroupReport {
   total: number;
   pending: number;
@@ -136,7 +136,7 @@ export interface GroupReport {
   failed: number;
   details: { completion_percentage: number; message?: string };
 }
-/** Whose panel a mass change is for: the `JobData` of its job, as JSON. */
+/** The customer and the system that a job of a mass change is for: its `JobData`, as JSON. */
 export interface MassChangeTarget {
   customer_name: string;
   system_name: string;

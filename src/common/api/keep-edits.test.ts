@@ -1,6 +1,6 @@
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
 import { keepEdits } from './keep-edits';
@@ -21,7 +21,7 @@ test('edits outlast the end of a session beside those of a colleague, and one th
   ]);
   before.record.ids[0].name = 'A 2';
   before.record.ids.push({ name: 'New' });
-  giveBack(takeTyped());
+  restoreDrafts(collectDrafts());
   before.screen.stop();
 
   const { record, redo, screen } = open([

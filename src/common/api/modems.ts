@@ -1,6 +1,6 @@
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 
-/** A visit at which a panel gets a new modem. */
+/** An appointment for replacing a panel's modem. */
 export interface ScheduledUpgrade {
   Id: number;
   CustomerId: number;
@@ -12,19 +12,19 @@ export interface ScheduledUpgrade {
   SoftwareVersion: string;
 }
 
-/** Has a system whose modem is about to lose its network. */
+/** A customer whose system has a modem for a network that will end. */
 export interface QualifiedCustomer {
   id: number;
   dealer_id: number;
   name: string;
 }
-/** Is invited to choose a time. */
+/** A customer who is invited to choose an appointment. */
 export interface ChosenCustomer {
   DealerId: number;
   CustomerId: number;
 }
 
-/** When a dealer's customers may have their modems changed. Created once, then changed. */
+/** A dealer's times for replacing modems. The record is created once and then updated. */
 export interface ModemUpgradeSettings {
   DealerId: number;
   /** "mon,tue," */
@@ -37,7 +37,7 @@ export interface ModemUpgradeSettings {
   /** At most 640 characters. */
   CustomMessage: string | null;
   DefaultMessage?: string | null;
-  /** The cloud's own. */
+  /** Set by the cloud. */
   CreatedAt?: string;
   UpdatedAt?: string;
   CreatedBy?: number;
@@ -68,7 +68,10 @@ export const ModemUpgradeCustomersAPI = resource({
       { Type: 'ModemUpgrade', Select: 'QualifiedCustomers' },
       { list: true },
     ),
-    batchCreateModemUpgradeCustomers: put<Open, ChosenCustomer[]>({ Type: 'ModemUpgradeCustomers', Select: 'Select' }),
+    batchCreateModemUpgradeCustomers: put<UntypedRecord, ChosenCustomer[]>({
+      Type: 'ModemUpgradeCustomers',
+      Select: 'Select',
+    }),
   },
 });
 
@@ -95,7 +98,7 @@ export const ModemUpgradeUnavailableDatesAPI = resource({
   path: '/api/v1/Dealers/:dealer_id/ModemUpgradeUnavailableDates/:Select',
   actions: {
     getModemUpgradeUnavailableDates: get<UnavailableDate[]>(undefined, { list: true }),
-    batchCreateModemUpgradeUnavailableDates: put<Open, { SelectedDate: string }[]>({ Select: 'Select' }),
+    batchCreateModemUpgradeUnavailableDates: put<UntypedRecord, { SelectedDate: string }[]>({ Select: 'Select' }),
   },
 });
 
@@ -106,12 +109,12 @@ export interface Modem {
   Msisdn: string | null;
   Sim: string | null;
   Model: string | null;
-  /** "LTE", or an older network that is about to end. */
+  /** "LTE", or an older network that will end. */
   Radio: string;
   ShipDate: string;
   LastTransmitDate: string | null;
   Description: string | null;
-  /** Null: it is in no system. */
+  /** Null if the modem is in no system. */
   ControlSystemId: number | null;
   CustomerId: number | null;
 }

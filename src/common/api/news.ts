@@ -1,4 +1,4 @@
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 
 /** An announcement of the maker to all dealers. */
 export interface NewsItem {
@@ -8,12 +8,12 @@ export interface NewsItem {
   message: string;
   image_url: string | null;
   news_link: string | null;
-  /** It is current between the two. */
+  /** The item is shown between these dates. */
   start_date: string;
   end_date: string;
   category: string;
   created_at: string;
-  /** It is shown as a warning. */
+  /** Shown as a warning. */
   alert: boolean;
 }
 
@@ -21,10 +21,10 @@ export const NewsItems = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/NewsItems/:news_item_id',
   actions: {
-    post: post<Open, Partial<NewsItem>>(),
+    post: post<UntypedRecord, Partial<NewsItem>>(),
     getAll: get<NewsItem[]>(undefined, { list: true }),
     getItem: get<NewsItem>(),
-    put: put<Open, Partial<NewsItem>>({ news_item_id: '@id' }),
+    put: put<UntypedRecord, Partial<NewsItem>>({ news_item_id: '@id' }),
     delete: del(),
   },
 });

@@ -1,7 +1,7 @@
 import { type OnProgress, plainNotice } from './job-service';
 
-/** Tells how a plain call ended, before its promise settles. */
-export async function notifying<Answer>(call: Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
+/** Reports the end of a call without a job to `onProgress`, before its promise settles. */
+export async function withProgress<Answer>(call: Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
   try {
     const answer = await call;
     onProgress?.(plainNotice('success'));
@@ -14,7 +14,7 @@ export async function notifying<Answer>(call: Promise<Answer>, onProgress?: OnPr
 
 const PAGE_SIZE = 100;
 
-/** The whole list, page after page. A smaller page than usual is what was wanted: then it is the only one. */
+/** Reads a whole list, page after page. If the caller asks for a smaller page size than usual, reads only one page. */
 export async function gatherPages<Row>(
   read: (page: { page: number; page_size: number }) => Promise<Row[]>,
   firstPage = 1,

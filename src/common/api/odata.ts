@@ -1,37 +1,37 @@
 import type { Instant } from '@/common/lib/dates';
 import { plainApostrophes } from '@/common/lib/search-text';
-import type { Open } from './resource';
+import type { UntypedRecord } from './resource';
 
 /** One page of a list, with the address of the next one while there is more. */
-export interface Page<Row = Open> {
+export interface Page<Row = UntypedRecord> {
   readonly value: readonly Row[];
-  /** Of all that was asked for, when `$count` is true. */
+  /** The number of all rows, if `$count` was asked for. */
   readonly '@odata.count'?: number;
   readonly '@odata.nextLink'?: string;
 }
 
-/** As screens and addresses hold it. */
+/** Addresses hold ids as text, records mostly as numbers. */
 export type Id = number | string;
 
-/** What a filter or a key holds of an id: digits. Anything else may change what is asked for, and is refused. */
+/** An id for a filter or an address. Throws if it is not all digits, as other text could change the query. */
 export function idText(id: unknown): string {
   const text = String(id);
   if (!/^\d+$/.test(text)) throw new Error(`An id is a whole number, not "${text}"`);
   return text;
 }
 
-/** A text as a filter holds it, whatever is in it. */
+/** A text as a filter needs it: in quotes, with its own quotes escaped. */
 export const quoted = (text: string): string => `'${text.replaceAll("'", "''")}'`;
 
-/** That a field holds a text, with whichever apostrophe either was typed. */
+/** A filter for fields that contain a text. Straight and curly apostrophes count as the same. */
 export function contains(field: string, text: string): string {
   const plain = plainApostrophes(text);
   const tests = [...new Set([plain, plain.replaceAll("'", '’')])].map((one) => `contains(${field},${quoted(one)})`);
   return tests.length > 1 ? `(${tests.join(' or ')})` : tests[0];
 }
 
-/** A moment as a filter holds it: UTC, whole seconds. */
+/** A moment as a filter needs it: UTC, whole seconds. */
 export const utc = (instant: Instant): string => new Date(instant).toISOString().replace(/\.\d+Z$/, 'Z');
 
-/** A row with what `$expand` brought along. */
+/** A row with a relation that `$expand` has added. */
 export type Expanded<Row, Relation extends keyof Row> = Omit<Row, Relation> & Required<Pick<Row, Relation>>;

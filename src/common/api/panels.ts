@@ -1,7 +1,7 @@
 import type { JobAnswer } from './jobs';
-import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
+import { del, get, type UntypedRecord, patch, post, put, resource, type Wrapped } from './resource';
 
-/** The models and versions that there are definitions for, by file; later files hold over earlier ones. */
+/** The models and versions that have definitions, by file. Later files override earlier ones. */
 export type PanelDefOptions = Record<
   string,
   {
@@ -21,10 +21,10 @@ export const PanelDefsAPI = resource({
   },
 });
 
-/** A list arrives under a name of its own, so that it can be told from a record; no text at all is an empty record. */
-const readItems = (text: string): Open => {
+/** Wraps a list into `{ array_data }`, as the action must answer a record. An empty text gives an empty record. */
+const readItems = (text: string): UntypedRecord => {
   const items: unknown = text.trim() ? JSON.parse(text) : {};
-  return Array.isArray(items) ? { array_data: items } : (items as Open);
+  return Array.isArray(items) ? { array_data: items } : (items as UntypedRecord);
 };
 
 export const PanelV2API = resource({
@@ -47,7 +47,7 @@ export const PanelV2API = resource({
   },
 });
 
-/** How a system stands: the `response` of the task that asks for it. */
+/** The armed state of a system: the `response` of the job that asks for it. */
 export interface ArmedStatus {
   /** "1,2"; null while nothing is armed. */
   armed_areas: string | null;
@@ -56,7 +56,7 @@ export interface ArmedStatus {
   area_statuses: { number: number; name: string; armed_status: 'armed' | 'disarmed' }[];
 }
 
-/** A zone that stands open when its area is to be armed. */
+/** A zone that is open while its area is to be armed. */
 export interface BadZone {
   number: string;
   name: string;
@@ -99,7 +99,7 @@ export const PanelTestV2API = resource({
   },
 });
 
-/** What a panel does with several Z-Wave devices at one call. */
+/** A favorite: settings of several Z-Wave devices that a panel applies together. */
 export interface Favorite {
   readonly number: string;
   readonly name: string;
@@ -114,9 +114,9 @@ export const FavoritesAPI = resource({
   },
 });
 
-/** A device of the house that the panel switches by radio. */
+/** A Z-Wave device that the panel controls. */
 export interface ZWaveDevice {
-  /** Its digits, with zeros in front. */
+  /** With leading zeros. */
   readonly number: string;
   readonly name: string;
   readonly dvc_type: string;

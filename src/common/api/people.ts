@@ -1,7 +1,7 @@
 import type { JobGroup } from './jobs';
-import { del, get, type Open, patch, post, put, resource, type Wrapped } from './resource';
+import { del, get, type UntypedRecord, patch, post, put, resource, type Wrapped } from './resource';
 
-/** The nine grants of an app user on one system. */
+/** The nine permissions that an app user can have on a system. */
 export interface Grants {
   reports_enabled: boolean;
   multi_panel_user_codes_enabled: boolean;
@@ -14,13 +14,13 @@ export interface Grants {
   multi_panel_profiles_enabled: boolean;
 }
 
-/** What one app user may do on one system. */
+/** The permissions of one app user on one system. */
 export interface Permission extends Grants {
   id: number;
   panel_id: number;
 }
 
-/** One login, as whoever may see it gets it. A person may have several, each with rights of its own. */
+/** A login. A person may have several, each with its own rights. */
 export interface UserRecord {
   id: number;
   email: string;
@@ -35,7 +35,7 @@ export interface UserRecord {
   last_name: string;
   user_image_url: string | null;
   email_clips: boolean;
-  /** Added to a person who had a login already. */
+  /** The login was added to a person who already had one. */
   hidden: boolean;
   locked_at: string | null;
   last_sign_in_at: string | null;
@@ -48,10 +48,10 @@ export interface User extends UserRecord {
   authentication_token: string;
 }
 
-/** `_destroy` takes the entry of that `id` away, an entry without `id` is new. */
+/** With `_destroy`, the entry with that `id` is deleted. An entry without `id` is new. */
 export type Attributes<Row> = (Partial<Row> & { _destroy?: boolean })[];
 
-/** What is sent of a login. A password travels only while it is being set; null asks for a random one. */
+/** The body of a save. It only contains a password if that is to be changed; null asks for a random one. */
 export interface UserBody {
   user: {
     role?: string | null;
@@ -91,8 +91,8 @@ export const PersonsAPI = resource({
   base: 'apiUrl',
   path: '/v2/persons/:id/:action',
   actions: {
-    list: get<Open[]>(undefined, { list: true }),
-    update: patch<Open, Wrapped<'person', Partial<Person>>>(),
+    list: get<UntypedRecord[]>(undefined, { list: true }),
+    update: patch<UntypedRecord, Wrapped<'person', Partial<Person>>>(),
     create: post(),
     merge: post({ action: 'merge' }),
     resetAccess: post({ id: '@id', action: 'reset_access' }),
@@ -118,7 +118,7 @@ export const CustomerUsersV2API = resource({
   },
 });
 
-/** Asks for a login to the end-user app of one system that ends by itself. */
+/** Asks for a temporary login to the end-user app of one system. */
 export interface TempAppUserBody {
   AuthToken: string | undefined;
   PanelId: number | null;
@@ -126,9 +126,9 @@ export interface TempAppUserBody {
 }
 
 export interface TempAppUserStatus {
-  /** How the making of the login goes, in the words of a job. */
+  /** The status of creating the login, like that of a job. */
   CreateJobStatus: string;
-  /** Missing until there is a login. */
+  /** Missing until the login was created. */
   DestroyJobData?: { TempAppUserId: number; DestructionTime: string };
 }
 

@@ -3,8 +3,8 @@ import type { Dealer } from './dealers';
 import type { CommType, ControlSystem, PanelEntry, ServicesManager } from './systems';
 import type { VideoDevice } from './video';
 
-// The reporting service's own view of the records. What is related to one comes only when `$expand` asks for it, and
-// `$select` leaves out what it doesn't name.
+// The records as the reporting service sends them. Related records are only included if `$expand` asks for them, and
+// with `$select` only the fields that it names.
 
 export type DealerRow = Pick<
   Dealer,
@@ -156,7 +156,7 @@ interface PlaceFields {
   control_system_postal_code: string | null;
   control_system_country: string | null;
   control_system_created_at: string;
-  /** Null for a system without a panel, like all that is said of the panel. */
+  /** Null for a system without a panel, like all other fields about the panel. */
   panel_id: number | null;
   panel_account_prefix: number | string | null;
   panel_account_number: number | string | null;
@@ -173,7 +173,7 @@ interface PlaceFields {
   panel_last_connected_at: string | null;
 }
 
-/** One row a system, with its customer and its end-user app. */
+/** One row for each system, with its customer and its end-user app. */
 export interface CustomerListRow extends PlaceFields {
   customer_id: number;
   customer_dealer_id: number;
@@ -191,7 +191,7 @@ export interface CustomerListRow extends PlaceFields {
   services_manager_zwave_node_edit_enabled: boolean;
 }
 
-/** What is wrong with a system now: 1, or 0. */
+/** The current troubles of a system: 1 if there is one, else 0. */
 export interface TroubleFlags {
   arm_inactivity: 0 | 1;
   cell_signal: 0 | 1;
@@ -201,7 +201,7 @@ export interface TroubleFlags {
   ac_trouble: 0 | 1;
 }
 
-/** One row a system, as the dealer's map and lists show it. */
+/** One row for each system, as the dealer's map and lists show it. */
 export interface MapRow extends PlaceFields, TroubleFlags {
   dealer_id: number;
   customer_id: number;
@@ -268,7 +268,7 @@ export interface PanelItem {
   name: string;
 }
 
-/** A kind of events that a panel reports, and by what else its events can be narrowed down. */
+/** A kind of event that panels report, and the filters that are possible for it. */
 export interface EventKind {
   subcategory_id: number;
   event_report_client_filter: { display_name: string; area: boolean; user: boolean; zone: boolean };
@@ -289,7 +289,7 @@ export interface ProfileRow {
   access_areas: number[];
 }
 
-/** What somebody has changed, with the names as they were then. */
+/** A change that somebody has made, with the names as they were at that time. */
 export interface AuditRow {
   event_at: string;
   user_id: number | null;
@@ -302,7 +302,7 @@ export interface AuditRow {
   customer_name: string | null;
   control_system: number | null;
   control_system_name: string | null;
-  /** The kind of resource, "panels", and within it that of the item, "zone_informations". */
+  /** The kind of resource, like "panels", and the kind of item in it, like "zone_informations". */
   api: string | null;
   api_id: number | null;
   concept: string | null;

@@ -25,15 +25,15 @@ import type {
   VendorDeviceRow,
   VideoDeviceRow,
 } from './report-rows';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 
-/** Whose codes to report: nobody's profile in particular where the list is empty. */
+/** Which user codes to report. An empty list of profiles means all. */
 export interface UsersFilter {
   panel_id: number;
   profiles: number[];
 }
 
-/** Which profiles to report: those of all areas where the list is empty. */
+/** Which profiles to report. An empty list of areas means all. */
 export interface ProfilesFilter {
   panel_id: number;
   areas: number[];
@@ -59,7 +59,7 @@ export const EventsReportAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/EventsReport',
   actions: {
-    getReport: post<Open[]>(undefined, { list: true }),
+    getReport: post<UntypedRecord[]>(undefined, { list: true }),
   },
 });
 

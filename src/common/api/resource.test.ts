@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PROPS } from '@/common/config/props';
-import { HttpFailure, send, wire } from './http';
+import { HttpFailure, send, transport } from './http';
 import { ClientEventsAPI, InitialConnectionResource } from './connections';
 import { CustomerEngagementAPI } from './field-work';
 import { JobsAPIV2, SchedulerJobGroup, SchedulerJobGroupAbort } from './jobs';
@@ -19,9 +19,9 @@ import { PulseApi } from './pulse';
 let sent: Request;
 let answer: () => Promise<Response> | Response;
 beforeEach(() => {
-  wire.auth_token = undefined;
+  transport.auth_token = undefined;
   answer = () => Response.json({});
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     sent = request;
     return answer();
   };
@@ -119,7 +119,7 @@ test.each([
 });
 
 test('a deletion that lost its id is not sent: it would mean the whole list', async () => {
-  wire.send = () => Promise.reject(new Error('sent'));
+  transport.send = () => Promise.reject(new Error('sent'));
   await expect(CustomersV2API.destroy({ customer_id: undefined })).rejects.toThrow('without its customer_id');
   await expect(PanelV2API.destroy({ panel_id: 5, concept: 'zones', item_id: '' })).rejects.toThrow(
     'without its item_id',
@@ -150,13 +150,13 @@ test('a list where a record belongs is an error of its own, and logged; no answe
   expect(logged).toHaveBeenCalledOnce();
   logged.mockRestore();
   answer = () => new Promise(() => {});
-  wire.send = (request) =>
+  transport.send = (request) =>
     new Promise((_, fail) => request.signal.addEventListener('abort', () => fail(request.signal.reason)));
   await expect(PulseApi.getServerStatus()).rejects.toMatchObject({ status: -1 });
 });
 
 test('a failure holds what the cloud said, and nothing of the request', async () => {
-  wire.auth_token = 'T0P';
+  transport.auth_token = 'T0P';
   answer = () => Response.json({ errors: { name: ['is missing'] } }, { status: 422, statusText: 'Unprocessable' });
   const failure: HttpFailure = await CustomersV2API.update({ customer: {} }, { customer_id: 1 }).then(
     () => Promise.reject(new Error('accepted')),
@@ -176,7 +176,7 @@ test.each<[boolean, () => Promise<unknown>]>([
   [false, () => send({ url: `https://elsewhere.example/?next=${PROPS.dealerApiUrl}/x` })],
   [false, () => send({ url: `${PROPS.dealerApiUrl}.elsewhere.example/x` })],
 ])('the session token goes where it is expected and nowhere else (%s)', async (expected, call) => {
-  wire.auth_token = 'T0P';
+  transport.auth_token = 'T0P';
   await call();
   expect(sent.url.includes('auth_token=T0P')).toBe(expected);
 });
@@ -203,7 +203,7 @@ test.each<[string, number, Parameters<typeof send>[0]]>([
     setTimeout(() => timer.abort(), after);
     return timer.signal;
   });
-  wire.send = ({ signal }) => new Promise((_done, fail) => signal.addEventListener('abort', fail));
+  transport.send = ({ signal }) => new Promise((_done, fail) => signal.addEventListener('abort', fail));
   try {
     const ended = vi.fn<(failure: unknown) => void>();
     void send(call).catch(ended);

@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { type Call, hasBody, hasStatus, HttpFailure, type Query, send, sendAhead } from './http';
+import { type Call, hasBody, hasStatus, HttpFailure, type Query, send, prefetchCall } from './http';
 
 type Base = keyof typeof PROPS;
 type Method = NonNullable<Call['method']>;
@@ -12,15 +12,15 @@ interface Options {
   readonly timeout?: number;
   /** Another address than the resource's own. */
   readonly url?: { readonly base: Base; readonly path: string };
-  /** The body only feeds the parameters: an empty text is sent. */
+  /** The body is only used to fill in parameters. An empty text is sent. */
   readonly sendsNothing?: boolean;
-  /** Makes the answer of the answer's text. */
+  /** Decodes the text of the answer. */
   readonly read?: (text: string) => unknown;
 }
 
 /**
- * One action of a resource. A parameter is a fixed value, or `@field`: that field of the body sent.
- * `Answer` and `Body` live in types only.
+ * One action of a resource. A parameter is a fixed value, or `@field` for that field of the body. `Answer` and `Body`
+ * exist only as types.
  */
 export interface Action<Answer = unknown, Body = unknown, M extends Method = Method> extends Options {
   readonly method: M;
@@ -30,20 +30,20 @@ export interface Action<Answer = unknown, Body = unknown, M extends Method = Met
 
 interface Declaration<A> {
   readonly base: Base;
-  /** `:name` takes the parameter of that name; without a value it goes, with the slash in front of it. */
+  /** `:name` is replaced by that parameter. If it has no value it is left out, with the slash before it. */
   readonly path: string;
   readonly defaults?: () => Query;
   readonly actions?: A;
 }
 
-/** A record as it comes when nothing says more about it. */
-export type Open = Record<string, unknown>;
-/** A record as the main service answers it: below its own name. */
+/** A record whose fields are not declared. */
+export type UntypedRecord = Record<string, unknown>;
+/** An answer of the main service, which puts a record under its name: `{ customer: { ... } }`. */
 export type Wrapped<Name extends string, Row> = Record<Name, Row>;
 
 const action =
   <M extends Method>(method: M) =>
-  <Answer = Open, Body = Open>(params?: Query, options?: Options): Action<Answer, Body, M> => ({
+  <Answer = UntypedRecord, Body = UntypedRecord>(params?: Query, options?: Options): Action<Answer, Body, M> => ({
     method,
     params,
     ...options,
@@ -58,8 +58,8 @@ export const del = action('DELETE');
 type Bodied = 'POST' | 'PUT' | 'PATCH';
 interface Asking<Answer> {
   (params?: Query): Promise<Answer>;
-  /** Sends it before its answer is asked for: see `sendAhead`. */
-  readonly ahead: (params?: Query) => void;
+  /** Sends the call before a screen needs its answer, see `prefetchCall`. */
+  readonly prefetch: (params?: Query) => void;
 }
 type CallOf<A> =
   A extends Action<infer Answer, infer Body, infer M>
@@ -73,7 +73,7 @@ type CallOf<A> =
 const standard = {
   get: get(),
   save: post(),
-  query: get<Open[]>(undefined, { list: true }),
+  query: get<UntypedRecord[]>(undefined, { list: true }),
   remove: del(),
   delete: del(),
 };
@@ -86,7 +86,7 @@ type Resource<A> = { readonly [K in keyof A]: CallOf<A[K]> } & {
 const PLACEHOLDER = /(\/?):([A-Za-z_]\w*)/g;
 const isMissing = (value: unknown) => value === undefined || value === null;
 
-/** A value is one segment, whatever it holds; one that would climb the path is refused. */
+/** Encodes a value as one segment of a path. Throws for "." and "..", which would lead to another address. */
 function toSegment(value: unknown): string {
   const text = String(value);
   if (text === '.' || text === '..') throw new TypeError('A part of an address can not be "." or ".."');
@@ -94,9 +94,9 @@ function toSegment(value: unknown): string {
 }
 
 const field = (body: unknown, path: string) =>
-  path.split('.').reduce<unknown>((value, name) => (value as Open | undefined)?.[name], body);
+  path.split('.').reduce<unknown>((value, name) => (value as UntypedRecord | undefined)?.[name], body);
 
-function bind(params: Query = {}, body?: unknown): Open {
+function bind(params: Query = {}, body?: unknown): UntypedRecord {
   const entries = Object.entries(params);
   return Object.fromEntries(
     entries.map(([name, value]) => [
@@ -106,14 +106,14 @@ function bind(params: Query = {}, body?: unknown): Open {
   );
 }
 
-/** The address of a call, and what is left over for its query. */
+/** The address of a call, and the parameters that are left for its query. */
 export function addressOf(declared: Declaration<unknown>, made: Action, params: Query = {}, body?: unknown) {
-  const all: Open = { ...declared.defaults?.(), ...bind(made.params, body), ...params };
+  const all: UntypedRecord = { ...declared.defaults?.(), ...bind(made.params, body), ...params };
   const { base, path } = made.url ?? declared;
   const placeholders = new Set<string>();
   const filled = path.replace(PLACEHOLDER, (_, slash: string, name: string) => {
     placeholders.add(name);
-    // Without its id the address of one thing is that of all of them.
+    // Without the id, the address of one record would be that of the whole list.
     if (made.method === 'DELETE' && name in params && (params[name] ?? '') === '')
       throw new TypeError(`Nothing is deleted without its ${name}`);
     return isMissing(all[name]) ? '' : `${slash}${toSegment(all[name])}`;
@@ -130,11 +130,11 @@ function toCall(declared: Declaration<unknown>, made: Action, params?: Query, bo
 }
 
 /**
- * Stands for an answer without content. To a write that means "done", as long as nobody needs more than that. Whoever
- * reads a field of it (an id, a job) can't know whether the work was done, and gets the failure of a call without answer.
+ * Replaces an answer without content. After a write such an answer means "done". But a caller who needs a field of it
+ * (an id, a job) can't know whether the work was done: reading the field throws, as if there had been no answer.
  */
 function emptyAnswer(failure = new HttpFailure(-1)): object {
-  const answer = new Proxy<Open>(
+  const answer = new Proxy<UntypedRecord>(
     {},
     {
       get(fields, name) {
@@ -150,10 +150,10 @@ function emptyAnswer(failure = new HttpFailure(-1)): object {
   return answer;
 }
 const emptyAnswers = new WeakSet<object>();
-/** Also true for the failure of whoever has read a field of it. */
+/** True for an answer without content, and for the failure that reading a field of it throws. */
 export const isEmptyAnswer = (answer: unknown): boolean => emptyAnswers.has(answer as object);
 
-/** The record as a save has left it. An empty answer says that it is done, and not how: then `read` tells. */
+/** The record as the cloud has saved it. If the answer to the save is empty, `read` fetches the record. */
 export async function asSaved<Answer>(saving: Promise<Answer>, read: () => Promise<Answer>): Promise<Answer> {
   const answer = await saving;
   return isEmptyAnswer(answer) ? read() : answer;
@@ -164,7 +164,7 @@ async function run(name: string, declared: Declaration<unknown>, made: Action, p
   const call = toCall(declared, made, params, body);
   const { url } = call;
   const data = await send(call).catch((failure) => {
-    // What is gone is deleted: an answer got lost, or a colleague was faster.
+    // 404 counts as done: the answer to an earlier try got lost, or a colleague was faster.
     if (method !== 'DELETE' || !hasStatus(failure, 404)) throw failure;
     return list ? [] : emptyAnswer(failure);
   });
@@ -180,7 +180,7 @@ async function run(name: string, declared: Declaration<unknown>, made: Action, p
   return data;
 }
 
-/** A resource of the cloud: its declaration, made callable. */
+/** Turns the declaration of a resource into functions that call the cloud. */
 export function resource<const A extends Record<string, { readonly method: Method }>>(
   declared: Declaration<A>,
 ): Resource<A> {
@@ -190,8 +190,8 @@ export function resource<const A extends Record<string, { readonly method: Metho
       isBodied
         ? run(name, declared, made as Action, second, first)
         : run(name, declared, made as Action, first as Query | undefined);
-    const ahead = (params?: Query) => sendAhead(toCall(declared, made as Action, params));
-    return [name, Object.assign(call, made.method === 'GET' && { ahead })];
+    const prefetch = (params?: Query) => prefetchCall(toCall(declared, made as Action, params));
+    return [name, Object.assign(call, made.method === 'GET' && { prefetch })];
   });
   return Object.fromEntries(calls) as Resource<A>;
 }

@@ -1,4 +1,4 @@
-/** What a custom role can allow. */
+/** All rights that a custom role can allow. */
 export const ROLE_KEYS = [
   'tradewell',
   'fieldkit',

@@ -1,6 +1,6 @@
 import type { UserRecord } from './people';
 import type { TroubleFlags } from './report-rows';
-import { del, get, type Open, patch, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, patch, post, put, resource } from './resource';
 import type { RoleKey } from './role-keys';
 
 type NewRole = Omit<CustomRole, 'id'>;
@@ -20,8 +20,8 @@ export const CustomRolesAPI = resource({
     getTimeZones: get<TimeZone[]>({ data_type: 'timezones' }, { list: true }),
     getRoleOfUser: get<CustomRole>({ data_type: 'users' }),
     getRoleAssignees: get<{ user: UserRecord }[]>({ action: 'list', data_type: 'users' }, { list: true }),
-    assignRoleToUsers: put<Open, Holders>({ action: 'add', data_type: 'users' }),
-    removeRoleFromUsers: put<Open, Holders>({ action: 'remove', data_type: 'users' }),
+    assignRoleToUsers: put<UntypedRecord, Holders>({ action: 'add', data_type: 'users' }),
+    removeRoleFromUsers: put<UntypedRecord, Holders>({ action: 'remove', data_type: 'users' }),
     newTime: get<RoleTime>({ data_type: 'times', data_id: 'new' }),
     createTime: post<RoleTime, RoleTime>({ data_type: 'times' }),
     updateTime: put<RoleTime, RoleTime>({ data_type: 'times' }),
@@ -34,12 +34,15 @@ export const CustomRolesAPI = resource({
   },
 });
 
-/** Which systems the dashboard shows: by values that are ticked, and by troubles that they have ("1") or have not. */
+/**
+ * The dashboard's filters for systems: by checked values, and by troubles that a system must have ("1") or must not
+ * have ("0").
+ */
 export type MapFilters = Partial<
   Record<'hardware_model' | 'comm_type' | 'carrier', Record<string, boolean>> & Record<keyof TroubleFlags, '0' | '1'>
 >;
 
-/** How somebody has arranged the site's dashboard. */
+/** A user's settings of the site's dashboard. */
 export interface UserSettings {
   showMap: boolean;
   mapFilters: MapFilters;
@@ -58,7 +61,7 @@ export const UserSettingsAPI = resource({
   path: '/api/v1/Dealer/:dealer_id/:app_type/:concept/:person_id',
   actions: {
     getUserSettings: get<UserSettings>({ concept: 'SettingsJson' }),
-    updateUserSettings: patch<Open, UserSettings>({
+    updateUserSettings: patch<UntypedRecord, UserSettings>({
       dealer_id: '@dealer_id',
       app_type: '@app_type',
       concept: 'PersonAppSettings',
@@ -67,7 +70,7 @@ export const UserSettingsAPI = resource({
   },
 });
 
-/** Any other answer says that the address is in the list. */
+/** Any other answer means that the address is in the list. */
 const DENIALS = ['false', 'null', ''];
 
 export const IpCheckerAPI = resource({
@@ -100,12 +103,12 @@ export interface RoleTime {
   user_auth_id: number;
   /** 1 is Sunday. */
   day_of_week: number;
-  /** HH:MM:SS on the clock of whoever uses the role. */
+  /** HH:MM:SS in the local time of the person with the role. */
   start_time: string;
   end_time: string;
 }
 
-/** A set of rights that a dealer defines for its people, as the cloud keeps it. */
+/** A custom role: a set of rights that a dealer defines for its people. */
 export interface CustomRole {
   id: number;
   dealer_id: number;
@@ -121,7 +124,7 @@ export interface CustomRole {
   user_auth_times: RoleTime[];
 }
 
-/** Hours from UTC, as they are now. */
+/** The current difference to UTC, in hours. */
 export interface TimeZone {
   name: string;
   current_utc_offset: number;

@@ -1,8 +1,8 @@
 import { log } from '@/common/lib/log';
 import { copy, same } from '@/common/lib/model';
-import { editsOf, isNoted, noteRead } from '@/common/lib/whole-record';
+import { editsOf, isNoted, noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
-import { forgetAhead, hasStatus } from './http';
+import { dropPrefetched, hasStatus } from './http';
 
 interface Ways<R extends object, Now extends object> {
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
@@ -21,8 +21,8 @@ export function usualName(entry: Record<string, unknown>): string {
   return name ? String(entry[name]) : 'An entry';
 }
 
-/** Tells the user what a colleague has deleted. Without `outcome` it says that the edits to that were not saved. */
-export function tellDeleted(names: readonly string[], outcome?: string): void {
+/** Tells the user what a colleague has deleted. By default it adds that the user's changes to it were not saved. */
+export function showDeletedByOthers(names: readonly string[], outcome?: string): void {
   if (!names.length) return;
   const what = names.length === 1 ? 'it' : 'them';
   const lost = `Your changes to ${what} were not saved.`;
@@ -31,11 +31,11 @@ export function tellDeleted(names: readonly string[], outcome?: string): void {
 }
 
 /**
- * Saves a record that exists. Only the fields that were edited here are put on the record as the cloud holds it now, so a
- * colleague's changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds,
- * except for what was typed during the save.
+ * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
+ * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
+ * what was typed during the save.
  *
- * The record must have been passed to `noteRead` when it was read. `createOnce` does the same for a record that is new.
+ * The record must have been passed to `noteRead` when it was read. Save new records with `createOnce`.
  */
 export async function saveEdits<R extends object, Now extends object>(record: R, ways: Ways<R, Now>): Promise<R> {
   if (!isNoted(record)) {
@@ -45,27 +45,30 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
   }
   const sent = copy({ ...record });
   const putOn = editsOf(record);
-  forgetAhead(); // a colleague may have saved since that answer came
+  dropPrefetched(); // a colleague may have saved since that answer came
   const now = await ways.read();
   const gone: never[] = [];
   const merged = putOn(now, gone);
   const next = ways.finish?.(merged, now) ?? merged;
   const answer = same({ ...next }, { ...now }) ? undefined : await ways.write(next, now);
-  const held = { ...next, ...answer };
+  const result = { ...next, ...answer };
   noteRead(record, sent); // what differs from that was typed during the save
-  Object.assign(record, editsOf(record)(held));
-  noteRead(record, { ...sent, ...held }); // with the screen's own marks, which the cloud does not send
-  tellDeleted(gone.map(ways.nameOf ?? usualName));
-  return held;
+  Object.assign(record, editsOf(record)(result));
+  noteRead(record, { ...sent, ...result }); // with the screen's own marks, which the cloud does not send
+  showDeletedByOthers(gone.map(ways.nameOf ?? usualName));
+  return result;
 }
 
-/** Saves one of several records that are saved together. If a colleague has deleted it, the user is told, and the others go on. */
+/**
+ * To be put around the save of one of several records. If a colleague has deleted it, tells the user, so that the other
+ * records are still saved.
+ */
 export async function unlessDeleted<T>(name: string, saving: Promise<T>): Promise<T | undefined> {
   try {
     return await saving;
   } catch (failure) {
     if (!hasStatus(failure, 404)) throw failure;
-    tellDeleted([name]);
+    showDeletedByOthers([name]);
     return undefined;
   }
 }

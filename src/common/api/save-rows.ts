@@ -1,11 +1,11 @@
 import { savingOne } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
-import { isEdited, isNoted } from '@/common/lib/whole-record';
+import { isEdited, isNoted } from '@/common/lib/record-edits';
 import { HttpFailure } from './http';
 import { saveEdits, unlessDeleted } from './save-edits';
 
 interface Ways<Row> {
-  /** The field that tells the rows apart. */
+  /** The field that identifies a row. */
   readonly key: keyof Row;
   /** What the user calls a row. */
   readonly nameOf: (row: Row) => string;
@@ -23,9 +23,9 @@ export async function saveRows<Row extends object>(rows: readonly Row[], ways: W
   const save = (row: Row) =>
     saveEdits<Row, Row>(row, {
       async read() {
-        const held = now.find((one) => one[key] === row[key]);
-        if (!held) throw new HttpFailure(404);
-        return held;
+        const stored = now.find((one) => one[key] === row[key]);
+        if (!stored) throw new HttpFailure(404);
+        return stored;
       },
       async write(next) {
         await write(next);

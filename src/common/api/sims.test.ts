@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest';
 
 test('without the account of the service the session goes along, for a server that adds the account', async () => {
   vi.stubEnv('VITE_simsLogin', '');
-  const { wire } = await import('./http');
+  const { transport } = await import('./http');
   const { SimManagementV2API } = await import('./sims');
   const asked: string[] = [];
-  wire.auth_token = 'mine';
-  wire.send = (request) => {
+  transport.auth_token = 'mine';
+  transport.send = (request) => {
     asked.push(new URL(request.url).search);
     return Promise.resolve(Response.json({ sims: [] }));
   };

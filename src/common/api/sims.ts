@@ -1,10 +1,10 @@
 import { PROPS } from '@/common/config/props';
-import { wire } from './http';
-import { get, type Open, post, resource } from './resource';
+import { transport } from './http';
+import { get, type UntypedRecord, post, resource } from './resource';
 
-/** A SIM as the cellular service files it. */
+/** A SIM, as the cellular service stores it. */
 export interface Sim {
-  /** What the service files it under: card number, modem number or phone number. */
+  /** The number that identifies it there: of the card, the modem or the phone line. */
   identifier: string;
   iccid?: string | null;
   imei?: string | null;
@@ -34,7 +34,7 @@ export interface SimChange {
   name: string;
   key?: string | number | null;
 }
-/** A refusal is an answer, too. */
+/** A refused change is also answered like this, with `success` false. */
 export interface SimAnswer {
   success: boolean;
   error_message?: string;
@@ -42,7 +42,7 @@ export interface SimAnswer {
 
 export interface SimHistory {
   success: boolean;
-  /** Two parts stand in angle brackets: the account, and the panel's name. */
+  /** Contains the account and the panel's name in angle brackets. */
   description?: string;
   status?: string;
   receiver_number?: string;
@@ -54,7 +54,7 @@ export interface SimLogLine {
   customer?: string;
 }
 
-/** Names a SIM at its carrier. */
+/** Identifies a SIM at its carrier. */
 export interface CarrierQuestion {
   device_identifier: string;
   device_identifier_kind: string;
@@ -72,12 +72,16 @@ export interface ConnectionEvent {
   };
 }
 
-/** The service's own account goes with every request. A server that keeps it from us asks for the session instead. */
+/**
+ * Every call needs the service's own login. If a server in between adds that, calls contain the session token instead.
+ */
 const account = () => ({
-  ...(PROPS.simsLogin ? { username: PROPS.simsLogin, password: PROPS.simsPassword } : { auth_token: wire.auth_token }),
+  ...(PROPS.simsLogin
+    ? { username: PROPS.simsLogin, password: PROPS.simsPassword }
+    : { auth_token: transport.auth_token }),
   json: 1,
 });
-/** The service fails when any kind of answer would do. */
+/** The service fails if `Accept` does not ask for JSON. */
 const json = { headers: () => ({ Accept: 'application/json' }) };
 const jsonList = { ...json, list: true };
 
@@ -86,7 +90,7 @@ export const LicenseManagementV2API = resource({
   path: '/licenses/find_by_dealer_code/:dealer_code',
   defaults: account,
   actions: {
-    find_by_dealer_code: get<Open[]>(undefined, jsonList),
+    find_by_dealer_code: get<UntypedRecord[]>(undefined, jsonList),
   },
 });
 

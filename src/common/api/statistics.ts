@@ -2,9 +2,9 @@ import type { JobAnswer } from './jobs';
 import type { Id } from './odata';
 import { get, post, resource } from './resource';
 
-/** What a panel measured. What it did not send is null. */
+/** Values measured by a panel. Missing ones are null. */
 export interface StatisticValues {
-  /** Signals come without their minus: 55 is -55 dBm. */
+  /** Signals are sent without the minus: 55 means -55 dBm. */
   current_cell_signal: number | null;
   strongest_cell_signal: number | null;
   weakest_cell_signal: number | null;
@@ -22,7 +22,7 @@ export interface RefreshedStatistic extends StatisticValues {
   cell_roaming: boolean | null;
 }
 
-/** Asks a panel for a report. */
+/** An order for a panel to send its measurements. */
 export interface ReportOrder {
   panel_id: Id;
   daily_report: { to: 'R' };

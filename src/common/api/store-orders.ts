@@ -15,7 +15,7 @@ export interface OrderAddress {
 }
 
 export interface OrderItem {
-  /** What kind of thing it is, in words. */
+  /** The kind of article, in words. */
   generic_item_name: string;
   name: string;
   part_number: string;
@@ -23,12 +23,12 @@ export interface OrderItem {
   image_url: string | null;
 }
 
-/** What somebody ordered in one of a dealer's channels. Amounts are dollars. */
+/** An order in one of a dealer's sales channels. Amounts are in dollars. */
 export interface StoreOrder {
   id: number;
   /** From the company store ("diy"), from Pellora, or through the sales app. */
   application: 'diy' | 'pellora' | 'sales_app';
-  /** One that is "unapproved" waits for the dealer. */
+  /** "unapproved" orders wait for the dealer. */
   status: 'unapproved' | 'approved' | 'declined' | 'shipped';
   created_at: string;
   updated_at: string;
@@ -47,11 +47,11 @@ export interface StoreOrder {
   shipping_address: OrderAddress;
   monitoring_contract: MonitoringContractRecord | null;
   order_items: OrderItem[];
-  /** Joined to it once it has shipped. */
+  /** Missing until the order was shipped. */
   shipment_info?: Shipment;
 }
 
-/** What became of an order: the device that was sent, and the system made for it. */
+/** The shipment of an order: the device, and the system created for it. */
 export interface Shipment {
   AlarmStoreOrderId: number | string;
   SerialNumber: string | null;

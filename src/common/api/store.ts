@@ -4,7 +4,7 @@ import { del, get, post, put, resource, type Wrapped } from './resource';
 
 type YesOrNo = 'Y' | 'N';
 
-/** What a dealer's systems begin with when they are monitored on demand. */
+/** The dealer's defaults for systems with monitoring on demand. */
 export interface CommunicationOptions {
   Id: number;
   DealerId: number;
@@ -14,7 +14,7 @@ export interface CommunicationOptions {
   net_trbl: YesOrNo;
   o_c_user1: YesOrNo;
   test_timr1: YesOrNo;
-  /** The price at which the company store offers it. */
+  /** The price in the company store. */
   CSDealerChargeId: number | null;
 }
 
@@ -34,7 +34,7 @@ export const OnDemandTierAPI = resource({
   },
 });
 
-/** Whether a panel may be monitored on demand, at which price, and who is told. */
+/** A panel's settings for monitoring on demand: whether it is allowed, its price, and who is notified. */
 export interface PanelOnDemand {
   /** Given by the cloud. */
   Id?: number;
@@ -43,7 +43,7 @@ export interface PanelOnDemand {
   DealerChargesId: number;
   CanPOD: boolean;
   CustomerEmail: string | null;
-  /** Of its communication, as JSON text: kept as it is. */
+  /** Data about the communication, as JSON text. Sent back unchanged. */
   Settings?: string | null;
   DealerCharges?: DealerCharge;
 }
@@ -61,32 +61,35 @@ export const PanelOD = resource({
 /** The two channels in which a dealer sells: the store, and the app of its sales staff. */
 export type Channel = 'costore' | 'pellora';
 
-/** How a dealer sells. Both channels share the record: fields that begin with `sales_app` are that one's. */
+/**
+ * A dealer's sales settings. Both channels share this record: fields that begin with `sales_app` belong to the sales
+ * app.
+ */
 export interface StoreSettings {
   /** The dealer's id. */
   velsor_id: number;
   domain: string | null;
-  /** Told of every order. */
+  /** Get an e-mail for every order. */
   email: string | null;
   sales_app_email: string | null;
-  /** Set by the maker's people, like the next one. */
+  /** Only the maker's staff can change this field and the next one. */
   cms_account_number: string | null;
   kvr_sales_app: boolean;
-  /** Stands on the shipping receipt. */
+  /** Printed on the shipping receipt. */
   bol_comment: string | null;
   sales_app_bol_comment: string | null;
   ga_tracking_code: string | null;
-  /** What the staff may take off the price of hardware. */
+  /** The discount that the sales staff may give on hardware. */
   sales_app_discount_type: `sales_app_discount_${'percent' | 'dollar' | 'disabled'}` | null;
   /** 12.5 is 12.5 %. */
   sales_app_max_hardware_discount: Amount;
   sales_app_max_dollar_discount: Amount;
   require_company_store_order_approval: boolean;
   require_sales_app_order_approval: boolean;
-  /** For the systems sold: 0 to 99, with two digits. */
+  /** The receiver for systems that were sold: 0 to 99, with two digits. */
   receiver_number: string | null;
   sales_app_receiver_number: string | null;
-  /** Their account numbers begin here. */
+  /** The first account number for these systems. */
   account_range: string | null;
   sales_app_account_range: string | null;
   customer_name_convention: string | null;
@@ -102,7 +105,7 @@ export interface StoreSettings {
   pro_installation_distance: number | string | null;
   display_pro_installation_terms: boolean;
   pro_installation_terms: string | null;
-  /** How the contracts' discounts are given; empty: in percent. */
+  /** The unit of the contracts' discounts. Empty means percent. */
   discount_type: 'percent' | 'dollar' | null;
   company_store_monitoring_terms: string | null;
   sales_app_monitoring_terms: string | null;
@@ -113,7 +116,7 @@ export interface StoreSettings {
 
 export interface StoreSettingsAnswer {
   dealer: StoreSettings;
-  /** What may be chosen. */
+  /** The choices for the two settings. */
   customer_name_conventions: string[];
   themes: string[];
 }
@@ -121,16 +124,16 @@ export interface StoreSettingsAnswer {
 /** An article of a channel. The dealer sets whether it is offered, and its price. */
 export interface StoreItem {
   part_number: string;
-  /** "Packages" holds the sets. */
+  /** The category "Packages" contains the packages. */
   category: string;
   /** The package that it belongs to. */
   subcategory?: string;
   name?: string;
   description?: string;
-  /** Name and description of what is in "Packages". */
+  /** Name and description of a package. */
   tw_name?: string;
   tw_description?: string;
-  /** What the dealer pays for it. */
+  /** The price that the dealer pays. */
   dealer_cost?: number;
   price: Amount;
   available: boolean;
@@ -142,13 +145,13 @@ export interface StoreItem {
 export interface CustomItemRecord {
   id?: number;
   title: string | null;
-  /** For a charge, of a month. */
+  /** Per month, if this is a monthly charge. */
   price: Amount;
   available: boolean | null;
   billing_type: 'once' | 'recurring' | null;
-  /** A monthly charge is never taxed. */
+  /** Monthly charges are never taxed. */
   sales_tax_type: string;
-  /** The channel that it is made for: "sales_app", or another one. */
+  /** The channel: "sales_app" or another one. */
   application?: string;
 }
 
@@ -158,24 +161,24 @@ export interface CustomItemsAnswer {
   sales_tax_types: string[];
 }
 
-/** Monitoring for a time, as it is sold with a system: at most one for each term. */
+/** A contract for monitoring, sold with a system. There is at most one for each term. */
 export interface MonitoringContractRecord {
   id: number | null;
   available: boolean;
   /** Months; 0 on demand. */
   length_of_service: number | null;
-  /** Dollars a month, as the additions are. */
+  /** In dollars per month, like the additions. */
   base_price: Amount;
   additional_automation: Amount;
   additional_cameras: Amount;
   additional_cellular: Amount;
   on_demand?: boolean;
-  /** Of the store: what is taken off the hardware, in percent or in dollars, as the settings say. */
+  /** The store's discount on the hardware, in percent or dollars, as the settings say. */
   hardware_discount?: Amount;
   hardware_discount_in_dollars?: Amount;
 }
 
-/** From where installers go out. */
+/** A place from which installers start. */
 export interface InstallCenterRecord {
   id?: number;
   business_name: string;
@@ -230,7 +233,7 @@ export const CompanyStoreAPI = resource({
   },
 });
 
-/** Whether the dealer can be paid for what it sells. */
+/** The state of the account that receives the payments for the dealer's sales. */
 export interface PaymentAccount {
   dealer: { velsor_id: number; stripe_connected: boolean };
 }
@@ -239,7 +242,7 @@ export const PaymentServiceAPI = resource({
   base: 'paymentServiceApiUrl',
   path: '/api/v1/dealers/:dealer_id',
   actions: {
-    /** Fails with 404 where nobody has connected an account yet. */
+    /** Fails with 404 if no account was connected yet. */
     show: get<PaymentAccount>(),
   },
 });

@@ -1,5 +1,5 @@
 import type { Id } from './odata';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 import type { VideoVerification } from './video';
 
 /** What a technician wrote down about a system. */
@@ -16,11 +16,11 @@ export interface Note {
   CreatedAt: string;
 }
 
-/** A system that took the place of another maker's, for a rebate. */
+/** A system that has replaced one of another maker, for which the dealer gets a rebate. */
 export interface CompetitorUpgrade {
   ControlSystemId: number;
   CompetitorName: string;
-  /** No two systems have the same. */
+  /** Unique among all systems. */
   CompetitorCellId: string;
 }
 
@@ -34,7 +34,7 @@ export const MoveSystemToCustomerAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/ControlSystem/Move',
   actions: {
-    moveSystem: post<Open, { controlSystemId: Id; oldCustomerId: Id; newCustomerId: Id; dealerId?: Id }>(),
+    moveSystem: post<UntypedRecord, { controlSystemId: Id; oldCustomerId: Id; newCustomerId: Id; dealerId?: Id }>(),
   },
 });
 
@@ -44,8 +44,8 @@ export const ControlSystemNotesAPI = resource({
   actions: {
     getNotes: get<Note[]>({ controlSystemRoute: 'ControlSystems' }, { list: true }),
     getNote: get<Note>(),
-    update: put<Open, Note>(),
-    create: post<Open, Partial<Note>>(),
+    update: put<UntypedRecord, Note>(),
+    create: post<UntypedRecord, Partial<Note>>(),
     destroy: del(),
     getNewNoteTemplate: get<Note>({ controlSystemRoute: 'ControlSystems', newRoute: 'NewNoteTemplate' }),
   },
@@ -102,7 +102,7 @@ export interface DoorEntry {
 
 /** A zone that sensor-activity reports may use. */
 export interface SensorZone {
-  /** Null: it is not tracked. */
+  /** Null if the zone is not tracked. */
   id: number | null;
   number: string | number;
   name: string;
@@ -150,7 +150,7 @@ export interface PanelEntry {
   software_version_modifier: string | null;
   /** Month, day and year: "10-04-21". */
   software_date: string | null;
-  /** Programming goes to the panel; else only to the cloud's copy. */
+  /** Whether programming is sent to the panel, or stored in the cloud's copy only. */
   online: boolean;
   device_informations: DoorEntry[];
   sensor_activity_zones: SensorZone[];
@@ -161,7 +161,7 @@ export interface PanelEntry {
   last_disconnected_at: string | null;
   last_hold_at: string | null;
   last_alarm_at: string | null;
-  /** What the panel was last asked for, and how that ended. */
+  /** The last command sent to the panel, and its result. */
   last_command: string | null;
   last_command_status: string | null;
   last_command_at: string | null;
@@ -173,7 +173,7 @@ export interface PanelEntry {
 export interface ServicesManager {
   id: number | null;
   arming_app_enabled: boolean;
-  /** The master switch of nearly all others. */
+  /** Nearly all other features need this one. */
   full_app_enabled: boolean;
   full_app_enabled_at: string | null;
   store_user_codes: boolean;
@@ -241,7 +241,7 @@ export interface ControlSystemAnswer {
   control_system: ControlSystem;
 }
 
-/** What a save sends of the panel: the lists under names of their own, and marks for what is to go. */
+/** The panel in the body of a save. Its lists have other names there, and `_destroy` marks entries to be deleted. */
 export interface PanelAttributes extends Partial<
   Omit<PanelEntry, 'device_informations' | 'sensor_activity_zones' | 'tracked_outputs'>
 > {

@@ -1,9 +1,9 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { ModelOf } from '@/common/config/panel-models';
-import { del, get, type Open, post, put, resource } from './resource';
+import { del, get, type UntypedRecord, post, put, resource } from './resource';
 import type { ServicesManager } from './systems';
 
-/** What has the cloud program a panel from a template. */
+/** An order to the cloud to program a panel with a template. */
 export interface AutoProgrammingOrder {
   Active: boolean;
   DealerId: number;
@@ -12,7 +12,7 @@ export interface AutoProgrammingOrder {
   HardwareModel: string | null;
   CommunicationType: string | null;
   PanelId: number | null;
-  /** From the dealer's stock, or as soon as the panel is there. */
+  /** Whether the panel comes from the dealer's stock, or is programmed as soon as it connects. */
   OrderType: 'INV' | 'AUTO';
   Status: 'new';
   TemplateName?: string;
@@ -20,27 +20,27 @@ export interface AutoProgrammingOrder {
 
 export interface AutoProgrammingStatus {
   Status: 'new' | 'scheduled' | 'running' | 'retry' | 'complete' | 'fail';
-  /** Of the next attempt, or of the last one. */
+  /** The time of the next attempt, or of the last one. */
   NextAttempt: string;
-  /** Aborting this group cancels the order. */
+  /** The group of jobs. Aborting it cancels the order. */
   SchedulerJobGroupId: number | null;
 }
 
 export type TemplateModel = ModelOf<'ZN'> | 'ZQ580' | 'SKYVANE';
 
-/** Values that the cloud programs a panel with. An order names it by its name alone. */
+/** A template: values with which the cloud programs a panel. Orders refer to it by its name. */
 interface Template {
-  /** Tells it apart within its kind only. */
+  /** Unique only among templates of the same kind. */
   Id: number;
   name: string;
   hardware_model: TemplateModel;
-  /** 0: for every customer of the dealer. */
+  /** 0 if the template is for all customers of the dealer. */
   customer_id: number;
   customer_name: string;
   receiver_communication: 'CELL' | 'NET' | 'WIFI' | 'CID' | 'DD';
   rate_plan: string | null;
 }
-/** Of a small panel: a value for each field that it sets, null for the others. */
+/** For small panels: the values of the fields that the template sets. The others are null. */
 export interface FieldTemplate extends Template {
   text_plan: string | null;
   communication: Record<string, string | null>;
@@ -48,7 +48,7 @@ export interface FieldTemplate extends Template {
   system_options: Record<string, string | null>;
   system_reports: Record<string, string | null>;
 }
-/** Of a large panel or a communicator: parts of its programming. */
+/** For large panels and communicators: parts of the programming. */
 export interface PanelImageTemplate extends Template {
   dealer_id: number;
   /** `TemplateData` as JSON text. */
@@ -57,23 +57,23 @@ export interface PanelImageTemplate extends Template {
 }
 export type ProgrammingTemplate = FieldTemplate | PanelImageTemplate;
 
-type Section = { readonly [Concept in ConceptKey]?: Open | null };
+type Section = { readonly [Concept in ConceptKey]?: UntypedRecord | null };
 type Included = Readonly<Record<string, boolean>>;
 /** Parts of a panel's programming: its records by section and concept. */
 export interface PanelImage extends Record<
   'RemoteOptions' | 'SystemOptions' | 'SystemReports' | 'StatusList' | 'BellOptions' | 'OutputOptions' | 'LockoutCode',
   Section
 > {
-  /** Of a panel with paths: a place for each, empty where the path is left alone. */
-  Communications: Section | { communication_path?: Open }[];
-  /** Null where it was made in an editor. */
+  /** For panels with paths: one entry for each path, empty if the template doesn't change it. */
+  Communications: Section | { communication_path?: UntypedRecord }[];
+  /** Null if the template was made in an editor. */
   panel_id: number | null;
   panel_model: string;
   panel_version: string;
   concepts: string[];
   panel_hardware_class?: string;
 }
-/** What a template holds, and which of its fields count. */
+/** The content of a template, and the fields of it that are set. */
 export interface TemplateData extends PanelImage {
   enabled: {
     Panel: { [Concept in Exclude<ConceptKey, 'communication_paths'>]?: Included } & {
@@ -82,14 +82,14 @@ export interface TemplateData extends PanelImage {
     };
   };
 }
-/** One change for many panels, the `GroupData` of its jobs: all that it holds is written. */
+/** A change for many panels, the `GroupData` of its jobs. Every field in it is written. */
 export interface MassChange extends PanelImage {
   reason?: string;
 }
 
-/** The services of the end-user app that a new system starts with: only what the dealer has set. */
+/** The services of the end-user app for a new system. Contains only those that the dealer has set. */
 export type ServicesDefaults = Partial<ServicesManager> & { dealer_id: number };
-/** What a new user of the end-user app starts with. */
+/** The permissions of a new user of the end-user app. */
 export interface AppUserDefaults {
   id: number;
   dealer_id: number;
@@ -97,7 +97,7 @@ export interface AppUserDefaults {
   reports_enabled: boolean;
 }
 
-/** What a dealer keeps of each kind: many templates, and one record of either other kind. */
+/** The dealer's defaults by kind: many templates, and one record of each other kind. */
 export interface DealerDefaults {
   zn_defaults: FieldTemplate;
   programmingTemplates: PanelImageTemplate;
@@ -107,7 +107,7 @@ export interface DealerDefaults {
 
 type AnyDefault = DealerDefaults[keyof DealerDefaults];
 
-/** `resource` is one of the kinds. A change is sent without an id in its address. */
+/** `resource` is one of the kinds. The address of an update contains no id. */
 export const DealerDefaultsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/dealers/:dealer_id/:resource/:id',
@@ -120,8 +120,8 @@ export const DealerDefaultsAPI = resource({
     destroyDefault: del(),
     newZQDefaultTpl: get({ id: 'new' }),
     createZQDefaultTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
-    getZQDefaultsTpl: get<Open[]>(undefined, { list: true }),
-    updateZQDefaultTpl: put<Open[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
+    getZQDefaultsTpl: get<UntypedRecord[]>(undefined, { list: true }),
+    updateZQDefaultTpl: put<UntypedRecord[]>({ dealer_id: '@dealer_id', resource: '@resource' }, { list: true }),
     destroyZQDefaultTpl: del(),
   },
 });

@@ -1,11 +1,11 @@
 import { get, post, resource } from './resource';
 
-/** A build that panels of a model can be given. */
+/** A firmware version for panels of a model. */
 export interface PanelFirmware {
   id: number;
   model: string;
   version: number;
-  /** The letter behind the version, "A" in 214A, or nothing. */
+  /** The letter after the version, like "A" in 214A. Can be empty. */
   version_modifier: string;
   /** The day of the build: its midnight in UTC. */
   code_date: string;

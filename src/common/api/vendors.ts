@@ -1,4 +1,4 @@
-import { get, type Open, patch, post, resource } from './resource';
+import { get, type UntypedRecord, patch, post, resource } from './resource';
 
 /** A dealer's link to outside business software. */
 export interface Integration {
@@ -9,13 +9,13 @@ export interface Integration {
   Active: boolean;
 }
 
-/** What a dealer has set for its link to Sedona. */
+/** A dealer's settings for its link to Sedona. */
 export interface IntegrationPreference {
   IntegrationId: number;
   /** Addresses with commas between them. */
   NotificationEmailAddress: string | null;
   SedonaApiUrl: string | null;
-  /** `user:password` in Base64. The cloud answers a stand-in for it, and takes that back as "no change". */
+  /** `user:password` in Base64. The cloud sends a placeholder instead. Sending that back means "unchanged". */
   SedonaApiAuthToken: string | null;
   TypeCode: string | null;
   TermCode: string | null;
@@ -23,10 +23,10 @@ export interface IntegrationPreference {
   SystemCode: string | null;
 }
 
-/** What one of the dealer's items is called in the other software. */
+/** The number of one of the dealer's items in the other software. */
 export interface IntegrationPart {
   IntegrationId: number;
-  /** For an item of the dealer's own its title. */
+  /** For the dealer's own items, their title. */
   PartNumber: string;
   IntegrationPartNumber: string;
   Description: string;
@@ -38,7 +38,7 @@ export const IntegrationV1API = resource({
   path: '/api/v1/:endpoint/:method/:integrationId',
   actions: {
     getParts: get<IntegrationPart[]>({ endpoint: 'parts', method: 'search' }, { list: true }),
-    updateParts: post<Open, IntegrationPart[]>({ endpoint: 'parts', method: 'updateParts' }),
+    updateParts: post<UntypedRecord, IntegrationPart[]>({ endpoint: 'parts', method: 'updateParts' }),
     updatePreferences: patch<IntegrationPreference, IntegrationPreference>({ endpoint: 'preferences' }),
     getIntegration: get<{ IntegrationPreference?: IntegrationPreference }>({
       endpoint: 'integrations',

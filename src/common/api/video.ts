@@ -1,6 +1,6 @@
 import type { Dealer as DealerRecord } from './dealers';
 import type { JobAnswer } from './jobs';
-import { del, get, type Open, post, put, resource, type Wrapped } from './resource';
+import { del, get, type UntypedRecord, post, put, resource, type Wrapped } from './resource';
 
 export const CamerasInAlarmAPI = resource({
   base: 'dealerApiUrl',
@@ -10,7 +10,7 @@ export const CamerasInAlarmAPI = resource({
   },
 });
 
-/** A camera or recorder of the maker's own. */
+/** A camera or recorder made by the maker itself. */
 export interface VideoDevice {
   id: number;
   control_system_id: number;
@@ -20,16 +20,16 @@ export interface VideoDevice {
   model: string;
   mac_address: string;
   serial_number: string;
-  /** How its activation went. */
+  /** The result of its activation. */
   status: string;
-  /** Its video connection to the cloud is up. */
+  /** Whether its video connection to the cloud works. */
   network_ready: boolean;
   checked_in_at: string | null;
-  /** Per cent; null for one on a cable. */
+  /** In per cent. Null for a device on a cable. */
   wifi_rssi: number | null;
 }
 
-/** A weekly window in which a camera records what moves. */
+/** A weekly period in which a camera records motion. */
 interface VideoSchedule {
   id: number;
   day: 'Sunday' | 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Everyday' | 'Weekday' | '';
@@ -60,7 +60,7 @@ export interface VideoChannel {
   /** False for a place without a camera. */
   online: boolean;
   created_at: string;
-  /** The picture is turned round. */
+  /** The picture is turned upside down. */
   ceiling_mount: boolean;
   /** When motion is recorded. */
   events_enabled: 'on' | 'off' | 'armed' | 'scheduled';
@@ -78,15 +78,15 @@ export interface VideoDeviceRecord extends VideoDevice {
   firmware_version: string;
   time_zone: string;
   daylight_saving: boolean;
-  /** How its owner signs in at the recorder. The password is for who may edit it. */
+  /** The owner's login at the recorder. The password is only sent to users who may edit it. */
   local_username: string | null;
   local_password: string | null;
   channels: VideoChannel[];
 }
 
 type Device = Wrapped<'video_device', VideoDeviceRecord>;
-/** What is sent of a device: its lists travel as `..._attributes`. */
-export type VideoDeviceBody = Wrapped<'video_device', Open> & { tz_sync?: boolean };
+/** The body of a save. It has the device's lists as `..._attributes`. */
+export type VideoDeviceBody = Wrapped<'video_device', UntypedRecord> & { tz_sync?: boolean };
 
 export const ControlSystemsVideoDevicesV2API = resource({
   base: 'apiUrl',
@@ -105,7 +105,7 @@ export const VideoDevicesV2API = resource({
   actions: {
     get: get<Device>(),
     save: put<Device, VideoDeviceBody>({ video_device_id: '@video_device_id' }),
-    refresh_channels: post<{ amendments?: { additions?: Open[]; removals?: Open[] } }>(
+    refresh_channels: post<{ amendments?: { additions?: UntypedRecord[]; removals?: UntypedRecord[] } }>(
       { video_device_id: '@video_device_id', method: 'refresh_channels' },
       { timeout: 30000 },
     ),
@@ -126,7 +126,7 @@ export const VideoDevicesV2API = resource({
   },
 });
 
-/** Where a camera is seen and moved. These addresses end; who looks on asks for new ones. */
+/** The addresses for watching and moving a camera. They expire: to go on watching, ask for new ones. */
 export interface StreamingDetails {
   id: number;
   name: string;
@@ -139,10 +139,10 @@ export interface StreamingDetails {
   peripheral_status_url: string;
   movement_url: string;
   light_url: string;
-  /** The least and the most, in degrees; empty for a camera that can't turn. */
+  /** Minimum and maximum in degrees. Empty for a camera that can't turn. */
   pan_range: number[];
   tilt_range: number[];
-  /** Of recorders alone: what they recorded, the way there, and the login for it. */
+  /** Only for recorders: the addresses of the recordings and of the recorder itself, and the login for it. */
   playback_url?: string;
   proxy_url?: string;
   admin_username?: string;
@@ -157,7 +157,7 @@ export const VideoChannelV2API = resource({
   },
 });
 
-/** What a central station sees of a system in alarm. */
+/** The data of a system in alarm that a central station gets. */
 export interface VideoVerification {
   customer: { name: string; email: string | null };
   control_system: { id: number; name: string };
@@ -171,7 +171,7 @@ export interface VideoVerification {
     channels: VerificationChannel[];
   })[];
 }
-/** The three addresses stand below the main service's. */
+/** The three addresses are relative to the main service. */
 interface VerificationChannel {
   id: number;
   name: string;
@@ -185,16 +185,16 @@ export interface VideoClip {
   id: number;
   created_at: string;
   url: string;
-  /** "MANUAL" for an alarm or by a person, else what moved. */
+  /** "MANUAL" if an alarm or a person started it, "MOTION" if something moved. */
   origin_event_type: 'MANUAL' | 'MOTION';
 }
 
-/** What the way to a recorder answers. Without an address it says why. */
+/** The answer to a request for access to a recorder. If it has no address, it says why. */
 export interface ProxyAnswer {
   GetProxyResult: { url: string | null; status_detail: string; response_message: string };
 }
 
-/** A zone whose alarm a camera shows. */
+/** A zone, and the camera that is recorded on an alarm of that zone. */
 export interface ZoneMapping {
   video_channel_id: number;
   zone_record_number: number;
@@ -206,11 +206,11 @@ export const ZoneCameraMappingsAPI = resource({
   path: '/v2/panels/:panel_id/video_channel_mapped_zones/:update_mappings',
   actions: {
     getMappings: get<Wrapped<'video_channel_mapped_zone', ZoneMapping>[]>(undefined, { list: true }),
-    // It may answer a record or a list, and nobody reads it.
-    updateMappings: post<Open, { video_channel_mapped_zones: Wrapped<'video_channel_mapped_zone', ZoneMapping>[] }>(
-      { panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true },
-      { read: () => ({}) },
-    ),
+    // The answer is not used: it can be a record or a list.
+    updateMappings: post<
+      UntypedRecord,
+      { video_channel_mapped_zones: Wrapped<'video_channel_mapped_zone', ZoneMapping>[] }
+    >({ panel_id: '@panel_id', update_mappings: 'update_mappings', isArray: true }, { read: () => ({}) }),
   },
 });
 
@@ -218,7 +218,7 @@ export const VideoV2API = resource({
   base: 'apiUrl',
   path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
   actions: {
-    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
+    index: get<UntypedRecord[]>({ control_systems: 'control_systems' }, { list: true }),
     test: post({ camera_id: '@camera_id', test: 'test_connection' }),
     create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
     update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
@@ -229,7 +229,7 @@ export const VideoVerificationV2API = resource({
   base: 'apiUrl',
   path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
   actions: {
-    index: get<Open[]>({ control_systems: 'control_systems' }, { list: true }),
+    index: get<UntypedRecord[]>({ control_systems: 'control_systems' }, { list: true }),
     test: post({ camera_id: '@camera_id', test: 'test_connection' }),
     create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
     update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
@@ -241,7 +241,7 @@ export const VideoVerifyV2API = resource({
   path: '/:url',
   actions: {
     verify: get(),
-    clips: get<Open[]>(undefined, { list: true }),
+    clips: get<UntypedRecord[]>(undefined, { list: true }),
     record: post({ url: '@url' }),
   },
 });
@@ -262,11 +262,11 @@ export interface VendorDevice {
   streaming_port: number | null;
   username: string | null;
   password: string | null;
-  /** The app user to whose account it belongs. */
+  /** The app user to whose account the device belongs. */
   person_id: number | null;
 }
 
-/** How the video service reaches a recorder. What is left out stays as it is. */
+/** How the video service reaches a recorder. In a save, fields that are left out stay unchanged. */
 export interface RecorderConnection {
   readonly id?: number;
   readonly name?: string;
@@ -293,9 +293,12 @@ export const ThirdPartyVideoAPI = resource({
     refreshDevice: post({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
     getDevicesList: get<VendorDevice[]>(undefined, { list: true }),
     getSingleDevice: get<VendorDevice>(),
-    destroyDevice: del<Open[]>(undefined, { list: true }),
-    updateDevice: post<Open, RecorderConnection>({ video_device_id: '@video_device_id' }),
-    updateCredentials: post<Open, RecorderConnection>({ video_device_id: '@video_device_id', action: 'credentials' }),
+    destroyDevice: del<UntypedRecord[]>(undefined, { list: true }),
+    updateDevice: post<UntypedRecord, RecorderConnection>({ video_device_id: '@video_device_id' }),
+    updateCredentials: post<UntypedRecord, RecorderConnection>({
+      video_device_id: '@video_device_id',
+      action: 'credentials',
+    }),
     getVideoConnectionInformation: get<VideoServer>({ type: 'connection_info' }),
     createOrUpdateVideoConnectionInformation: post<VideoServer, VideoServer>({ type: 'connection_info' }),
     deleteVideoConnectionInformation: del({ type: 'connection_info' }),
@@ -306,7 +309,7 @@ export interface DoorbellFirmware {
   UpgradeAvailable: boolean;
   CurrentVersion: string;
 }
-/** Code 0: the new firmware is on its way, 1: the doorbell starts anew, 2: done, 3: failed. */
+/** Code 0: the firmware is being sent, 1: the doorbell restarts, 2: done, 3: failed. */
 export interface DoorbellUpgrade {
   Status: { Code: number; Progress: number };
 }

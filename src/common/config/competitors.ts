@@ -1,4 +1,4 @@
-/** Whose communicator a system can have taken the place of, in the order of their pickers. */
+/** The makers whose communicators can be replaced by one of ours, in the order of their pickers. */
 export const COMPETITORS = {
   honeywell: 'Honeywell',
   ge: 'GE',

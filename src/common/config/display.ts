@@ -31,5 +31,5 @@ export const APP_MEDIAQUERY = {
 /** Pixels in one rem. */
 export const REM_UNIT_RATIO = { NUM: 10 } as const;
 
-/** Up to so many rows a table needs neither a search box nor pages. */
+/** Tables with up to this number of rows have no search box and no pages. */
 export const MIN_VIEW_SEARCH = { NUM: 10 } as const;

@@ -8,16 +8,16 @@ function chosen(): SettingsSet {
   return set;
 }
 
-/** Whose services this build talks to. "local" is the stand-in cloud. */
+/** The environment whose services this build uses. "local" is the stand-in cloud. */
 export const settingsSet = chosen();
 
-/** Setting `x` of a deployment is the variable `VITE_x` of its build. */
+/** A setting of the build: `x` is set by the environment variable `VITE_x`. */
 export const setting = (name: string, otherwise: string): string => import.meta.env[`VITE_${name}`] ?? otherwise;
 
-/** One that has a value for the stand-in cloud, and none for a real one unless its deployment gives it. */
+/** A setting that has a default only for the stand-in cloud. For a real cloud it is empty unless it is set. */
 export const secretSetting = (name: string, demo: string): string => setting(name, settingsSet === 'local' ? demo : '');
 
-/** The same for a list, written with commas. */
+/** Like `secretSetting`, for a list separated by commas. */
 export const listSetting = (name: string, demo: string): readonly string[] =>
   secretSetting(name, demo)
     .split(',')

@@ -1,10 +1,11 @@
 import { listSetting } from './environment';
 
-// Who sees what. People are listed by the e-mail address they sign in with, letter case included.
+// Features for certain people only. They are listed by the e-mail address with which they sign in; upper and lower case
+// matter.
 
 export const NEWS_ITEMS = {
   NewsItemsUsers: listSetting('NewsItemsUsers', 'kvr.admin@example.org, KVR.Support@example.org'),
-  /** The end of an item that has none: 1 January 3000, 18:00 UTC. */
+  /** Stored as the end of an item without an end: 1 January 3000, 18:00 UTC. */
   NO_END_DATE_EPOCH: 32_503_744_800_000,
 } as const;
 

@@ -5,7 +5,7 @@ export const PANEL_TEST_VERSIONS = {
   ZQ_INT_MIN_VERSION: '682',
 } as const;
 
-/** From where on firmware can be updated remotely. Date codes are month-day-year, serial numbers hexadecimal. */
+/** The lowest firmware that can be updated remotely. Date codes are month-day-year, serial numbers hexadecimal. */
 export const REMOTE_UPDATE_VERSIONS = {
   ZN_MIN_VERSION: '123',
   ZN_MIN_DATECODE: '06-30-15',

@@ -5,7 +5,7 @@ type Guides = ByModel<string> & { readonly uri: string };
 
 const uri = PROPS.documentsUri;
 
-/** File names by panel or communicator model; a guide's address is `uri` and the name. */
+/** File names by model of panel or communicator. The address of a guide is `uri` followed by the name. */
 export const PROGRAMMING_GUIDE: Readonly<Record<string, string>> = {
   uri,
   ZNL: 'znl-programming.pdf',

@@ -1,9 +1,9 @@
 import { ref } from 'vue';
 
-/** The server node that gave the page; empty until it is known. */
+/** The server node that has sent this page. Empty until it is known. */
 export const HOST_NODE_ID = ref('');
 
-/** The page asks for itself once more: only an answer's headers tell the node. */
+/** Requests the page again, because only the headers of an answer name the node. */
 export async function findHostNode(): Promise<void> {
   const node = await fetch(location.pathname).then(
     ({ headers }) => headers.get('x-node')?.slice(-2),

@@ -9,14 +9,14 @@ const cluster = (size: number) => ({ width: size, height: size, textColor: '#fff
 
 export const MAP_SETTINGS = {
   INITIAL_ZOOM: 3,
-  /** A map that fits its markers goes no closer. */
+  /** The closest zoom when a map fits its markers. */
   MAX_BOUNDING_ZOOM: 14,
   // The middle of the contiguous United States.
   DEFAULT_LATITUDE: 39.833333,
   DEFAULT_LONGITUDE: -98.583333,
   MAP_STYLES,
   CLUSTER: {
-    /** Closer than this, every marker stands alone. */
+    /** From this zoom on, markers are not clustered. */
     MAX_ZOOM: 16,
     /** From the smallest cluster to the largest. */
     STYLES: [52, 56, 66, 78, 90].map(cluster),
@@ -27,7 +27,7 @@ export const MAP_SETTINGS = {
     MARKERS_WONT_MOVE: true,
     MARKERS_WONT_HIDE: true,
     BASIC_FORMAT_EVENTS: false,
-    /** From so many markers on they form a spiral, not a circle. */
+    /** From this number on, markers form a spiral and not a circle. */
     CIRCLE_SPIRAL_SWITCHOVER: 12,
     CIRCLE_FOOT_SEPARATION: 36,
     SPIRAL_LENGTH_FACTOR: 7,

@@ -10,7 +10,7 @@ export const IMAGE_SIZES = {
 } as const;
 export type ImageSize = keyof typeof IMAGE_SIZES;
 
-/** What a new motion-detection region starts with. */
+/** The first values of a new motion-detection region. */
 export const VIDEO_MOTION_DETECTION = {
   camera_day_sensitivity_level: 80,
   camera_night_sensitivity_level: 80,
@@ -32,7 +32,7 @@ export const VIDEO_DEVICE_MODELS = {
   DS2CD2523G0IWS: 'DS-2CD2523G0-IWS',
 } as const;
 
-/** How many cameras a system may have at each level of the video service. */
+/** The maximum number of cameras at each level of the video service. */
 export const VIDEO_CHANNEL_LIMITS = {
   no_video: 0,
   standard: 8,

@@ -41,7 +41,7 @@ const concepts = {
   holiday_dates: { api_name: 'holiday_dates', data_name: 'Holiday Dates', single_name: 'Holiday Date' },
 } as const;
 
-/** Names a concept on the wire, in the model of a panel's programming and on its screens. */
+/** The name of a concept: in calls, in `Panel` and on the screens. */
 export type ConceptKey = keyof typeof concepts;
 
 export interface PanelConcept<Key extends ConceptKey = ConceptKey> {
@@ -54,13 +54,16 @@ export interface PanelConcept<Key extends ConceptKey = ConceptKey> {
 /** The parts of a panel's programming. */
 export const PANEL_CONCEPTS: { readonly [Key in ConceptKey]: PanelConcept<Key> } = concepts;
 
-/** Outside the ZQ580 family these take their item numbers from one shared range. */
+/** Except in the ZQ580 family, the items of these lists share one range of numbers. */
 export const PANEL_SHARED_CONCEPTS: readonly ConceptKey[] = ['keyfobs', 'output_informations', 'zone_informations'];
 
-/** Their times arrive from the ZN20 family without the weekday in the date. */
+/** Panels of the ZN20 family send the times of these schedules without the weekday. */
 export const DAY_NOT_ENCODED_SCHEDULE_CONCEPTS: readonly ConceptKey[] = ['favorite_schedules', 'output_schedules'];
 
-/** Patterns of the fields that may be empty without making their concept count as empty. */
+/**
+ * Parts of the names of fields that may be empty. If another field is empty, the concept is incomplete and is read from
+ * the panel.
+ */
 export const PANEL_NULL_EXCLUSION_LIST: { readonly [Key in ConceptKey]?: readonly string[] } = {
   user_codes: ['snd_to_lks', 'stl_status', 'user_id'],
   output_schedules: ['_twilight_'],
@@ -93,7 +96,7 @@ export const DEALER_API_DEFAULTS = {
   SERVICES_DEFAULTS: 'services_defaults',
 } as const;
 
-/** Milliseconds until what is typed reaches the model. */
+/** The delay in milliseconds before typed text is written into the model. */
 export const INPUT_PROPERTIES = {
   PROGRAMMING_DEBOUNCE_MS: 0,
   PROGRAMMING_BLUR_MS: 0,

@@ -1,11 +1,11 @@
 interface Row {
-  /** Models of one line are alike in nearly everything. */
+  /** Models of one line have nearly everything in common. */
   readonly line: 'ZQ' | 'ZN' | 'early' | 'Skyvane' | 'simple' | 'cameras' | 'retired' | 'rare';
-  /** Whose programming it shares: the cloud's `hardware_family`. */
+  /** The cloud's `hardware_family`. Models of one family are programmed alike. */
   readonly family?: 'ZQ580' | 'ZN20' | 'ZQ520' | 'ZP70' | 'Video Only';
 }
 
-/** A new model gets its row here. What it is and can do follows from its line, or stands below with its name. */
+/** All panel models. What a model is and can do follows from its line, or is said below with the model's name. */
 export const PANEL_MODELS = {
   // Large panels, whose users have profiles
   ZQ180: { line: 'ZQ', family: 'ZQ580' },
@@ -36,7 +36,7 @@ export const PANEL_MODELS = {
   ZQ520: { line: 'retired', family: 'ZQ520' },
   ZP70D: { line: 'retired', family: 'ZP70' },
 
-  // Names that only some records tell
+  // Names that appear in some records only
   ZN20L: { line: 'rare' },
   ZN40L: { line: 'rare' },
   ZNLplus: { line: 'rare' },
@@ -47,24 +47,24 @@ export const PANEL_MODELS = {
 } as const satisfies Record<string, Row>;
 
 export type PanelModel = keyof typeof PANEL_MODELS;
-/** The models of some lines: what must be known of each of them. */
+/** The models of these lines. As the key of a `Record`, it makes the compiler ask for an entry for each of them. */
 export type ModelOf<Line extends Row['line']> = {
   [M in PanelModel]: (typeof PANEL_MODELS)[M]['line'] extends Line ? M : never;
 }[PanelModel];
-/** What is known of some models. */
+/** Values for some models. */
 export type ByModel<T> = { readonly [M in PanelModel]?: T };
 type Model = string | null | undefined;
 
 export const modelsThat = (fits: (model: PanelModel) => boolean): PanelModel[] =>
   (Object.keys(PANEL_MODELS) as PanelModel[]).filter(fits);
 
-/** Asks whether a model is one of these, or of one of these lines. */
+/** A function that tells whether a model is one of these, or belongs to one of these lines. */
 function is(...ones: readonly (Row['line'] | PanelModel)[]) {
   const models: readonly string[] = modelsThat((one) => ones.includes(one) || ones.includes(PANEL_MODELS[one].line));
   return (model: Model): boolean => models.includes(model ?? '');
 }
 
-/** The same for longer names that hold the model's: "ZNLN-WIFI" as ZNLN. */
+/** Like `is`, but also for longer names that contain the model's name: "ZNLN-WIFI" counts as ZNLN. */
 export function byName(fits: (model: PanelModel) => boolean, flags?: 'i') {
   const names = new RegExp(modelsThat(fits).join('|'), flags);
   return (model: Model): boolean => names.test(model ?? '');
@@ -72,14 +72,14 @@ export function byName(fits: (model: PanelModel) => boolean, flags?: 'i') {
 
 // Families
 
-/** The empty text for a model of none. */
+/** An empty text if the model belongs to no family. */
 export const getHardwareFamilyFromHardwareModel = (model: Model): string =>
   Object.hasOwn(PANEL_MODELS, model ?? '') ? ((PANEL_MODELS[model as PanelModel] as Row).family ?? '') : '';
 
 interface OfFamily {
   readonly hardware_family?: string | null;
 }
-/** As the cloud tells it. Communicators count as small panels. */
+/** By the family that the cloud sends. Communicators count as small panels. */
 export const isLargePanel = (panel?: OfFamily): boolean => panel?.hardware_family === 'ZQ580';
 export const isSmallPanel = (panel?: OfFamily): boolean => panel?.hardware_family === 'ZN20';
 
@@ -90,46 +90,46 @@ export const isZNFamily = is('ZN');
 export const isZNLPlus = is('ZNLP');
 /** The edition of the ZNLP that records tell apart by `hardware_model_name`. */
 export const isZNLTouch = is('ZNLtouch');
-/** May sit on the keypad bus of another maker's panel, which has devices and outputs of its own. */
+/** Can be connected to the keypad bus of another maker's panel, which has devices and outputs of its own. */
 export const isSkyvane = is('Skyvane');
 export const isSkyvaneFamily = is('Skyvane', 'MicroSkyvane');
 export const isZNorSkyvane = is('ZN', 'Skyvane', 'MicroSkyvane');
 export const isCommunicator = is('Skyvane', 'simple');
 export const isVideoOnly = is('cameras');
-/** A "ZNLplus" and a "ZNLN-WIFI", too. */
+/** Also true for "ZNLplus" and "ZNLN-WIFI". */
 export const isZNL = byName(is('ZNL'));
 export const isPelkit = is('PLKT');
-/** The "ZQ Series (120/520)". Much of what the cloud offers is not for it. */
+/** The "ZQ Series (120/520)", which many functions of the cloud do not support. */
 export const isOldZQ = is('ZQ520');
 export const isLargestZQ = is('ZQ580');
-/** Asked by `programming_type`, which is the same for the whole line. */
+/** To be asked with `programming_type`, which is the same for the whole line. */
 export const isProgrammedAsZQ = is('ZQ580');
 
 // How they are worked on
 
-/** By the technicians' app. */
+/** Whether the technicians' app supports the model. */
 export const isHardwareModelSupported = is('ZQ', 'ZN', 'early', 'Skyvane', 'simple', 'cameras', 'ZNLplus', 'ZNLtouch');
-/** The definition service knows everything that it can be programmed with. */
+/** The definition service knows all of the model's programming. */
 export const isPanelFullyDefined = is('ZQ', 'ZN', 'Skyvane');
 export const hasFastProgramming = is('ZNL', 'ZNLP', 'Skyvane', 'simple');
 export const hasZNSchedules = is('ZN', 'early', 'Skyvane', 'simple');
 export const isProgrammable = is('ZQ', 'ZN', 'early', 'Skyvane', 'simple');
-/** Its firmware can be chosen before it has ever connected. */
+/** The firmware can be chosen before the panel has ever connected. */
 export const isPreProgrammable = is('ZN', 'ZQ180', 'ZQ580');
-/** Connects by itself: it is never programmed beforehand. */
+/** Connects by itself, so it is never programmed before its first connection. */
 export const isAlwaysOnline = is('ZNL', 'ZQ520', 'NetvaneQ', 'MicroSkyvane');
-/** Takes firmware from afar, whatever it runs now. */
+/** Its firmware can be updated remotely from any version. */
 export const isAlwaysUpdatable = byName(is('ZNLP', 'NetvaneV', 'NetvaneQ'));
-/** Its SIM gives it its serial and account number, and has plans that nobody chooses. */
+/** Serial number, account number and rate plan are given by its SIM. */
 export const isSetUpBySim = is('MicroSkyvane');
-/** The dealer has a rebate where it takes the place of another maker's communicator. */
+/** The dealer gets a rebate if it replaces another maker's communicator. */
 export const earnsRebate = is('SkyvaneV', 'Twinvane');
 
 // What they have
 
-/** An area and its zones are all that it has: no outputs, no arming schedules, no reports of activity. */
+/** Has only one area with its zones: no outputs, no arming schedules, no reports of activity. */
 export const hasZonesOnly = is('MicroSkyvane');
-/** No way of arming brings areas of its own. */
+/** No arming mode has fixed areas of its own. */
 export const lacksDefaultAreas = is('Skyvane', 'NetvaneQ');
 /** The ZNLP with newer firmware only. */
 export const knowsOutputSchedules = is('ZN40', 'ZNLP');
@@ -139,7 +139,7 @@ export const lacksLimitsOnBus = is('SkyvaneV', 'NetvaneV');
 export const hasWirelessSwitch = is('ZN40');
 /** Z-Wave sensors become zones. */
 export const hasZWaveZones = is('NetvaneQ');
-/** Its programming says by which way it reports; the others have one. */
-export const hasSeveralWays = is('Twinvane', 'NetvaneQ');
+/** Can report over several kinds of connection. The programming says which one it uses. */
+export const hasSeveralConnectionTypes = is('Twinvane', 'NetvaneQ');
 export const lacksAppKey = is('ZNL');
 export const runsOnDirectCurrent = is('early', 'ZNLP', 'Skyvane', 'NetvaneQ');

@@ -8,7 +8,7 @@ export const PANEL_TEST_TYPES = {
 } as const;
 export type PanelTestType = (typeof PANEL_TEST_TYPES)[keyof typeof PANEL_TEST_TYPES];
 
-/** The states of one running test, as this side sees it. */
+/** The states of a running test in the front ends. */
 const PANEL_TEST_STATUSES = {
   NEW: 'NEW',
   RUNNING: 'RUNNING',
@@ -31,7 +31,10 @@ export const WALK_TEST_TYPE = {
   PIR: 'P',
 } as const;
 
-/** What the codes of a communication test mean. A cellular path is good at 6, a network path at 4; above is a failure. */
+/**
+ * The messages for the codes of a communication test. A cellular path is good at 6, a network path at 4; any higher
+ * code is a failure.
+ */
 export const COMM_TEST_RESPONSE_MESSAGES: Readonly<Record<'CELL' | 'NET', Readonly<Record<number, string>>>> = {
   CELL: {
     0: 'Please Wait',

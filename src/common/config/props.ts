@@ -3,11 +3,14 @@ import { listSetting, secretSetting, setting, settingsSet } from './environment'
 /** Unit tests have no page of their own. */
 const origin = import.meta.env.MODE === 'test' ? 'http://cloud.test' : globalThis.location?.origin;
 
-/** An address of the stand-in cloud, else the one that the deployment gives: without any a build stops. */
+/**
+ * A local build gets the address in the stand-in cloud. Any other build needs the address as a setting, and fails
+ * without it.
+ */
 const needed = (name: string, local: string): string =>
   settingsSet === 'local' ? local : import.meta.env[`VITE_${name}`] || undefined;
 
-/** Where a service is. In the stand-in cloud it has a path named like its setting. */
+/** The address of a service. In the stand-in cloud, its path has the name of the setting. */
 const address = (name: string, path = '') => needed(name, `${origin}/cloud/${name}${path}`);
 
 const ENVIRONMENTS = { local: 'local', production: 'prod', verification: 'verification', development: 'dev1' };
@@ -20,10 +23,10 @@ export const PROPS = {
   appMobileCommitId: setting('appMobileCommitId', '0'.repeat(40)),
   appVersion: setting('appVersion', '2.54.6'),
   appDate: setting('appDate', '6/25/2015'),
-  /** 1: the panel definitions say in the log what they miss. */
+  /** 1: missing parts of panel definitions are written to the log. */
   debug: 1,
 
-  // Milliseconds, apart from the count of polls.
+  // Milliseconds, except for `pollMaxTimes`.
   pollMaxTimes: 300,
   pollWaitTime: 1000,
   updateWatcherInterval: 5000,
@@ -68,13 +71,13 @@ export const PROPS = {
 
   /** The online manual. */
   helpManualUrl: address('helpManualUrl', '/manual'),
-  /** What the end of a cellular network means for its communicators. */
+  /** A page about the end of a cellular network and the communicators that it affects. */
   networkSunsetUrl: address('networkSunsetUrl', '/network-sunset'),
-  /** What the maker offers dealers for their marketing, and to learn. */
+  /** The maker's pages with marketing material and courses for dealers. */
   promoDepotUrl: address('promoDepotUrl', '/'),
   universityUrl: address('universityUrl', '/'),
 
-  /** Where the panels' guides are: a slash at the end, a file name follows. */
+  /** The folder with the panels' guides. Ends with a slash, as file names are added to it. */
   documentsUri: address('documentsUri', '/'),
   /** The page that lists them all. */
   allGuidesUrl: address('allGuidesUrl', '/guides'),
@@ -82,7 +85,7 @@ export const PROPS = {
   // Outside services: whole addresses.
   /** The pictures that maps are made of. */
   mapTilesUrl: address('mapTilesUrl', '/{z}/{x}/{y}.png'),
-  /** Weather as a layer of maps: the address with what opens it, or that of a server which adds it. */
+  /** The weather layer of maps. The address contains the service's key, or belongs to a server that adds the key. */
   weatherTilesUrl: address('weatherTilesUrl', '/layers'),
   orbiPayHostedForms: address('orbiPayHostedForms', '/forms.js'),
   ipResolverUrl: address('ipResolverUrl', '/json'),

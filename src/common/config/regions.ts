@@ -74,10 +74,10 @@ export const STATE_CODES: Readonly<Record<string, string>> = {
   WY: 'Wyoming',
 };
 
-/** To choose from. */
+/** Choices for fields. */
 export const COUNTRIES = COUNTRY_CODES.map(({ country: label, code: value }) => ({ label, value }));
 export const STATES = Object.entries(STATE_CODES).map(([value, label]) => ({ label, value }));
 
-/** The name of a country. A code that nobody knows stays as it is. */
+/** The name of a country. An unknown code is returned unchanged. */
 export const countryOf = (code?: string | null) =>
   COUNTRY_CODES.find((one) => one.code === code?.toUpperCase())?.country ?? code;

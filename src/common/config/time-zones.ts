@@ -151,7 +151,7 @@ export const TIME_ZONES: readonly string[] = [
   'Zagreb',
 ];
 
-/** What a second-generation network video recorder offers. */
+/** The time zones that a second-generation network video recorder offers. */
 export const TIME_ZONES_NVR2: readonly string[] = [
   'Eastern Time (US & Canada)',
   'Central Time (US & Canada)',
@@ -161,7 +161,7 @@ export const TIME_ZONES_NVR2: readonly string[] = [
   'Hawaii',
 ];
 
-/** From a recorder's zone to the name in the cloud's list of time zones. */
+/** The name in the cloud's list of time zones for each time zone of a recorder. */
 export const TIME_ZONES_NAMES_MAP: Readonly<Record<string, string>> = {
   'Eastern Time (US & Canada)': 'Eastern Standard Time',
   'Central Time (US & Canada)': 'Central Standard Time',

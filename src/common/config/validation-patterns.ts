@@ -19,7 +19,7 @@ export const VALIDATION_PATTERNS = {
   PHONE: '([*,#,D,P,0-9]*( )*)',
   ACCOUNT_PREFIX: '^[1-9]$|^[1-9][0-9]$|^0[1-9]$',
 
-  // Modems and SIM cards: tested as they stand.
+  // Modems and SIM cards: these patterns contain their own anchors.
   VADIVU_VERIZON_LTE_ICCID: '^891480.{14}$',
   VADIVU_ATT_LTE_ICCID: '^8901.{16}$',
   VADIVU_VERIZON_V1_LTE_IMEI: String.raw`^35515508\d{7}$`,

@@ -1,12 +1,12 @@
 import { secretSetting } from './environment';
 
-/** Signing in to a customer's system for a short time. */
+/** The temporary login to a customer's end-user app. */
 export const TEMP_DEALER_APP_USER = {
   BUTTON_LABEL: 'Login as Customer',
   DEFAULT_HOURS_TO_LIVE: 1,
 } as const;
 
-/** What audit rows made by the maker's staff or by automation show. */
+/** How the audit log names changes by the maker's staff and by automatic programming. */
 export const KVR_EMPLOYEE_PROPERTIES = {
   TECH_SUPPORT_EMAIL: secretSetting('TECH_SUPPORT_EMAIL', 'support@example.org'),
   AUDIT_DISPLAY_ROLE: 'KVR Employee',
@@ -17,7 +17,7 @@ export const KVR_EMPLOYEE_PROPERTIES = {
   AUTOMATIC_PROGRAMMING_EMAIL: secretSetting('AUTOMATIC_PROGRAMMING_EMAIL', 'automatic.programming@example.org'),
 } as const;
 
-/** The account of the cloud's own jobs: dealers see nothing of what it does. */
+/** The account of the cloud's own jobs. Its changes are hidden from dealers. */
 export const auditHiddenAccountEmail = secretSetting('auditHiddenAccountEmail', 'jobs@example.org');
 
 /** The e-mail campaigns of a dealer, by the number that the cloud knows them by. */
@@ -31,8 +31,8 @@ export const CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE = {
   VideoVerification: 6,
 } as const;
 
-/** Milliseconds until every copy of the cloud's data holds what was just saved. */
+/** The time in milliseconds until a save has reached every copy of the cloud's data. */
 export const TIMEOUTS = { REDUNDANCY: 1000 } as const;
 
-/** A system takes part in the competitor-upgrade programme for so many days. */
+/** The number of days for which a system takes part in the competitor-upgrade programme. */
 export const DAYS_FOR_COMP_PROGRAMING = { NUM: 30 } as const;

@@ -26,6 +26,6 @@ const workflow = connectionWorkflow({
 });
 
 export const ChangeConnectionInfoService = Object.assign(workflow, {
-  /** Gives a connected panel another account or remote key. */
+  /** Changes the account or the remote key of a connected panel. */
   changeConnectionInfo: workflow.connect,
 });

@@ -1,13 +1,13 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { clearServices } from '@/common/lib/service';
 import { beforeAll, expect, test } from 'vitest';
 import { ClientEventsService } from './client-events';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 beforeAll(async () => {
-  wire.auth_token = (await as('tech@example.com')).user.authentication_token;
+  transport.auth_token = (await as('tech@example.com')).user.authentication_token;
 });
 
 const { getEvents, hasBeenEstablished } = ClientEventsService.initialConnection;

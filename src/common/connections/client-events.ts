@@ -11,20 +11,23 @@ class Connections {
 }
 const connections = service(Connections);
 
-/** What the cloud has recorded of a panel's connecting. One that is not saved yet has no id, and no connection. */
+/**
+ * Whether panels have ever connected, as recorded by the cloud. A panel that was not saved yet has no id and no
+ * connection.
+ */
 export const ClientEventsService = {
   initialConnection: {
-    /** Reads whether it has ever connected. */
+    /** Reads whether the panel has ever connected. */
     async getEvents(panelId?: Id | null): Promise<void> {
       if (panelId === null || panelId === undefined) return;
-      // Kept aside: an answer that comes after signing out is nobody's.
+      // Uses the old record, so that an answer after signing out is dropped.
       const { established } = connections;
       const answer = await ClientEventsAPI.getInitialConnectionSucceeded({ dataId: panelId });
       established[panelId] = answer.hasBeenEstablished;
     },
-    /** As it was last read. */
+    /** The last known state. */
     hasBeenEstablished: (panelId?: Id | null): boolean => connections.established[panelId ?? ''] === true,
-    /** A job has just connected it. */
+    /** To be called when a job has connected the panel. */
     noteEstablished(panelId: Id): void {
       connections.established[panelId] = true;
     },

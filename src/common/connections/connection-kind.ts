@@ -3,27 +3,27 @@ import type { Id } from '@/common/api/odata';
 import type { PanelEntry } from '@/common/api/systems';
 import type { Status } from './progress';
 
-/** What the panel shall have. */
+/** The values that the panel is to get. */
 export type Desired = Pick<PanelEntry, 'account_number' | 'account_prefix' | 'remote_key'>;
 
-/** One job that connects to a panel, and what was last heard of it. */
+/** A job that connects to a panel, with its last known status. */
 export interface ConnectionJob {
   readonly key: ConnectionJobKey;
   readonly desired: Desired;
   status: Status;
-  /** The last question had no answer. */
+  /** The last read of the status got no answer. */
   isLost: boolean;
 }
 
-/** What one kind of connection job has of its own. */
+/** The texts and the functions of one kind of connection job. */
 export interface ConnectionKind {
-  /** In the middle of a sentence. */
+  /** The name, for use within a sentence. */
   readonly name: string;
   readonly title: string;
-  /** Follows the name of the product. */
+  /** The reason for connecting. The name of the product comes before it. */
   readonly reason: string;
   readonly question: string;
-  /** What its lines call the remote key. */
+  /** The name of the remote key in the list of steps. */
   readonly keyName: string;
 
   getIncomplete(panel: { panel_id: Id }): Promise<{ Id: number }>;
@@ -32,7 +32,7 @@ export interface ConnectionKind {
   cancel(key: ConnectionJobKey): Promise<{ Description: string }>;
 
   succeeded(panelId: Id): Promise<void>;
-  /** What who has left hears in the end. */
+  /** The message at the end, for users who have left the dialog. */
   done(desired: Desired): string;
   readonly failed: string;
 }

@@ -5,7 +5,7 @@ import { panelServices } from '@/common/programming/panel-services';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
-/** The first connection of a panel, without which nothing reaches it. */
+/** The first connection of a panel. Nothing can be sent to it before. */
 export const InitialConnectionService = connectionWorkflow({
   name: 'initial connection',
   title: 'Initial Connection',
@@ -24,7 +24,7 @@ export const InitialConnectionService = connectionWorkflow({
       await ClientEventsService.initialConnection.getEvents(panelId);
     } catch (failure) {
       log.error(failure);
-      ClientEventsService.initialConnection.noteEstablished(panelId); // the job has said so
+      ClientEventsService.initialConnection.noteEstablished(panelId); // as reported by the job
     }
     if (appProperties.type === 'tradewell') void panelServices.sendAppFeatures(panelId).catch(log.error);
     await panelServices.systemChanged(panelId);

@@ -5,23 +5,26 @@ import { log } from '@/common/lib/log';
 import { isSilent } from '@/common/ui/failures';
 import type { ConnectionJob, ConnectionKind, Desired } from './connection-kind';
 
-/** Empty until something was heard of the job. */
+/** Empty until the job's status was read. */
 export type Status = Partial<ConnectionStatus>;
 
 const SUCCEEDED: unknown[] = ['completed', 'success'];
 const FAILED: unknown[] = ['failed', 'fail', 'error', 'unknown', 'hijacked'];
 
-/** How the job ended; undefined while it runs. */
+/** The result of the job. Undefined while it is running. */
 export function endOf({ JobStatus, CurrentUIStep, UIStep3Result }: Status): 'succeeded' | 'failed' | undefined {
   if (SUCCEEDED.includes(JobStatus)) return 'succeeded';
   if (FAILED.includes(JobStatus)) return 'failed';
-  // Behind the last step the job only tidies up.
+  // After the last step the job only cleans up.
   if (CurrentUIStep === 4) return UIStep3Result === 'fail' ? 'failed' : 'succeeded';
   return undefined;
 }
 export const isCancelled = ({ JobMessage }: Status): boolean => JobMessage === 'Job cancelled';
 
-/** No signal, a gateway in trouble, a panel that was moved to another dealer, or a session that has ended. */
+/**
+ * Failures that say nothing about the job: no network, a failing gateway, a panel that was moved to another dealer, or
+ * the end of the session.
+ */
 const saysNothing = (failure: unknown) => isUnanswered(failure) || hasStatus(failure, 403) || isSilent(failure);
 
 export async function readStatus(job: ConnectionJob, kind: ConnectionKind): Promise<void> {
@@ -35,7 +38,7 @@ export async function readStatus(job: ConnectionJob, kind: ConnectionKind): Prom
   }
 }
 
-/** The dialog that has shown the attempt has told why. */
+/** The reason was already shown in the dialog. */
 export class ConnectionFailed extends Error {
   override message = 'The panel could not be connected';
 }
@@ -52,13 +55,13 @@ export function headingOf(status: Status): string {
 export interface Line {
   text: string;
   tone?: 'positive' | 'negative';
-  /** Belongs to the line above. */
+  /** Indented, as it belongs to the line above. */
   isInner?: boolean;
 }
 export interface Step {
   title: string;
   state: 'done' | 'now' | 'next' | 'failed';
-  /** What it does just now, or how it ended. */
+  /** The current action, or the result. */
   note?: string;
   percent?: number;
   details: Line[];
@@ -83,7 +86,7 @@ function linesOf(attempts: ConnectionAttempt[], viaOf: (result: AttemptResult) =
   ]);
 }
 
-/** What is being waited for while a panel is called, and how far that is. */
+/** The current attempt to connect, with its progress. */
 function callOf(status: Status, attempts: ConnectionAttempt[]): Pick<Step, 'note' | 'percent'> {
   const running = attempts.flatMap(({ AttemptResults }) => AttemptResults).find(isRunning);
   if (running) {
@@ -99,12 +102,12 @@ const valueLine = (name: string, value: string, isThere: boolean): Line =>
 
 const PLEASE_WAIT: Line[] = [{ text: 'Please wait...' }];
 
-/** All steps of the job, from its start on. `keyName` is what the remote key is called. */
+/** All steps of the job, including future ones. `keyName` is the name of the remote key. */
 export function stepsOf(status: Status, { account_number, remote_key }: Desired, keyName: string): Step[] {
   const current = status.CurrentUIStep ?? 0;
   const end = endOf(status);
 
-  /** The words and the state that every step has; `more` while it is under way. */
+  /** Creates a step with its text and state. `more` is added while the step is running. */
   function step(number: 1 | 2 | 3, title: string, active: string, details: Line[], more: Partial<Step> = {}): Step {
     const result = status[`UIStep${number}Result`];
     const isCurrent = Math.max(current, 1) === number;

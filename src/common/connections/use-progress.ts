@@ -10,7 +10,7 @@ interface Shown {
   readonly kind: ConnectionKind;
 }
 
-/** A connection job as it is shown. */
+/** The data of a connection job for its dialog. */
 export function useProgress({ job, kind }: Shown) {
   const answer = ref('');
   const end = computed(() => endOf(job.status));
@@ -30,7 +30,7 @@ export function useProgress({ job, kind }: Shown) {
     note,
     canClose: computed(() => end.value !== undefined || job.isLost),
     canCancel: computed(() => job.status.CanBeCancelled === true),
-    /** The job goes on without its dialog, and says itself how it ended. */
+    /** The dialog can be closed after this. The job continues, and a message tells its result. */
     canLeave: computed(() => job.status.SuccessfulConnection === true),
     async cancel(): Promise<void> {
       const said = await kind.cancel(job.key);
@@ -39,7 +39,7 @@ export function useProgress({ job, kind }: Shown) {
   });
 }
 
-/** The dialog that shows it. Once the session has ended nobody follows the job. */
+/** The dialog of a connection job. Closes when the session ends. */
 export function useProgressDialog(shown: Shown) {
   const dialog = useDialog();
   watch(() => UserService.auth_token, dialog.cancel);

@@ -1,6 +1,6 @@
 import { wait } from '@/common/lib/wait';
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
@@ -44,12 +44,12 @@ beforeEach(async () => {
   turn = cloud.turn;
   now = Date.now();
   calls = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/', '')}`);
     return cloud.fetch(request);
   };
   const tess = await cloud.as('tech@example.com');
-  wire.auth_token = tess.user.authentication_token;
+  transport.auth_token = tess.user.authentication_token;
   load = async (id) => {
     systems[id] = reactive((await tess('GET', `apiUrl/v2/control_systems/${id}`)).data.control_system);
   };
@@ -74,7 +74,7 @@ const button = (label: string) =>
     ({ textContent }) => textContent === label,
   );
 let now = Date.now();
-/** That many seconds go by in the cloud. */
+/** Lets a number of seconds pass in the cloud. */
 const pass = (seconds: number) => turn('clock', { now: String((now += seconds * 1000)) });
 async function press(label: string): Promise<void> {
   await expect.poll(() => button(label)).toBeDefined();

@@ -4,7 +4,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { hasSaved, isOfPanelBefore } from '@/common/programming/saved';
+import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/saved';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -18,7 +18,7 @@ import { ConnectionFailed, endOf, headingOf, isCancelled, readStatus, type Statu
 import { promiseTimeout } from '@vueuse/core';
 
 interface ConnectOptions {
-  /** Lets the call through as it is: for reading what a first connection needs. */
+  /** Skips the connection, for calls that read data needed for the first connection itself. */
   readonly bypass?: boolean;
 }
 
@@ -34,20 +34,21 @@ async function show<R>(name: 'confirm' | 'progress', props: object): Promise<R |
 const bringOnline = singleFlight(String, (panelId: Id) => panelServices.bringOnline(panelId));
 const readEvents = singleFlight(String, (panelId: Id) => ClientEventsService.initialConnection.getEvents(panelId));
 
-/** The cloud is asked once more before a panel counts as new: it may have been connected meanwhile. */
+/**
+ * Whether the panel has ever connected. Asks the cloud again before a panel counts as new, as it may have been
+ * connected meanwhile.
+ */
 async function isEstablished(panelId: Id): Promise<boolean> {
   const { hasBeenEstablished } = ClientEventsService.initialConnection;
   if (!hasBeenEstablished(panelId)) await readEvents(panelId);
   return hasBeenEstablished(panelId);
 }
 
-/**
- * The first connection puts the panel's own programming in place of what was prepared for it: that is sent again then.
- */
+/** Whether prepared programming must be sent after the first connection, which replaces it by the panel's own. */
 async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
-  return isOffline(panelId) || ((await hasSaved(panelId)) && !(await isOfPanelBefore(panelId)));
+  return isOffline(panelId) || ((await hasPreparedProgramming(panelId)) && !(await isOfReplacedPanel(panelId)));
 }
 
 function desiredOf(panelId: Id): Desired {
@@ -55,7 +56,7 @@ function desiredOf(panelId: Id): Desired {
   return { account_number, account_prefix, remote_key };
 }
 
-/** True when the panel had to be brought online for it. */
+/** Brings the panel online. True if that was necessary. */
 async function makeOnline(panelId: Id): Promise<boolean> {
   const isOnline = panelEntryOf(panelId)?.online;
   if (isOnline === undefined) throw new Error('Online status could not be determined');
@@ -64,15 +65,15 @@ async function makeOnline(panelId: Id): Promise<boolean> {
 }
 
 /**
- * Connects to a panel in a job of minutes: asks, brings the panel online, creates the job and follows it. A panel has
- * one run at a time, which all who ask meanwhile share. However its dialogs are closed, the run ends. The job goes on
- * then, and the user is told how it ended.
+ * Connects to a panel, which takes minutes: asks the user, brings the panel online, creates the job and follows it.
+ * There is only one run for each panel at a time, shared by all callers. Closing a dialog ends the run, but not the
+ * job, and a message later tells its result.
  */
 export function connectionWorkflow(kind: ConnectionKind) {
   class Kept {
     /** The last job of each panel. */
     jobs: Record<Id, ConnectionJob> = {};
-    /** Counts the questions: what else is open on the phone makes way for them. */
+    /** Counts the questions. On the phone, other dialogs close when it changes. */
     triggered = 0;
 
     signedOut(): void {
@@ -87,10 +88,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
     return kept.jobs[panel_id];
   }
 
-  /** The user is signed in, and the panel has no newer job. */
+  /** Whether this is still the panel's latest job, and the user is signed in. */
   const isFollowed = (job: ConnectionJob) => kept.jobs[job.key.panel_id] === job;
 
-  /** Asks how it stands until it has ended. */
+  /** Reads the status until the job has ended. */
   async function watchJob(job: ConnectionJob): Promise<void> {
     while (isFollowed(job)) {
       await readStatus(job, kind);
@@ -106,7 +107,10 @@ export function connectionWorkflow(kind: ConnectionKind) {
     throw new ConnectionFailed();
   }
 
-  /** For who has left it: says how it ended, wherever they are by then. The phone shows no alert of a success. */
+  /**
+   * Tells users who have left the dialog how the job has ended, on whatever screen they are. The phone does not show
+   * successes.
+   */
   async function tellEnd(job: ConnectionJob, systemName: string, comeBack: () => unknown): Promise<void> {
     if (!isFollowed(job)) return;
     const { key, status, desired } = job;
@@ -120,7 +124,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /**
-   * Until its dialog is closed. Who sends everything waits for the end: the cloud has no copy of that any more by then.
+   * Follows a job until its dialog is closed. If all programming is being sent, waits for the end of the job, because
+   * the cloud's copy is lost by then.
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
@@ -143,7 +148,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
-  /** The number of the new job. It may run although the answer to its order was lost. */
+  /** Creates the job and returns its number. If the answer gets lost, checks whether the job is running. */
   async function begin(panelId: Id, desired: Desired): Promise<number> {
     try {
       return (await kind.create(panelId, desired)).Id;
@@ -154,13 +159,13 @@ export function connectionWorkflow(kind: ConnectionKind) {
     }
   }
 
-  /** The question ends at once when the user leaves: the next screen asks for itself. */
+  /** Asks the user. The question closes when the user leaves the screen, as the next screen asks itself. */
   async function isWanted(panelId: Id): Promise<boolean> {
     kept.triggered++;
     return (await Promise.race([show('confirm', { panelId, kind }), screenLeft()])) === true;
   }
 
-  /** Without `wanted` the panel is given what its record holds. */
+  /** Connects the panel. Without `wanted`, the values in its record are used. */
   async function establish(panelId: Id, wanted?: Desired): Promise<void> {
     if (!(await isWanted(panelId))) throw 'USER_CANCELLED';
     await makeOnline(panelId);
@@ -168,7 +173,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
     await follow(panelId, await begin(panelId, desired), desired);
   }
 
-  /** It ends with the job, or when the user signs out. */
+  /** Connects without dialogs. Ends with the job, or when the user signs out. */
   async function establishBehind(panelId: Id): Promise<void> {
     await makeOnline(panelId);
     const desired = desiredOf(panelId);
@@ -187,16 +192,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
       return kept.triggered;
     },
 
-    /** Connects whatever was before, and gives the panel these values. */
+    /** Connects even if the panel is already connected, and sends it these values. */
     connect: (panelId: Id, desired: Desired): Promise<void> => run(panelId, () => establish(panelId, desired)),
 
     isWanted,
-    /** For who has agreed before: no dialog opens, and it goes on whatever screen is open. */
+    /** Connects without any dialog, for users who have already agreed. Continues on any screen. */
     connectBehind: (panelId: Id): Promise<void> => run(panelId, () => establishBehind(panelId)),
 
     /**
-     * To be awaited before anything that must reach the panel. Answers nothing when the panel had to be connected
-     * first, so what is shown of it is old; rejects with "USER_CANCELLED" when the user backs out.
+     * To be awaited before any call that must reach the panel. Resolves with undefined if the panel had to be connected
+     * first, as the data on the screen is then old. Rejects with "USER_CANCELLED" if the user cancels.
      */
     ensureConnectionReady: async (
       panelId: Id,
@@ -211,7 +216,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
         return undefined;
       }
       await run(panelId, async () => {
-        // One that was left, or begun elsewhere, still runs.
+        // A job may still be running, whose dialog was closed or that was started elsewhere.
         const job = await runningJob(panelId);
         if (stateChange !== change) throw 'USER_CANCELLED';
         await (job === undefined ? establish(panelId) : follow(panelId, job, desiredOf(panelId)));
@@ -219,7 +224,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
       return undefined;
     },
 
-    /** Follows the job that runs for a panel, if there is one. */
+    /** Opens the dialog for the running job of a panel, if there is one. */
     async checkForRunningJob(panelId: Id): Promise<void> {
       let job: number | undefined;
       try {
@@ -237,7 +242,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
 
     kind,
     jobOf: (panelId: Id): ConnectionJob | undefined => kept.jobs[panelId],
-    /** Also when its dialog was closed. */
+    /** Whether a job is running, even if its dialog was closed. */
     isAtWork: (panelId: Id): boolean => panelId in kept.jobs && !endOf(statusOf(panelId)),
     getJobData: statusOf,
     didJobSucceed: (panelId: Id): boolean => endOf(statusOf(panelId)) === 'succeeded',

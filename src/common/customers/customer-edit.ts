@@ -4,7 +4,7 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -16,14 +16,14 @@ import { Customer } from './customer';
 type AccessType = Fields['access_type'];
 
 const ACCESS_TYPES = {
-  // On the phone the custom app takes its place.
+  // On the phone, dealers with a custom app offer that one instead.
   kvr: { label: 'KVR', isOffered: () => appProperties.type === 'tradewell' || !UserService.enabledCustomApp() },
   custom: { label: 'Custom App', isOffered: () => UserService.enabledCustomApp() },
   pellora: { label: 'Pellora', isOffered: () => UserService.enabledSalesApp() },
   company_store: { label: 'Company Store', isOffered: () => UserService.enabledCompanyStore() },
 } satisfies Record<AccessType, { label: string; isOffered: () => boolean }>;
 
-/** What the dealer offers, and what this customer is already. Nothing where there is no choice. */
+/** The kinds of access that the dealer offers, and the customer's current one. Empty if there is only one. */
 function accessTypes(own?: AccessType): { label: string; value: AccessType }[] {
   const types = Object.entries(ACCESS_TYPES).map(([value, { label, isOffered }]) => ({
     value: value as AccessType,
@@ -46,7 +46,7 @@ export function useCustomerEdit(form: Form, back?: () => unknown) {
   const { customer_id } = useParams();
   const isNew = !customer_id;
   const known = isNew ? undefined : useCustomer();
-  /** What is typed stays out of the context until it is saved. */
+  /** A separate record, so that unsaved edits don't appear in the current customer. */
   const customer = new Customer({}) as Customer & Fields;
   const ownType = ref<AccessType>();
 
@@ -66,7 +66,7 @@ export function useCustomerEdit(form: Form, back?: () => unknown) {
       return;
     }
     await customer.create();
-    dealer?.getCustomerCount().catch(log.debug); // for the menu
+    dealer?.getCustomerCount().catch(log.debug); // the menu shows the number
   }
 
   const editor = useEditor(form, {
@@ -89,7 +89,7 @@ export function useCustomerEdit(form: Form, back?: () => unknown) {
     customer,
     isNew,
     accessTypes: computed(() => accessTypes(ownType.value)),
-    /** A state or a code of the old country must not stay. Only for what the user does: a load brings them along. */
+    /** To be called when the user changes the country: state and postal code of the old country are cleared. */
     clearZipAndState(): void {
       Object.assign(customer, { state_province: null, postal_code: null });
     },

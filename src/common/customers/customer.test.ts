@@ -1,11 +1,11 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { SearchDataService } from '@/common/reports/search-data-service';
 import { UserService } from '@/common/session/user-service';
 import { resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { watchEffect } from 'vue';
 import { Customer } from './customer';
@@ -15,7 +15,7 @@ beforeEach(async () => {
   resetServices();
   alerts.length = 0;
   cloud = testCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
@@ -89,7 +89,7 @@ describe('deleting a customer', () => {
 
   function watchDeletions(): string[] {
     const deleted: string[] = [];
-    wire.send = (request) => {
+    transport.send = (request) => {
       if (request.method === 'DELETE') deleted.push(new URL(request.url).pathname.split('/').slice(-2).join(' '));
       return cloud.fetch(request);
     };
@@ -99,7 +99,7 @@ describe('deleting a customer', () => {
   test('whose doorbell refuses to go leaves the customer', async () => {
     const deleting = new Customer({ id: 2009 }).delete();
     await expect(deleting).rejects.toMatchObject({ status: 500 });
-    await deleting.catch(tell);
+    await deleting.catch(showFailure);
     expect(await status(2009)).toBe(200);
     expect(alerts).toMatchObject([
       { type: 'error', text: 'Error deleting linked Video devices on customer’s systems' },

@@ -1,8 +1,8 @@
 import { CustomerScoreAPI, type ScoreCriteria } from '@/common/api/customers';
 import { createOnce } from '@/common/api/create-once';
-import { HttpFailure, unlessGone } from '@/common/api/http';
+import { HttpFailure, ignoreNotFound } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
-import { gatherPages, notifying } from '@/common/api/notices';
+import { gatherPages, withProgress } from '@/common/api/notices';
 import { type Id, quoted } from '@/common/api/odata';
 import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
@@ -10,19 +10,19 @@ import type { CustomerRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { DealerV2API } from '@/common/api/dealers';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
-import { liveRecord, takeOver } from '@/common/lib/live-record';
+import { liveRecord, updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
-import { mustStillMay } from '@/common/session/still-may';
+import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 
 interface Fields extends CustomerRecord {
-  /** Whose users and systems are read where nobody says. */
+  /** The default customer for the methods that read users and systems. */
   customer_id: Id;
   /** Not created yet. */
   isNew: boolean;
@@ -45,7 +45,10 @@ const WEIGHTS = {
 
 /** The customer of a dealer: a person or business that owns systems. */
 export class Customer extends liveRecord<Fields>() {
-  /** With a record it is that one; with an id, or with a dealer for whom it will be new, it fills itself. */
+  /**
+   * Takes over a record if one is given. With an id, or with only a dealer for a new customer, it reads its record
+   * itself.
+   */
   constructor(customer?: Partial<Fields> | Id | false | null, dealerId?: Id | null) {
     super();
     if (typeof customer === 'object') this.extendMe(customer);
@@ -56,14 +59,14 @@ export class Customer extends liveRecord<Fields>() {
   }
 
   async get(customerID: Id, onProgress?: OnProgress): Promise<Answer> {
-    const answer = await notifying(CustomersV2API.show({ customer_id: customerID }), onProgress);
+    const answer = await withProgress(CustomersV2API.show({ customer_id: customerID }), onProgress);
     this.extendMe({ ...answer.customer, isNew: false });
     noteRead(this);
     return answer;
   }
 
   async new(dealerId?: Id | null, onProgress?: OnProgress): Promise<{ customer: Partial<CustomerRecord> }> {
-    const answer = await notifying(DealerCustomersV2API.new({ dealer_id: dealerId }), onProgress);
+    const answer = await withProgress(DealerCustomersV2API.new({ dealer_id: dealerId }), onProgress);
     answer.customer.country = 'US';
     if (UserService.enabledCustomApp()) answer.customer.access_type = 'custom';
     this.extendMe({ ...answer.customer, isNew: true });
@@ -88,18 +91,18 @@ export class Customer extends liveRecord<Fields>() {
         },
       });
     const answer = await reporting(this, send, onProgress);
-    takeOver<Partial<Fields>>(this, answer.customer, sent);
+    updateFrom<Partial<Fields>>(this, answer.customer, sent);
     noteRead(this, answer.customer);
     countCustomer(dealer_id, 1);
     return answer;
   }
 
-  /** Video devices of other makers go first. One that can not be removed keeps the customer. */
+  /** Deletes the video devices of other makers first. If that fails, the customer is not deleted. */
   async delete(onProgress?: OnProgress): Promise<unknown> {
-    // The devices do not come back: they stay where the customer would.
+    // Deleted devices can't be restored. So first check that the user may delete the customer.
     const [systems = []] = await Promise.all([
-      unlessGone(this.getControlSystems(this.id)),
-      mustStillMay('canDeleteCustomers'),
+      ignoreNotFound(this.getControlSystems(this.id)),
+      mustStillHaveRight('canDeleteCustomers'),
     ]);
     const devices = await Promise.all(
       systems.map(({ control_system }) => ThirdPartyVideoService.getDevices(control_system.id!)),
@@ -108,7 +111,7 @@ export class Customer extends liveRecord<Fields>() {
       'Error deleting linked Video devices on customer’s systems',
       Promise.all(devices.flat().map(removeVendorDevice)),
     );
-    const answer = await notifying(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
+    const answer = await withProgress(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
     DashboardDataService.forceDashboardReload();
     countCustomer(this.dealer_id, -1);
     return answer;
@@ -126,7 +129,7 @@ export class Customer extends liveRecord<Fields>() {
     return gatherPages((asked) => CustomersV2API.getControlSystems({ customer_id, ...asked }), page, size, onProgress);
   }
 
-  /** How likely the customer stays one, from 0 to 10, and what speaks for it. */
+  /** The probability that the customer stays with the dealer, from 0 to 10, and the reasons for it. */
   async getCustomerScore(customerId: Id): Promise<ScoreCriteria & { score: number }> {
     const { dealer_id } = UserService;
     const criteria = await CustomerScoreAPI.getScore({ dealer_id, customer_id: parseInt(String(customerId), 10) });
@@ -134,7 +137,7 @@ export class Customer extends liveRecord<Fields>() {
     return { ...criteria, score: met.reduce((sum, [, weight]) => sum + weight, 0) };
   }
 
-  /** What a save sends. */
+  /** The body of a save. */
   toJson(): Body {
     return { customer: Object.fromEntries(Object.entries(this)) };
   }
@@ -149,7 +152,9 @@ export class Customer extends liveRecord<Fields>() {
   }
 }
 
-/** Counted anew, the reporting service would leave it out for a while. */
+/**
+ * Changes the known number of customers, as the reporting service learns of new and deleted ones only after a while.
+ */
 function countCustomer(dealer_id: Id | undefined, by: 1 | -1): void {
   const { dealerInfo } = UserService;
   if (sameId(dealerInfo?.id, dealer_id) && dealerInfo?.numberOfCustomers !== undefined)
@@ -166,7 +171,10 @@ async function sendEdits(customer: Customer): Promise<Answer> {
   return { customer: saved as CustomerRecord };
 }
 
-/** The reporting service finds it at once, but knows it some time after the cloud. */
+/**
+ * Finds a customer with the same data. Asks the reporting service first, which is faster, and then the main service,
+ * which knows new customers earlier.
+ */
 async function findLike(
   dealer_id: Id,
   { name, email, address1 }: Partial<Fields>,
@@ -180,12 +188,12 @@ async function findLike(
   return all.map(({ customer }) => customer).findLast(isMade);
 }
 
-/** What the cloud refuses stands in the customer's `errors`. */
+/** Stores the messages of a refused save in the customer's `errors`. */
 async function reporting(customer: Customer, send: () => Promise<Answer>, onProgress?: OnProgress): Promise<Answer> {
-  // What was refused before may be right by now.
+  // Drops the messages of the last try.
   delete customer.errors;
   try {
-    const answer = await notifying(send(), onProgress);
+    const answer = await withProgress(send(), onProgress);
     DashboardDataService.forceDashboardReload();
     return answer;
   } catch (failure) {

@@ -1,15 +1,15 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { LogoService } from './dealer-logo-service';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const PNG = new Uint8Array([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10]);
 const file = (content: BlobPart, type = 'image/png') => new File([content], 'logo.png', { type });
 
 test('a dealer stores a logo of each type, and finds it by its address', async () => {
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   await expect(LogoService.getLogo(741, 'company_store', 240, 100)).rejects.toMatchObject({ status: 404 });
   for (const [type, name] of [
     ['company_store', '741_240x100.png'],

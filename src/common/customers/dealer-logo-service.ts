@@ -2,12 +2,12 @@ import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 
-/** "light_type" is the logo for light backgrounds, "dark_type" the one for dark ones; the shops have their own. */
+/** "light_type" is the logo for light backgrounds, "dark_type" for dark ones. The two stores have their own. */
 export type LogoType = 'light_type' | 'dark_type' | 'company_store' | 'pellora';
 
 const SUFFIXES: Partial<Record<LogoType, string>> = { light_type: '_l', dark_type: '_d' };
 
-/** The image service makes copies of fixed sizes from each logo, for pages to show by their address. */
+/** The dealer's logos. The image service makes copies of each logo in fixed sizes. */
 export const LogoService = {
   buildUrl: (apiMethod: string, dealer_id: Id, logo_type: LogoType) =>
     `${PROPS.imageApiUrl}/api/v1/DealerLogo/${apiMethod}?dealer_id=${dealer_id}&logo_type=${logo_type}`,
@@ -18,7 +18,7 @@ export const LogoService = {
     await send({ method: 'POST', url: LogoService.buildUrl('CreateDealerLogos', dealer_id, logo_type), body });
   },
 
-  /** The address of the logo, newer than any cache. Fails where there is none. */
+  /** The address of the logo, made so that no old copy from the cache is shown. Rejects if there is no logo. */
   async getLogo(dealer_id: Id, logo_type: LogoType, width: number, height: number): Promise<string> {
     const name = `${dealer_id}_${width}x${height}${SUFFIXES[logo_type] ?? ''}.png`;
     const url = `${PROPS.imageApiUrl}/Uploads/dealer_logos/${dealer_id}/${logo_type}/${name}?refresh=${Date.now()}`;

@@ -15,7 +15,7 @@ const of = (dealer_id: Id) => ({ route: 'dealers', dealer_id });
 
 /** The network receivers of a dealer. */
 export const DealerReceiversService = {
-  /** By number. The lowest is offered for new systems. */
+  /** Sorted by number, as the lowest is suggested for new systems. */
   async getAll(dealer_id: Id): Promise<Receiver[]> {
     const answer = await DealerReceiversAPI.index({ ...of(dealer_id), page_size: 100 });
     const receivers = answer.flatMap(({ receiver }) => receiver ?? []);
@@ -39,7 +39,9 @@ export const DealerReceiversService = {
         ),
       update: ({ id }) => DealerReceiversService.update({ ...receiver, id } as Receiver),
     }),
-  /** Made by a save that got no answer: its number is free for the next one. */
+  /**
+   * Whether an earlier save, whose answer got lost, may have created this receiver. Its number can then be used again.
+   */
   mayBeTried: (receiver: Receiver) => mayBeTried(...likeOf(receiver.dealer_id, receiver)),
   update: (receiver: Receiver) => DealerReceiversAPI.update(receiver, { receiver_id: receiver.id }),
   destroy: (receiver_id: Id) => DealerReceiversAPI.destroy({ receiver_id }),

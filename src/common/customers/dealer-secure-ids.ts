@@ -6,7 +6,9 @@ export function makePrimary(ids: Ids, chosen: MasterIdentifier): void {
   for (const one of ids) one.primary = one === chosen;
 }
 
-/** At least one opens the video, and one of those is in the addresses that are sent out. */
+/**
+ * Makes sure that at least one id opens the video, and that one of these is the primary one, which is used in links.
+ */
 export function settle(ids: Ids): void {
   if (!ids.length) return;
   if (!ids.some(({ active }) => active)) ids[0].active = true;
@@ -14,8 +16,8 @@ export function settle(ids: Ids): void {
 }
 
 /**
- * Two people may have made different ids the primary one, or one may have closed the id that the other chose. The last
- * choice counts, and the primary id always opens the video.
+ * Like `settle`, after merging the changes of two people, who may have chosen different primary ids, or closed the one
+ * that the other has chosen. The last choice counts.
  */
 export function settleMerged(ids: Ids, now: Ids): void {
   const chosen = ids.filter(({ primary }) => primary);

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { type HttpFailure, wire } from '@/common/api/http';
+import { type HttpFailure, transport } from '@/common/api/http';
 import type { Progress } from '@/common/api/job-service';
 import { ControlSystemsV2API } from '@/common/api/systems';
 import { resetServices } from '@/common/lib/service';
@@ -19,7 +19,7 @@ async function signIn(email = 'admin@example.com') {
 beforeEach(async () => {
   resetServices();
   cloud = testCloud();
-  wire.send = (request) => {
+  transport.send = (request) => {
     asked.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/', '')}`);
     return cloud.fetch(request);
   };
@@ -77,15 +77,15 @@ test('a save stands though the dealer can not be read again', async () => {
   const dealer = new DealerService({ dealer_id: 741 });
   await dealer.get();
   dealer.phone_2 = '5035550177';
-  const { send } = wire;
+  const { send } = transport;
   let isSaved = false;
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     if (isSaved) return Response.error();
     isSaved = request.method === 'PUT';
     return send(request);
   };
   await dealer.updateDealer();
-  wire.send = send;
+  transport.send = send;
   await dealer.get();
   expect(dealer.phone_2).toBe('5035550177');
 });

@@ -4,7 +4,7 @@ import { saveEdits } from '@/common/api/save-edits';
 import type { AutoProgrammingOrder } from '@/common/api/templates';
 import { DealerSettingsAPI } from '@/common/api/dealers';
 import type { OnProgress } from '@/common/api/job-service';
-import { gatherPages, notifying } from '@/common/api/notices';
+import { gatherPages, withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { type Dealer, type DealerBody, DealerInfoV2API, DealerV2API } from '@/common/api/dealers';
 import { DealerUserAPI } from '@/common/api/people';
@@ -17,7 +17,7 @@ import { IntegrationService } from '@/common/integrations/integration-service';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { stateChange } from '@/common/router/current';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { allPages } from '@/common/reports/dealer-lists';
@@ -33,9 +33,9 @@ export interface DealerKeys {
   readonly customer_id?: Id | null;
 }
 
-/** One of the dealer's people, to choose from. */
+/** One of the dealer's people, as an entry of a list to choose from. */
 export interface PersonEntry {
-  /** The person's, not the login's. */
+  /** The id of the person, not of the login. */
   id: number;
   email: string;
   first_name: string;
@@ -60,7 +60,7 @@ const LISTS = ['receiver_configurations', 'master_identifiers', 'customer_app_de
 const LOGO_FOLDERS: Readonly<Record<string, string>> = { dark: 'dark_type' };
 const LOGO_SIZES: Readonly<Record<string, string>> = { header: '240x72', thumb: '100x100' };
 
-/** The two that every dealer has, whether they are stored yet or not. */
+/** Every dealer has two receivers, even if they are not stored yet. */
 const receiversOf = (stored: Dealer['receiver_configurations'] = [], dealerId?: number) =>
   [1, 2].map((number) => new Receiver(stored.find((one) => one.number === number) ?? { number }, dealerId));
 const withReceivers = (dealer: Dealer): Partial<Fields> => ({
@@ -68,7 +68,7 @@ const withReceivers = (dealer: Dealer): Partial<Fields> => ({
   receiver_configurations: receiversOf(dealer.receiver_configurations, dealer.id),
 });
 
-/** Also of a dealer that was never loaded. */
+/** The dealer's id, also if the dealer was never loaded. */
 function knownId({ id, initKeys }: Pick<DealerService, 'id' | 'initKeys'>): Id {
   const known = id || initKeys.dealer_id;
   if (!known) throw false;
@@ -80,12 +80,12 @@ function fill(record: DealerService, dealer: Dealer): void {
   noteRead(record);
 }
 
-/** For which screen a dealer was read. */
+/** For each dealer record, the screen for which it was read. */
 const readFor = new WeakMap<object, unknown>();
 
 /**
- * A dealer: its record, and what can be done for it. `new DealerService({ dealer_id: 741 })` asks for nothing; `get`
- * fills it. What a dealer does for one panel needs no more than its id.
+ * A dealer: its record, and the calls that concern it. `new DealerService({ dealer_id: 741 })` reads nothing; `get`
+ * fills in the record. Calls for a single panel need only the id.
  */
 export class DealerService extends liveRecord<Fields>() {
   readonly initKeys: DealerKeys;
@@ -107,7 +107,10 @@ export class DealerService extends liveRecord<Fields>() {
     return answer;
   }
 
-  /** Fills a screen's own record. Where the one in context was read to open the screen, nothing is asked again. */
+  /**
+   * Fills in a screen's own record. If the current dealer's record was read to open this screen, it is copied instead
+   * of read again.
+   */
   async open(inContext?: DealerService | null): Promise<void> {
     const known = inContext && sameId(inContext.id, this.initKeys.dealer_id) ? toRaw(inContext) : undefined;
     if (known && stateChange && readFor.get(known) === stateChange) {
@@ -117,7 +120,7 @@ export class DealerService extends liveRecord<Fields>() {
   }
 
   async new(onProgress?: OnProgress): Promise<{ dealer: Partial<Dealer> }> {
-    const answer = await notifying(DealerV2API.new(), onProgress);
+    const answer = await withProgress(DealerV2API.new(), onProgress);
     Object.assign(this, answer.dealer, { isNew: true });
     noteRead(this);
     return answer;
@@ -136,14 +139,14 @@ export class DealerService extends liveRecord<Fields>() {
       update: ({ dealer: { id } }) =>
         asSaved(DealerV2API.update(body, { dealer_id: id }), () => this.getDealerFromDealerID(id)),
     });
-    const answer = await notifying(creating, onProgress);
-    // From now on it is that dealer, also for the next save.
+    const answer = await withProgress(creating, onProgress);
+    // From now on this is an existing dealer, also for the next save.
     Object.assign(this, answer.dealer, { isNew: false, initKeys: { dealer_id: answer.dealer.id } });
     noteRead(this);
     return answer;
   }
 
-  /** Saves the dealer and reads it again. That it can't be read says nothing against the save. */
+  /** Saves the dealer and reads it again. If only the reading fails, the save still counts as done. */
   async updateDealer(): Promise<{ dealer: Partial<Dealer> }> {
     const { id } = this;
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
@@ -171,7 +174,7 @@ export class DealerService extends liveRecord<Fields>() {
     return { dealer: this.custom_app ? { ...rest, customer_app_details_attributes: apps } : rest };
   }
 
-  /** What a save sends: the lists travel under names of their own. */
+  /** The body of a save. The cloud expects the lists under other names, `..._attributes`. */
   toJson(fields: object = this): DealerBody {
     const dealer: Record<string, unknown> = { ...fields };
     for (const list of LISTS) {
@@ -186,14 +189,14 @@ export class DealerService extends liveRecord<Fields>() {
   }
 
   getDealerFromDealerID(dealerID: Id, onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
-    return notifying(DealerV2API.show({ dealer_id: dealerID }), onProgress);
+    return withProgress(DealerV2API.show({ dealer_id: dealerID }), onProgress);
   }
   getDealerFromCustomer(customerID: Id, onProgress?: OnProgress): Promise<{ dealer: Dealer }> {
-    return notifying(DealerInfoV2API.get({ customer_id: customerID }), onProgress);
+    return withProgress(DealerInfoV2API.get({ customer_id: customerID }), onProgress);
   }
-  /** All that the signed-in user may reach. */
+  /** All dealers that the signed-in user may open. */
   getDealersForUser(onProgress?: OnProgress): Promise<{ dealer: Dealer }[]> {
-    return notifying(DealerV2API.indexDealers(), onProgress);
+    return withProgress(DealerV2API.indexDealers(), onProgress);
   }
 
   getDealerLogo(imgType = 'light', imgSize = 'mobile'): string {
@@ -238,7 +241,7 @@ export class DealerService extends liveRecord<Fields>() {
     return counts;
   }
 
-  /** Nobody waits for this: a failure leaves the dealer without integrations. */
+  /** Never rejects: after a failure the dealer counts as having no integrations. */
   async getDealerIntegrations(dealerId: Id): Promise<Integration[] | undefined> {
     this.integrationsEnabled = this.sedonaIntegrationEnabled = false;
     try {
@@ -255,12 +258,12 @@ export class DealerService extends liveRecord<Fields>() {
 
   // What it does for one panel
 
-  /** The first free one from `nextNumber` on. */
+  /** The first free account number from `nextNumber` on. */
   async getNextAccountNumber(nextNumber: number | string) {
     return DealerSettingsAPI.nextAccountNumber({ dealer_id: knownId(this), id: nextNumber });
   }
 
-  /** Has the cloud program the panel from the dealer's template of that name. */
+  /** Makes the cloud program the panel with the dealer's template of that name. */
   async submitAutoProgramming(panel: PanelEntry, selectedDefault?: string, useAutoProgramTiming = false) {
     const dealer_id = knownId(this);
     const order: AutoProgrammingOrder = {
@@ -281,11 +284,11 @@ export class DealerService extends liveRecord<Fields>() {
     return DealerSettingsAPI.checkAutoProg({ dealer_id: knownId(this), id: panel_id });
   }
 
-  /** Fails unless the panel is connected over the network. */
+  /** Rejects unless the panel is connected over the network. */
   async checkSnapwireStatus(panel_serial_number: string) {
     return DealerSettingsAPI.checkSnapwire({ dealer_id: knownId(this), id: panel_serial_number });
   }
-  /** Fails unless the panel's cellular modem has checked in. */
+  /** Rejects unless the panel's cellular modem has checked in. */
   async checkModemStatus(panel_id: Id) {
     return DealerSettingsAPI.checkModemStatus({ dealer_id: knownId(this), id: panel_id });
   }

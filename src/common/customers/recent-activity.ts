@@ -12,13 +12,13 @@ interface Lists {
   recentCustomerSearches: string;
 }
 
-const MOST = 5;
+const MOST_ENTRIES = 5;
 const keyOf = (entry: RecentSystem | string) => (typeof entry === 'string' ? entry : entry.id);
 
-/** One phone serves several people, and none sees another's customers. */
+/** Stored separately for each user, as several people can share a phone. */
 const placeOf = (key: keyof Lists) => `${key}:${UserService.user?.id}`;
 
-/** What the user opened and searched for last, newest first. It stays on the device, also after signing out. */
+/** What the user has recently opened and searched for, newest first. Stays on the device after signing out. */
 export const RecentActivityService = {
   props: { storageKeys: { system: 'recentSystemSearches', customer: 'recentCustomerSearches' } },
 
@@ -30,7 +30,7 @@ export const RecentActivityService = {
     const others = this.getList(key);
     const old = others.findIndex((one) => keyOf(one) === keyOf(entry));
     if (old >= 0) others.splice(old, 1);
-    localStorage.setItem(placeOf(key), JSON.stringify([entry, ...others].slice(0, MOST)));
+    localStorage.setItem(placeOf(key), JSON.stringify([entry, ...others].slice(0, MOST_ENTRIES)));
   },
 
   removeSystem(id: number | string): void {

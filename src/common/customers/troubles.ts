@@ -16,7 +16,7 @@ export interface Trouble {
   readonly color: 'warning' | 'negative';
 }
 
-/** What may be wrong with a system, in the order in which it is told. */
+/** All troubles of systems, in the order in which they are shown. */
 export const TROUBLES: readonly Trouble[] = [
   { flag: 'low_battery', label: 'Low Battery', icon: mdiBatteryAlertVariantOutline, color: 'warning' },
   { flag: 'alarm', label: 'Alarm', icon: mdiBellRing, color: 'negative' },
@@ -37,7 +37,7 @@ const filter = (mapDataProperty: keyof TroubleFlags, words?: string): TroubleFil
   return { mapDataProperty, displayValue: words ?? label, icon };
 };
 
-/** What a list of systems can be narrowed to; the first is no filter. */
+/** The filters for lists of systems. The first one shows all. */
 export const TROUBLE_FILTERS: readonly TroubleFilter[] = [
   { mapDataProperty: 'none', displayValue: 'None', icon: mdiFilterVariant },
   filter('arm_inactivity'),

@@ -4,9 +4,9 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { LogoService, type LogoType } from './dealer-logo-service';
 
-/** One of the dealer's logos: to see, and to replace at once. */
+/** Reads one of the dealer's logos, and replaces it by a new picture. */
 export function useLogo(dealer_id: Id, type: LogoType, width: number, height: number) {
-  /** Null where there is none. */
+  /** Null if there is none. */
   const address = useReading('logo', () => LogoService.getLogo(dealer_id, type, width, height).catch(() => null));
 
   async function uploadLogo(file: File): Promise<void> {

@@ -6,16 +6,22 @@ interface BackAction {
 }
 const actions: BackAction[] = [];
 
-/** What the phone's own back button does while a screen is open. Of several the highest priority acts alone. */
+/**
+ * Sets the action of the phone's back button while a component exists. Of several actions, only the one with the
+ * highest priority runs.
+ */
 export function useBackButton(priority: number, run: () => unknown): void {
   const action = { priority, run };
   actions.push(action);
   onScopeDispose(() => void actions.splice(actions.indexOf(action), 1));
 }
 
-/** Called by the device's adapter. Of equal ones the newest acts; without any the screen before opens. */
+/**
+ * Called by the device's adapter. Of actions with equal priority the newest runs. Without any, goes back to the
+ * previous screen.
+ */
 export function pressBack(): void {
-  // The busy overlay lies above all else. Some work has a way out of the wait.
+  // The busy overlay covers everything else, and some have a button that ends the waiting.
   const wayOut = document.querySelector<HTMLElement>('.q-loading button');
   if (wayOut) {
     wayOut.click();
@@ -23,7 +29,7 @@ export function pressBack(): void {
   }
   const onTop = document.querySelector('.q-loading, .q-dialog, .q-menu, .q-drawer__backdrop:not(.hidden)');
   if (onTop) {
-    // What lies over the screen is closed as by Escape: a question, a menu, a wait.
+    // Dialogs, menus and the busy overlay are closed as by Escape.
     for (const type of ['keydown', 'keyup'])
       onTop.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { keyCode: 27, key: 'Escape' }));
     return;

@@ -1,9 +1,9 @@
-import type { Cipher } from './sign-in-row';
+import type { Cipher } from './stored-sign-in';
 
 const toText = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 const toBytes = (text: string) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 
-/** Seals texts with a key that is fetched when it is first needed. */
+/** Encrypts texts with a key that is fetched when it is first needed. */
 export function cipherWith(findKey: () => Promise<CryptoKey>): Cipher {
   let key: Promise<CryptoKey> | undefined;
   return {
@@ -27,7 +27,7 @@ const done = <T>(request: IDBRequest<T>) =>
     request.addEventListener('error', () => reject(request.error));
   });
 
-/** This browser's own key: made once, kept by the browser, never handed out. */
+/** The browser's own key. It is created once and stored so that scripts can use it, but not read it. */
 async function findBrowserKey(): Promise<CryptoKey> {
   const opening = indexedDB.open('keys', 1);
   opening.addEventListener('upgradeneeded', () => opening.result.createObjectStore('keys'));

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { pressBack, useBackButton } from './back-button';
-import { fromStored, type StoredRow, toStored } from './sign-in-row';
+import { fromStored, type StoredRow, toStored } from './stored-sign-in';
 
 const cipher = {
   encrypt: async (text: string) => `sealed ${text.split('').toReversed().join('')}`,

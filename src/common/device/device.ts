@@ -1,5 +1,5 @@
 import { reactive } from 'vue';
-import type { SignInRow } from './sign-in-row';
+import type { StoredSignIn } from './stored-sign-in';
 
 export type Biometry = 'fingerprint' | 'faceID';
 
@@ -15,7 +15,7 @@ export interface Mail {
   readonly ccRecipients?: readonly string[];
   readonly bccRecipients?: readonly string[];
   readonly isHtml?: boolean;
-  /** Pictures, as `takePicture` gives them. */
+  /** Pictures from `takePicture`. */
   readonly attachments?: readonly Blob[];
 }
 
@@ -24,26 +24,26 @@ export interface Spot {
   readonly longitude: number;
 }
 
-/** What a phone can do. On a phone the plugins do it, elsewhere a simulator. */
+/** The functions of a phone. On a phone they are done by plugins, in a browser by a simulator. */
 export interface Abilities {
-  /** The one row that lets the last user in again, as it was written down. */
-  readRow(): Promise<SignInRow | undefined>;
-  /** Takes the place of whatever row there was. */
-  writeRow(row: SignInRow): Promise<void>;
-  clearRow(): Promise<void>;
+  /** The stored data with which the last user can sign in again. */
+  readSignIn(): Promise<StoredSignIn | undefined>;
+  /** Replaces the stored data. */
+  storeSignIn(row: StoredSignIn): Promise<void>;
+  deleteSignIn(): Promise<void>;
 
-  /** Which kind the owner has set up; "none enrolled" where the device could, but knows nobody. */
+  /** The kind that the owner has set up. "none enrolled" if the device has a sensor, but nobody has set it up. */
   biometry(): Promise<Biometry | 'none enrolled' | undefined>;
   /** True when the device has recognised its owner. */
   recognise(reason: string): Promise<boolean>;
 
   scan(): Promise<Scan>;
-  /** Nothing when the user took none. */
+  /** Undefined if the user took none. */
   takePicture(from: 'camera' | 'library'): Promise<Blob | undefined>;
   sendEmail(mail: Mail): Promise<void>;
   position(): Promise<Spot>;
   call(phoneNumber: string): void;
-  /** The device's own map shows the way. */
+  /** Shows the way there in the device's own map. */
   showWay(address: string): void;
   openBrowser(url: string): Promise<void>;
   appVersion(): Promise<{ readonly version: string; readonly build: string }>;
@@ -53,12 +53,12 @@ export interface Abilities {
 
 export type Platform = 'ios' | 'android' | 'web';
 
-/** The state of the device, kept up by its adapter. */
+/** The state of the device, updated by its adapter. */
 export const deviceState = reactive({ platform: 'web' as Platform, isTablet: false, isOnline: true });
 
 let abilities: Promise<Abilities> | undefined;
 
-/** Fetches the adapter and starts what it watches. Called once, before the first screen. */
+/** Loads the adapter, which then updates `deviceState`. Called once, before the first screen. */
 export function startDevice(): Promise<Abilities> {
   const isPhone = 'Capacitor' in globalThis && (globalThis as { Capacitor?: Native }).Capacitor?.isNativePlatform();
   abilities ??= (isPhone ? import('./phone') : import('./simulator')).then(({ start }) => start(deviceState));
@@ -80,12 +80,12 @@ let scanning: ReturnType<Abilities['scan']> | undefined;
 
 export const device = {
   state: deviceState,
-  readRow: ask('readRow'),
-  writeRow: ask('writeRow'),
-  clearRow: ask('clearRow'),
+  readSignIn: ask('readSignIn'),
+  storeSignIn: ask('storeSignIn'),
+  deleteSignIn: ask('deleteSignIn'),
   biometry: ask('biometry'),
   recognise: ask('recognise'),
-  /** One scanner at a time: who asks meanwhile gets what it reads. */
+  /** Only one scanner is opened at a time. Another call meanwhile gets the same result. */
   scan: () => (scanning ??= ask('scan')().finally(() => (scanning = undefined))),
   takePicture: ask('takePicture'),
   sendEmail: ask('sendEmail'),
@@ -98,10 +98,10 @@ export const device = {
   exit: ask('exit'),
 };
 
-/** What a code on a device's label says. Without a result it is none of ours. */
+/** The content of a code on a device's label. Without a `result` the label is not from a known device. */
 export interface Label extends Scan {
   readonly invalidBarcode?: true;
-  /** What stands before the serial number on some labels. */
+  /** The text before the serial number, which some labels have. */
   readonly preString?: string;
   readonly result?: string;
 }

@@ -15,13 +15,13 @@ import { log } from '@/common/lib/log';
 import { pressBack } from './back-button';
 import { cipherWith } from './cipher';
 import type { Abilities, deviceState, Platform } from './device';
-import { fromStored, type StoredRow, toStored } from './sign-in-row';
+import { fromStored, type StoredRow, toStored } from './stored-sign-in';
 
 const DATABASE = 'PersistLoginDB';
 const COLUMNS = ['username', 'auth', 'keepMeSignedIn', 'biometricType', 'bioVal', 'pinEnabled', 'pinVal'] as const;
 const KEY = 'sign-in-key';
 
-/** The key of the row's secrets lies in the platform's secure storage. */
+/** The key for the secrets of the stored sign-in is in the platform's secure storage. */
 async function findKey(): Promise<CryptoKey> {
   const kept = await SecureStorage.get(KEY);
   const bytes =
@@ -35,9 +35,9 @@ const cipher = cipherWith(findKey);
 
 let opened: Promise<void> | undefined;
 
-/** Phones in the field hold the table already, made by earlier versions of the app. */
+/** Opens the table. On many phones it was already created by earlier versions of the app. */
 async function openTable(): Promise<void> {
-  // The plugin looks for files with an ending of its own; one from before gets it here.
+  // The plugin expects its own file ending. This adds it to a file of earlier versions.
   await CapacitorSQLite.addSQLiteSuffix({ folderPath: 'default', dbNameList: [`${DATABASE}.db`] }).catch(log.debug);
   await CapacitorSQLite.createConnection({ database: DATABASE, version: 1 });
   await CapacitorSQLite.open({ database: DATABASE });
@@ -59,15 +59,15 @@ const KINDS = {
 } as const;
 
 const abilities: Abilities = {
-  async readRow() {
+  async readSignIn() {
     await (opened ??= openTable());
     const statement = `SELECT ${COLUMNS.join(', ')} FROM KMSI`;
     const { values = [] } = await CapacitorSQLite.query({ database: DATABASE, statement, values: [] });
-    // On iOS the first element names the columns.
+    // On iOS the first element contains the names of the columns.
     const rows = (values as (StoredRow & { ios_columns?: string[] })[]).filter(({ ios_columns }) => !ios_columns);
     return fromStored(rows[0], cipher);
   },
-  async writeRow(row) {
+  async storeSignIn(row) {
     const stored = await toStored(row, cipher);
     await run('DELETE FROM KMSI');
     const places = COLUMNS.map(() => '?').join(', ');
@@ -76,7 +76,7 @@ const abilities: Abilities = {
       COLUMNS.map((column) => stored[column]),
     );
   },
-  clearRow: () => run('DELETE FROM KMSI'),
+  deleteSignIn: () => run('DELETE FROM KMSI'),
 
   async biometry() {
     const { isAvailable, biometryType, code } = await BiometricAuth.checkBiometry();
@@ -139,7 +139,7 @@ const abilities: Abilities = {
   openBrowser: (url) => Browser.open({ url }),
   appVersion: () => App.getInfo(),
   async lockPortrait() {
-    // A tablet of the other kind may lie on its side.
+    // iPads may be used in landscape.
     if (Capacitor.getPlatform() === 'android')
       await ScreenOrientation.lock({ orientation: 'portrait' }).catch(log.debug);
   },

@@ -5,10 +5,10 @@ import { createApp, reactive, watchEffect } from 'vue';
 import { pressBack } from './back-button';
 import { browserCipher } from './cipher';
 import type { Abilities, Biometry, deviceState, Mail, Platform } from './device';
-import { fromStored, type StoredRow, toStored } from './sign-in-row';
+import { fromStored, type StoredRow, toStored } from './stored-sign-in';
 
-// Plays the phone in every other browser. A person steers it by the small panel at the edge, a test by
-// `window.simulator`: both change the same record.
+// Simulates the phone's functions in a browser. People control it with the small panel at the edge of the screen, tests
+// with `window.simulator`. Both change the same record.
 
 const ROW = 'simulator:row';
 const SETTINGS = 'simulator:settings';
@@ -16,23 +16,23 @@ const SETTINGS = 'simulator:settings';
 export interface Simulator {
   platform: Platform;
   biometry: Biometry | 'none enrolled' | 'none';
-  /** What the sensor says of the next finger or face. */
+  /** Whether the sensor recognises the next finger or face. */
   isOwner: boolean;
-  /** What the scanner reads; nothing: the user backs out. */
+  /** The text that the scanner reads. If it is empty, the user cancels. */
   label: string;
-  /** Otherwise the user backs out of the camera. */
+  /** If false, the user cancels taking a picture. */
   takesPictures: boolean;
   isOnline: boolean;
   latitude: number;
   longitude: number;
-  /** What left the app: calls, mails, pages of the system's browser. */
+  /** Everything that was passed to other apps: calls, mails, web pages. */
   readonly sent: string[];
   back(): void;
 }
 
 const keep = { platform: 'android' as Platform, biometry: 'fingerprint' as Simulator['biometry'] };
 
-/** A picture to take where there is no camera. */
+/** Draws a picture in place of one from a camera. */
 async function drawPicture(): Promise<Blob> {
   const canvas = new OffscreenCanvas(1024, 768);
   const context = canvas.getContext('2d')!;
@@ -45,7 +45,7 @@ async function drawPicture(): Promise<Blob> {
   return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
 }
 
-/** The computer's own files stand in for the phone's photos. */
+/** In place of the phone's photos, lets the user choose a file of the computer. */
 const chooseFile = () =>
   new Promise<Blob | undefined>((done) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
@@ -55,14 +55,14 @@ const chooseFile = () =>
   });
 
 const play = (simulator: Simulator): Abilities => ({
-  async readRow() {
+  async readSignIn() {
     const text = localStorage.getItem(ROW);
     return text ? fromStored(JSON.parse(text) as StoredRow, browserCipher) : undefined;
   },
-  async writeRow(row) {
+  async storeSignIn(row) {
     localStorage.setItem(ROW, JSON.stringify(await toStored(row, browserCipher)));
   },
-  async clearRow() {
+  async deleteSignIn() {
     localStorage.removeItem(ROW);
   },
   async biometry() {
@@ -129,7 +129,7 @@ export async function start(state: typeof deviceState): Promise<Abilities> {
   });
   Object.assign(globalThis, { simulator });
 
-  setTimeout(() => showPanel(simulator).catch(log.debug), 1000); // the app comes first
+  setTimeout(() => showPanel(simulator).catch(log.debug), 1000); // after the app itself has loaded
   return play(simulator);
 }
 

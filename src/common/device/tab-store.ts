@@ -1,13 +1,13 @@
 import { browserCipher } from './cipher';
 
-// What lasts as long as the browser's tab or the app's run. Secrets lie there encrypted with a key that no script can
-// read out; they are decrypted before the first screen, so that everybody else can ask at once.
+// Data that lasts as long as the browser's tab, or until the app is closed. Secrets are stored encrypted, with a key
+// that scripts can't read. They are decrypted before the first screen, so that `get` can return them at once.
 
 const SECRETS = ['auth_token', 'video_link', 'typed'];
 const known = new Map<string, string>();
 
 export const tabStore = {
-  /** To be awaited before anything asks for a secret. One that can't be read any more is forgotten. */
+  /** Decrypts the secrets. Await it before the first `get`. Secrets that can't be decrypted are dropped. */
   async load(): Promise<void> {
     for (const name of SECRETS) {
       const text = sessionStorage.getItem(name);
@@ -22,11 +22,12 @@ export const tabStore = {
   get: (name: string): string | undefined =>
     (SECRETS.includes(name) ? known.get(name) : sessionStorage.getItem(name)) || undefined,
   set(name: string, value: string): void {
-    // Without the browser's help (an old web view, an address without https) it lasts until the page is left.
+    // If the browser can't encrypt (an old web view, an address without https), the secret lasts only until the page is
+    // closed.
     if (SECRETS.includes(name)) tabStore.seal(name, value).catch(() => {});
     else sessionStorage.setItem(name, value);
   },
-  /** Sets a secret. Settles when it lies there, and fails where it can't. */
+  /** Stores a secret. Resolves when it is stored, and rejects if that is not possible. */
   async seal(name: string, value: string): Promise<void> {
     known.set(name, value);
     const text = await browserCipher.encrypt(value);
@@ -36,7 +37,7 @@ export const tabStore = {
     known.delete(name);
     sessionStorage.removeItem(name);
   },
-  /** Empties it, whatever any part of the application put there. */
+  /** Deletes all data, whichever part of the application has stored it. */
   clear(): void {
     known.clear();
     sessionStorage.clear();

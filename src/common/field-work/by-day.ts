@@ -1,4 +1,4 @@
-/** The earliest first, in a list for each day here. */
+/** Groups rows by day in local time, earliest first. */
 export function byDay<Row>(rows: readonly Row[], startOf: (row: Row) => string): Row[][] {
   const dayOf = (row: Row) => new Date(startOf(row)).toDateString();
   const days: Row[][] = [];

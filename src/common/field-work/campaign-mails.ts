@@ -6,10 +6,10 @@ import { escapeMarkup } from '@/common/systems/notes/note-text';
 export type CampaignType = (typeof CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE)[keyof typeof CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE];
 
 interface Words {
-  /** The campaign's, for the dealer. */
+  /** The name of the campaign, for the dealer. */
   readonly name: string;
   readonly title: string;
-  /** What a mailbox shows beside the title. */
+  /** The preview text that mailboxes show beside the title. */
   readonly preview: string;
   readonly body: readonly string[];
   readonly points: readonly string[];
@@ -98,7 +98,7 @@ export const CAMPAIGN_MAILS = {
   },
 } as const satisfies Record<CampaignType, Words>;
 
-/** Where the picture at the head of a mail is, on the image service. */
+/** The path of the picture at the head of a mail, on the image service. */
 export const campaignPicture = (type: CampaignType): string => `/Uploads/Campaigns/${type}.png`;
 
 type Sender = Partial<
@@ -111,7 +111,9 @@ type Sender = Partial<
 const joined = (between: string, ...parts: readonly (string | null | undefined)[]) =>
   parts.filter(Boolean).join(between);
 
-/** A campaign's mail as a page of its own, in the dealer's name. Mailboxes know tables and inline styles only. */
+/**
+ * The mail of a campaign as an HTML page, in the dealer's name. Mail programs only support tables and inline styles.
+ */
 export function campaignMail(type: CampaignType, dealer: Sender, imageUrl: string = PROPS.imageApiUrl): string {
   const { title, preview, body, points } = CAMPAIGN_MAILS[type];
   const { name, website, website_logo, email, phone_1, address_1, city, state, postal_code } = dealer;

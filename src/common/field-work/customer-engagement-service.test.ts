@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE } from '@/common/config/workflow';
 import { useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
@@ -17,7 +17,7 @@ async function signIn(email: string, dealer_id: number) {
 }
 beforeEach(() => {
   cloud = testCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
 });
 
 const pass = (days: number) => cloud.turn('clock', { now: String(Date.now() + days * 86_400_000) });

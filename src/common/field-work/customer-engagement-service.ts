@@ -9,7 +9,7 @@ import type { CampaignType } from './campaign-mails';
 const JOB_GROUP_TYPE_NAME = 'CAMPAIGN_EMAILS';
 const JOB_TYPE_NAME = 'GENERATE_CUSTOMER_ENGAGEMENT_EMAILS';
 
-/** Who ordered it, as long as they work for the dealer. */
+/** With the name of the person who has ordered it, as long as they work for the dealer. */
 type Signed<Row> = Row & { FirstName: string | null; LastName: string | null };
 
 async function signed<Row extends { UserId: number; DealerId: number }>(rows: readonly Row[]): Promise<Signed<Row>[]> {
@@ -21,12 +21,14 @@ async function signed<Row extends { UserId: number; DealerId: number }>(rows: re
   });
 }
 
-/** Ready-made mails to customers who don't use a feature. The cloud picks them and sends. */
+/**
+ * Campaigns: prepared mails to customers who don't use a feature. The cloud selects the customers and sends the mails.
+ */
 export const CustomerEngagementService = {
   JOB_GROUP_TYPE_NAME,
   JOB_TYPE_NAME,
 
-  /** To those customers of the dealer whom it is for now. */
+  /** Sends a campaign to all customers of the dealer who currently match it. */
   async generateEmailCampaign(
     DealerId: Id,
     campaignType: CampaignType,

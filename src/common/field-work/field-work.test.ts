@@ -1,10 +1,10 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { ControlSystemsV2API } from '@/common/api/systems';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { byDay } from './by-day';
@@ -17,7 +17,7 @@ afterEach(() => void vi.useRealTimers());
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 12, 15, 0) });
   cloud = testCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);
   UserService.setUser({ ...user, first_name: 'MARY ann', last_name: 'SMITH & co' });
@@ -144,6 +144,6 @@ test('that the nearest technician can not be found is told', async () => {
   const find = () => NearestTechService.retrieveNearestTech(741, 5013);
   expect((await find()).id).toBeTypeOf('number');
   await cloud.turn('calls', { path: 'NearestTech', status: 500 });
-  await find().catch(tell);
+  await find().catch(showFailure);
   expect(alerts).toHaveLength(1);
 });

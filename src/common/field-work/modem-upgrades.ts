@@ -22,13 +22,13 @@ export const ModemUpgradeCustomersService = {
   getModemUpgradeCustomers: (dealer_id: Id) => ModemUpgradeCustomersAPI.getModemUpgradeCustomers({ dealer_id }),
   getModemUpgradeQualifiedCustomers: (dealer_id: Id) =>
     ModemUpgradeCustomersAPI.getModemUpgradeQualifiedCustomers({ dealer_id }),
-  /** The list takes the place of the dealer's whole list. */
+  /** Replaces the dealer's whole list. */
   batchCreateModemUpgradeCustomers: (customers: ChosenCustomer[], dealer_id: Id) =>
     ModemUpgradeCustomersAPI.batchCreateModemUpgradeCustomers(customers, { dealer_id }),
 };
 
 export const ModemUpgradeSettingsService = {
-  /** 404 while the dealer has none. */
+  /** Rejects with 404 if the dealer has none. */
   getModemUpgradeSettings: (dealer_id: Id) => ModemUpgradeSettingsAPI.getModemUpgradeSettings({ dealer_id }),
   createModemUpgradeSettings: (settings: ModemUpgradeSettings) =>
     ModemUpgradeSettingsAPI.createModemUpgradeSettings(settings),
@@ -39,7 +39,7 @@ export const ModemUpgradeSettingsService = {
 export const ModemUpgradeUnavailableDatesService = {
   getModemUpgradeUnavailableDates: (dealer_id: Id) =>
     ModemUpgradeUnavailableDatesAPI.getModemUpgradeUnavailableDates({ dealer_id }),
-  /** The list takes the place of the dealer's whole list. */
+  /** Replaces the dealer's whole list. */
   batchCreateModemUpgradeUnavailableDates: (dates: { SelectedDate: string }[], dealer_id: Id) =>
     ModemUpgradeUnavailableDatesAPI.batchCreateModemUpgradeUnavailableDates(dates, { dealer_id }),
 };

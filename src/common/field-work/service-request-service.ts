@@ -4,7 +4,7 @@ import { type ServiceRequest, ServiceRequestAPI } from '@/common/api/field-work'
 import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { titlecase } from '@/common/filters/text';
-import { isEdited, lastRead, noteRead } from '@/common/lib/whole-record';
+import { isEdited, lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { escapeMarkup } from '@/common/systems/notes/note-text';
 import { Popups } from '@/common/ui/popups';
@@ -15,7 +15,7 @@ const author = () => {
 };
 
 const format = new Intl.DateTimeFormat('en-US', { dateStyle: 'short', timeStyle: 'short' });
-/** 3/7/24 2:05 PM */
+/** The current time, like "3/7/24 2:05 PM". */
 const now = () => format.format(new Date()).replace(',', '').replace(/\s/g, ' ');
 
 function noteBlock(text: string): string {
@@ -26,10 +26,10 @@ function noteBlock(text: string): string {
   return `<div ${part('')}>${line} <div ${part('__body')}>${escapeMarkup(text)}</div></div>`;
 }
 
-/** 2021-03-05T14:30:00+00:00 */
+/** Writes a moment like "2021-03-05T14:30:00+00:00". */
 const utcText = (instant: string) => `${new Date(instant).toISOString().slice(0, -'.000Z'.length)}+00:00`;
 
-/** The last note of a request, where no answer says whether it was added. */
+/** Notes whose save got no answer, by request. They may have been added. */
 const unanswered = new WeakMap<object, string>();
 
 type Status = ServiceRequest['Status'];
@@ -43,8 +43,9 @@ const mayReopen = ({ Id, CustomerName, Status }: ServiceRequest) =>
   );
 
 /**
- * Saves the request. With `note`, that goes behind the notes that the cloud holds. Nobody drives to a closed request, so
- * changes reach one that a colleague has closed only if the user opens it again. Who sets a `status` has decided already.
+ * Saves the request, and adds `note` to the notes in the cloud. If a colleague has closed the request, the changes are
+ * only saved if the user opens it again, because nobody would drive to a closed request. With a `status`, the caller
+ * has already decided.
  */
 async function save(request: ServiceRequest, note?: string, status?: Status): Promise<void> {
   const block = note && noteBlock(note);
@@ -60,7 +61,7 @@ async function save(request: ServiceRequest, note?: string, status?: Status): Pr
           wanted = 'open';
           return read();
         }
-        // From now on it is shown as closed.
+        // Shows it as closed from now on.
         noteRead(request, { ...lastRead(request), Status: now.Status });
         request.Status = now.Status;
         throw 'USER_CANCELLED';
@@ -94,9 +95,9 @@ async function findLike(sent: Partial<ServiceRequest>): Promise<ServiceRequest |
   return all.find((request) => request.Status === 'open' && facts(request) === facts(sent));
 }
 
-/** Jobs for the dealer's technicians. Their notes are markup, what people type is not. */
+/** Jobs for the dealer's technicians. Their notes are stored as markup, but passed here as plain text. */
 export const ServiceRequestService = {
-  /** `Notes` as typed. Who tries again names the same `draft`: two requests would send somebody twice. */
+  /** `Notes` are plain text. Pass the same `draft` for a second try, or a technician could be sent twice. */
   async createServiceRequest(body: Partial<ServiceRequest>, draft: object = body): Promise<ServiceRequest> {
     const sent = { ...body, ...(body.Notes && { Notes: escapeMarkup(body.Notes) }) };
     const made = await createOnce(draft, sent, {
@@ -110,7 +111,7 @@ export const ServiceRequestService = {
   },
 
   getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
-  /** By the id of the person, not of the login. */
+  /** The requests of a technician. `techId` is the id of the person, not of the login. */
   getTechServiceRequest: (techId: Id) => noted(ServiceRequestAPI.getTechServiceRequest({ technician_id: techId })),
   async getServiceRequestById(requestId: Id): Promise<ServiceRequest> {
     const request = await ServiceRequestAPI.getServiceRequestById({ request_id: requestId });
@@ -121,9 +122,12 @@ export const ServiceRequestService = {
     ServiceRequestAPI.editServiceRequest(body, { request_id: requestId }),
   deleteServiceRequest: (requestId: Id) => ServiceRequestAPI.deleteServiceRequest({ request_id: requestId }),
 
-  /** Saves the request, with one more note if there is one, and shows its notes in the caller's record. */
+  /** Saves the request and adds a note, if given. Updates the notes in the caller's record. */
   addNotes: (request: ServiceRequest, notesToAdd?: string): Promise<void> => save(request, notesToAdd),
-  /** The same where it is closed or opened again. Until that is done the caller's record keeps its status. */
+  /**
+   * Like `addNotes`, but also closes the request or opens it again. The status in the caller's record changes after the
+   * save.
+   */
   changeStatus: (request: ServiceRequest, status: Status, notesToAdd?: string): Promise<void> =>
     save(request, notesToAdd, status),
 };

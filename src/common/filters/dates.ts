@@ -1,4 +1,4 @@
-// The ways in which both front ends write a moment, always in US English.
+// All date formats of both front ends, always in US English.
 
 const FORMATS = {
   short: 'M/d/yy h:mm a',
@@ -51,7 +51,7 @@ const PIECES: Record<string, (at: Reading) => string | number> = {
 };
 const PIECE = /'([^']*)'|yyyy|yy|y|MMMM|MMM|MM|M|dd|d|EEEE|EEE|HH|H|hh|h|mm|ss|a/g;
 
-/** In the zone of the browser, or as the clock of `UTC` reads. What is no date stays as it is. */
+/** A moment in the browser's time zone, or in UTC. A text that is no date is returned as it is. */
 export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'): string {
   if (value === undefined || value === null || value === '') return '';
   const at = new Date(value as string);
@@ -70,6 +70,6 @@ export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'
   return pattern.replace(PIECE, (piece, literal?: string) => literal ?? String(PIECES[piece](reading)));
 }
 
-/** A day of the cloud, which has no time zone. */
+/** A day as the cloud sends it, without a time zone. */
 export const dayText = (day: string | null | undefined, format = 'longDate'): string =>
   date(day?.slice(0, 10), format, 'UTC');

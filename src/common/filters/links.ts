@@ -1,3 +1,3 @@
-/** An address that a page may open in a frame: one of the web, never one that runs as script or shows the device's files. */
+/** The address, if a page may open it in a frame. Only web addresses are allowed, no scripts and no local files. */
 export const trusted = (url: string | null | undefined): string | undefined =>
   url && /^https?:\/\//i.test(url) ? url : undefined;

@@ -2,14 +2,17 @@ import { same } from '@/common/lib/model';
 
 export const reverse = <T>(items: readonly T[]): T[] => [...items].reverse();
 
-/** Puts the numbers from 0 up to below `total` at the end of that list. */
+/** Appends the numbers from 0 to `total` - 1 to the list. */
 export function range(input: unknown[], total: unknown): unknown[] {
   const count = parseInt(String(total), 10);
   for (let number = 0; number < count; number++) input.push(number);
   return input;
 }
 
-/** The first of each, compared by the member `filterOn` or, without it, as a whole. A false or empty `filterOn` keeps all. */
+/**
+ * Removes duplicates, compared by the field `filterOn`, or as a whole if it is not given. A false or empty `filterOn`
+ * keeps all.
+ */
 export function unique<T>(items: readonly T[], filterOn?: unknown): readonly T[] {
   if (!Array.isArray(items) || (filterOn !== undefined && !filterOn)) return items;
   const seen = new Set<unknown>();
@@ -22,7 +25,7 @@ export function unique<T>(items: readonly T[], filterOn?: unknown): readonly T[]
   });
 }
 
-/** How many requests of all the days are still open. */
+/** The number of open requests on all days. */
 export const numOpenJobs = (
   input: readonly (readonly { readonly Status?: string | null }[])[] | null | undefined,
 ): number | undefined => input?.flat().filter(({ Status }) => Status === 'open').length;

@@ -2,7 +2,7 @@ import { mdiCheckBold } from '@quasar/extras/mdi-v7';
 import { QIcon } from 'quasar';
 import { h, type VNode } from 'vue';
 
-/** Drawn, not written as markup, so that a page shows it without trusting text. */
+/** Returns an element and not markup, so that pages never have to insert markup. */
 export const checkmark = (input: unknown): VNode | '' =>
   input
     ? h(QIcon, { name: mdiCheckBold, color: 'positive', role: 'img', 'aria-hidden': 'false', 'aria-label': 'Yes' })

@@ -11,7 +11,7 @@ const ROLES = {
   accountant: 'Accountant',
 };
 
-/** An app user without administrator's rights has the role null; no role at all says nothing. */
+/** The role null means an app user without administrator's rights. Undefined gives undefined. */
 export const authority_levels = (input: unknown): string | undefined =>
   input === null ? 'Standard' : wordsFor(ROLES, input, undefined);
 

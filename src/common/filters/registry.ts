@@ -27,5 +27,8 @@ const named = {
 export type FilterName = keyof typeof named;
 export type Filter = (value: unknown, ...more: unknown[]) => unknown;
 
-/** For tables and definitions that name a cell's filter as text. Who knows the filter imports it from its own file. */
+/**
+ * All filters by name, for tables and definitions that name a filter as text. Other code imports a filter from its own
+ * file.
+ */
 export const filters = named as unknown as Readonly<Record<FilterName, Filter>>;

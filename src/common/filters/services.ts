@@ -51,7 +51,7 @@ export const hvAdditionalFeatures = <T>(input: T) => wordsFor(FEATURES, input, i
 
 const DOOR_ADD_ONS = { door_add_on_a: '64 Doors', door_add_on_b: '96 Doors' };
 
-/** A feature key of a panel. Every piece of it starts with a capital, small words too. */
+/** The name of a panel's feature key. Every word gets a capital. */
 export function featureKeys(input: unknown): string | undefined {
   if (typeof input !== 'string') return undefined;
   return wordsFor(DOOR_ADD_ONS, input, input.split('_').map(titlecase).join(' '));

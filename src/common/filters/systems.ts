@@ -14,7 +14,7 @@ const CONNECTIONS_IN_ANY_CASE = {
   'snapwire + cell backup': 'Snapwire + Cell Backup',
 };
 
-/** Takes a system's stored kind of connection, and its words too. */
+/** Accepts the stored kind of connection, and also its name. */
 export function control_system_comm_type(input: string | null | undefined): string {
   if (input === undefined || input === null) return '';
   return wordsFor(CONNECTIONS, input, wordsFor(CONNECTIONS_IN_ANY_CASE, input.toLowerCase(), 'Unknown'));
@@ -31,7 +31,10 @@ export function control_system_hardware_model<T extends string | null | undefine
 type Firmware = {
   [K in 'arming_system' | 'software_version' | 'software_version_modifier' | 'software_date']: string | null;
 };
-/** Nothing before its first connection, which also tells how it arms: until then a panel has only what was planned for it. */
+/**
+ * Empty before the panel's first connection: until then its record has only the planned firmware. `arming_system` tells
+ * whether it has connected.
+ */
 export function versionOf(panel: Firmware): string {
   if (!panel.arming_system) return '';
   const { software_version, software_version_modifier, software_date } = panel;
@@ -62,7 +65,7 @@ const DEVICE_KINDS = {
 };
 export const device_type = (input: unknown) => wordsFor(DEVICE_KINDS, input, 'Unknown');
 
-/** The state of a modem at its carrier; only one carrier tells it. */
+/** The state of a modem at its carrier. Only one carrier reports it. */
 export function carrier_codes<T>(input: T, carrier: string | null | undefined, type?: string): T | string | undefined {
   if (!carrier?.toLowerCase().includes('verizon')) return undefined;
   if (type === 'connected') return /true/i.test(String(input)) ? 'CONNECTED' : 'NOT CONNECTED';

@@ -29,7 +29,7 @@ export function titlecase(input: Text): string {
   );
 }
 
-/** Title case. Capitals that stand there already have a meaning: "ZQ", "O'Neil". A text all in capitals only shouts. */
+/** Title case. Keeps capitals like those in "ZQ" and "O'Neil", unless the whole text is in capitals. */
 export function headline(input: Text): string {
   const text = asText(input);
   const words = titlecase(text).split(' ');
@@ -38,7 +38,7 @@ export function headline(input: Text): string {
   return words.map((word, place) => (/\p{Lu}/u.test(written[place]) ? written[place] : word)).join(' ');
 }
 
-/** A capital for the first word, or for all; the rest stays as it is. */
+/** Writes the first word, or with `all` every word, with a capital. The rest stays as it is. */
 export const capitalize = (input: Text, all?: boolean): string =>
   asText(input).replace(all ? /[a-z0-9][^\s-]*/gi : /[a-z0-9]/i, startWithCapital);
 
@@ -57,7 +57,7 @@ export function characters<T>(input: T, chars?: number | string, breakOnChar?: b
   return `${lastBlank < 0 ? cut : cut.slice(0, lastBlank)}…`;
 }
 
-/** Lays out the digits as they come; what has another length than a telephone number stays as it is. */
+/** Formats a text as a telephone number, if it has the length of one. */
 export function telephone<T>(input: T): T | string | undefined {
   if (input === undefined || input === null) return undefined;
   if (typeof input !== 'string' || input.length < 5 || input.length > 11) return input;

@@ -1,7 +1,7 @@
-/** How long a customer has been one, from the time the record was made: "3mo", "2yr 5mo". */
+/** The time since a customer's record was created: "3mo", "2yr 5mo". */
 export function customer_age(input: string | null | undefined): string | undefined {
   if (!input) return undefined;
-  // A record made this minute may come from a clock that runs ahead of ours.
+  // The cloud's clock may be ahead of the browser's.
   const age = new Date(Math.max(0, Date.now() - Date.parse(input)));
   const [years, months] = [age.getUTCFullYear() - 1970, age.getUTCMonth()];
   return years === 0 ? `${months}mo` : `${years}yr ${months}mo`;
@@ -14,7 +14,7 @@ export function twilightOffsetPhrase(offset: number | string | null | undefined)
   return `${Math.abs(minutes)} min. ${minutes < 0 ? 'before' : 'after'}`;
 }
 
-/** This time of day, so many days ago. */
+/** The same time of day a number of days ago. */
 export function techTrackTechList(day: number | string): Date {
   const then = new Date();
   then.setDate(then.getDate() - parseInt(String(day), 10));

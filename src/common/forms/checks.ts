@@ -1,15 +1,15 @@
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import type { Check } from './rules';
 
-// Rules that look beyond their own field: `<text-field :checks="twEquals(user.password)">`. Each sets one key; several
-// are put together with `{ ...twEquals(a), ...twGreaterThan(b) }`.
+// Rules that depend on more than the field itself: `<text-field :checks="twEquals(user.password)">`. Each sets one key.
+// Combine several with `{ ...twEquals(a), ...twGreaterThan(b) }`.
 
 type Checks = Record<string, Check>;
 
 const asText = (value: unknown) => String(value);
 const isUnset = (value: unknown) => value === null || value === undefined;
 
-/** A number equals its text; nothing equals nothing, but not an empty text. */
+/** A number equals the same number as text. A missing value equals another missing one, but not an empty text. */
 export const twEquals = (other: MaybeRefOrGetter<unknown>): Checks => ({
   equals(value) {
     const wanted = toValue(other);
@@ -28,12 +28,12 @@ export const twGreaterThan = (bound: Bound): Checks => ({
 export const twGreaterThanOrEqual = (bound: Bound): Checks => ({
   greaterThanOrEqual: (_, text) => text === '' || !toValue(bound) || whole(text) >= whole(toValue(bound)),
 });
-/** Without a bound nothing is below it. */
+/** Without a bound, every value is wrong. */
 export const twLowerThan = (bound: Bound): Checks => ({
   lowerThan: (_, text) => text === '' || whole(text) < whole(toValue(bound)),
 });
 
-/** The name of a new template. Wrong until the others are loaded. */
+/** The name of a new template must be unique. Wrong as long as the other templates are not loaded. */
 export const twUniqueTemplateName = (
   templates: MaybeRefOrGetter<readonly { readonly name?: string | null }[] | null | undefined>,
 ): Checks => ({
@@ -43,7 +43,7 @@ export const twUniqueTemplateName = (
   },
 });
 
-/** The value is that of a field in one of the entries. What is not set is in every list that holds something. */
+/** The value must be that of a field in one of the list's entries. An empty value is right if the list has entries. */
 export const twValidAgainstList = <E>(
   list: MaybeRefOrGetter<readonly E[] | null | undefined>,
   field: keyof E,

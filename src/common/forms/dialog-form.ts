@@ -1,10 +1,10 @@
 import { fieldsOf, guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { ref } from 'vue';
-import { tellBehind } from './editor';
+import { showFailureAfterLeaving } from './editor';
 import { useForm, useOuterForm } from './form';
 import { showRefusals } from './refusals';
-import { whileClosed } from './while-closed';
+import { whileSaving } from './while-saving';
 
 export interface DialogProps {
   readonly title: string;
@@ -14,7 +14,7 @@ export interface DialogProps {
   readonly whose?: string;
   /** Its fields write straight into the record of the page behind it, so closing it drops nothing. */
   readonly live?: boolean;
-  /** Leaving ends the work that it has begun. Otherwise that goes on. */
+  /** Leaving the dialog ends its work. Otherwise the work goes on in the background. */
   readonly stops?: boolean;
 }
 
@@ -45,13 +45,13 @@ export function useDialogForm(props: DialogProps) {
    * Runs the main button's work with the form read-only. Should it fail after the user has left, a message leads back.
    */
   const save = (run: () => unknown): Promise<unknown> =>
-    whileClosed(form, async () => {
+    whileSaving(form, async () => {
       const comeBack = notePlace();
       const name = [props.title, props.whose].filter(Boolean).join(' for ');
       try {
         await run();
       } catch (failure) {
-        if (!isOpen.value) tellBehind(failure, `${name} did not work`, comeBack);
+        if (!isOpen.value) showFailureAfterLeaving(failure, `${name} did not work`, comeBack);
         else if (!showRefusals(form, failure)) throw failure;
         else form.check();
       }

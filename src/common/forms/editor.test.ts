@@ -1,7 +1,7 @@
 import { HttpFailure } from '@/common/api/http';
 import { noteChange, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack } from '@/common/ui/leaving';
+import { restoreDrafts } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -39,7 +39,7 @@ function open() {
 
 afterEach(() => {
   alerts.length = 0;
-  giveBack();
+  restoreDrafts();
 });
 
 test('what the cloud refuses is told at its field, or by a message where it has none', async () => {

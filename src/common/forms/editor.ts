@@ -1,10 +1,10 @@
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
-import { fieldsOf, guardUnsaved, isTyped, notePlace, type Typed } from '@/common/ui/leaving';
+import { showFailure } from '@/common/ui/failures';
+import { fieldsOf, guardUnsaved, hasUnsavedChanges, notePlace, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
 import type { Form } from './form';
 import { showRefusals } from './refusals';
-import { whileClosed } from './while-closed';
+import { whileSaving } from './while-saving';
 
 interface Plan {
   readonly mayEdit?: boolean;
@@ -24,7 +24,7 @@ interface Plan {
   /** Finds the form's name of a field by the cloud's name, where the two differ. */
   readonly fieldOf?: (name: string) => string;
   /** For an editor with more to save than its fields, like ticks in a list: what is unsaved, and how it is kept. */
-  readonly guard?: Partial<Pick<Typed, 'isUnsaved' | 'keep'>>;
+  readonly guard?: Partial<Pick<UnsavedInput, 'isUnsaved' | 'keep'>>;
   /** Takes back the changes that no field holds. */
   readonly discard?: () => void;
 }
@@ -47,21 +47,21 @@ export function useEditor(form: Form, plan: Plan) {
   /** False if it failed, which the user has been told. `wayOn` and `work` replace the plan's `leave` and `write`. */
   async function save(wayOn = leave, work = write): Promise<boolean> {
     let isRefused = false;
-    const isSaved = await whileClosed(form, async () => {
+    const isSaved = await whileSaving(form, async () => {
       const comeBack = notePlace();
       try {
         await work();
       } catch (failure) {
-        if (!isHere()) tellBehind(failure, `${name()} could not be saved`, comeBack);
+        if (!isHere()) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
         else if (showRefusals(form, failure, fieldOf)) isRefused = true;
-        else tell(failure, failed);
+        else showFailure(failure, failed);
         return false;
       }
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
       if (isHere()) await wayOn();
-      // The user may have gone to that next screen already: there it is read again.
-      else if (!isTyped()) await leave();
+      // The user may already be on the screen that `leave` opens: it then reads its data again.
+      else if (!hasUnsavedChanges()) await leave();
       return true;
     });
     if (isRefused) form.check(); // the form is editable again, so the first refused field can take the focus
@@ -72,13 +72,13 @@ export function useEditor(form: Form, plan: Plan) {
   function cancel(): void {
     drop();
     const go = async () => back();
-    void (form.isReadonly ? go() : whileClosed(form, go));
+    void (form.isReadonly ? go() : whileSaving(form, go));
   }
 
   return { mayEdit, save, cancel };
 }
 
 /** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
-export function tellBehind(failure: unknown, text: string, comeBack: () => unknown): void {
+export function showFailureAfterLeaving(failure: unknown, text: string, comeBack: () => unknown): void {
   alerts.push({ type: 'error', text, json: failure, stays: true, action: { label: 'Show', run: comeBack } });
 }

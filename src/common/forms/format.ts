@@ -1,34 +1,37 @@
 import { type Ref, ref, watch } from 'vue';
 import type { Errors } from './rules';
 
-/** What steps pass on: a text, or what a record holds. */
+/** The text in a field, or the value in a record. */
 export type Value = string | number | Date | null | undefined;
 
-/** How the text in a field and the value in the record belong together. Every member is a step; several formats run in order. */
+/**
+ * Converts between the text in a field and the value in the record. Each member is one step. Several formats are
+ * applied in order.
+ */
 export interface Format {
-  /** What the text itself becomes while it is typed. The caret stays. */
+  /** Changes the text while it is being typed. The caret keeps its position. */
   typing?: (text: string) => string;
-  /** On the way from the text to the record. */
+  /** Converts the text into the value for the record. */
   parse?: (value: Value) => Value;
-  /** On the way back: only for a value that the user did not type. */
+  /** Converts the record's value into text. Not called for a value that the user has just typed. */
   show?: (value: Value) => Value;
-  /** The text once the field is left. From then on the record holds what it shows. */
+  /** Changes the text when the user leaves the field. The record then gets the new text's value. */
   leave?: (text: string) => string;
-  /** What is wrong with the text. The value then says nothing, and no other rule judges it. */
+  /** The errors of the text. If there are any, the value is meaningless and no other rules are checked. */
   wrong?: (text: string) => Errors;
   inputmode?: 'numeric' | 'decimal' | 'text';
   autocapitalize?: 'characters';
 }
 
-/** One key with its words, or nothing wrong. */
+/** An error with its message, or no error. */
 export const only = (key: string, words: string | false): Errors => (words ? { [key]: words } : {});
 
-/** A number input's own steps, before all others. */
+/** For `type="number"`. Applied before all other formats. */
 export const NUMBER: Format = { parse: (text) => (text === '' ? '' : Number(text)) };
 
 /**
- * The text of a field that holds `model`. While the user types, the text is the user's: 7 stays 7, though the record
- * says 007. Only a value from elsewhere is written into the field.
+ * The text of a field for `model`. While the user is typing, the text is not changed: "7" stays "7" although the record
+ * has "007". Only values from elsewhere are written into the field.
  */
 export function useText<T extends Value>(model: Ref<T>, formats: () => readonly Format[]) {
   const show = (value: Value) =>
@@ -38,7 +41,8 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   let isTyped = false;
 
   watch(model, (now) => {
-    // A page may keep what was typed in a form of its own, a date say: the field goes on showing the user's text.
+    // The page may store the typed value in another form, for example as a date. The field keeps the user's text then,
+    // too.
     const isOwn = now === written || (isTyped && show(now) === show(written));
     written = now;
     if (isOwn) return;
@@ -53,7 +57,7 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
     model.value = written as T;
   }
 
-  /** A field that the user only passed keeps showing what the record holds. */
+  /** To be called when the user leaves the field. Does nothing if nothing was typed. */
   function leave(): void {
     if (!isTyped) return;
     const tidied = formats().reduce((now, format) => format.leave?.(now) ?? now, text.value);
@@ -61,7 +65,7 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
     isTyped = false;
   }
 
-  /** What the record holds, in place of what was typed. */
+  /** Replaces the typed text by the record's value. */
   function reset(): void {
     isTyped = false;
     written = model.value;

@@ -4,7 +4,8 @@ import { ungrouped } from '@/common/lib/numbers';
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import { type Format, only, type Value } from './format';
 
-// Formats by name: `<text-field :format="twZeroPad(3)">`. What a format is given may change while the field is shown.
+// Formats for fields: `<text-field :format="twZeroPad(3)">`. Their arguments may be refs or functions, whose values may
+// change.
 
 const isSet = (value: Value) => value !== undefined && value !== null && value !== '';
 
@@ -27,16 +28,19 @@ export const twStringToNumber: Format = {
   },
 };
 
-/** The record always holds so many digits; the field does once it is left. Without a length it does nothing. */
+/**
+ * Fills a number with leading zeros: in the record at once, in the field when it is left. Does nothing without a
+ * length.
+ */
 export function twZeroPad(length: MaybeRefOrGetter<number | string | null | undefined>): Format {
   const fill = (text: Value) => zpad(String(text ?? ''), Number(toValue(length) ?? 0));
   return { parse: fill, leave: fill, inputmode: 'numeric' };
 }
 
-/** Blanks around a name are no part of it. */
+/** Removes blanks at both ends. */
 export const TRIMMED: Format = { parse: (text) => String(text ?? '').trim() };
 
-/** For a long number that is typed as it is printed, in groups. */
+/** For long numbers that are printed in groups, and may be typed like that. */
 export const UNGROUPED: Format = { parse: (text) => ungrouped(String(text ?? '')), leave: ungrouped };
 
 const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());

@@ -1,17 +1,17 @@
-// By hand: VueUse is one file, and the first screen would carry what all others use of it.
+// Without VueUse: the first screen would have to load all parts of it that other screens use.
 
-/** Settles when the button of the mouse that is held down now is let go. */
-export let held: Promise<void> | undefined;
+/** While a mouse button is down, resolves when it is released. */
+export let untilMouseUp: Promise<void> | undefined;
 
 function press(): void {
-  held = new Promise((done) => {
+  untilMouseUp = new Promise((done) => {
     const end = () => {
-      held = undefined;
+      untilMouseUp = undefined;
       done();
     };
     for (const way of ['mouseup', 'mouseleave']) addEventListener(way, end, { capture: true, once: true });
   });
 }
 
-/** However many fields ask for it, it listens once. */
+/** Can be called by every field, as the same listener is only added once. */
 export const watchMouse = (): void => addEventListener('mousedown', press, { capture: true });

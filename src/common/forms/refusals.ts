@@ -5,10 +5,13 @@ import type { Form } from './form';
 type Errors = Readonly<Record<string, string | readonly string[]>>;
 type Answer = { readonly data?: { readonly errors?: Errors } } | undefined;
 
-/** The record that was refused, by its failure. */
+/** For failures from `savingOne`, the record that the cloud refused. */
 const refused = new WeakMap<object, object>();
 
-/** For one of several records that a form saves. What the cloud refuses is told in the form that is `of` this record. */
+/**
+ * To be put around the save of one of several records in a form. If the cloud refuses a value, the message is shown in
+ * the inner form whose `of` is this record.
+ */
 export async function savingOne<T>(record: object, saving: Promise<T>): Promise<T> {
   try {
     return await saving;
@@ -18,7 +21,7 @@ export async function savingOne<T>(record: object, saving: Promise<T>): Promise<
   }
 }
 
-/** Where the record's own fields stand. Nowhere, if none of them is on the page. */
+/** The inner form that shows this record. Undefined if the record is not on the page. */
 function formOf(form: Form, record?: object): Form | undefined {
   return record ? form.within().find(({ of }) => toRaw(of?.()) === record) : form;
 }
@@ -30,15 +33,18 @@ function formWith(form: Form, name: string): Form | undefined {
   return inner.length === 1 ? inner[0] : undefined;
 }
 
-/** Puts what the cloud says of a field there. True when it said nothing else: no message may lie over the fields. */
+/**
+ * Shows the cloud's messages at the fields that they are about. True if that was possible for all of them, so that no
+ * other message is needed.
+ */
 export function showRefusals(form: Form, failure: unknown, fieldOf = (name: string) => name): boolean {
   const errors = Object.entries((failure as Answer)?.data?.errors ?? {});
   const whole = formOf(form, refused.get(failure as object));
-  const told = errors.filter(([name, said]) => {
+  const shownErrors = errors.filter(([name, said]) => {
     const field = fieldOf(name);
     const part = whole && formWith(whole, field);
     part?.set(field, 'panelerrors', [said].flat().map(titlecase).join(', '));
     return part !== undefined;
   });
-  return errors.length > 0 && told.length === errors.length;
+  return errors.length > 0 && shownErrors.length === errors.length;
 }

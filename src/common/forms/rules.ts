@@ -1,4 +1,4 @@
-/** What is wrong with a value, by key. Words instead of `true` take the place of the usual message. */
+/** The errors of a value by key. A text replaces the usual message. */
 export type Errors = Record<string, true | string>;
 
 /** Gets the value as the record holds it, and the text in the field. */
@@ -8,15 +8,15 @@ export interface Rules {
   required?: boolean;
   /** An input's type, of which "email" is a rule of its own. */
   type?: string;
-  /** Holds for the whole value. A text that is no pattern asks for nothing. */
+  /** Must match the whole value. An invalid pattern is ignored. */
   pattern?: RegExp | string;
   min?: number;
   max?: number;
   minlength?: number;
   maxlength?: number;
-  /** Rules of the page's own, by the key that they set when they fail. */
+  /** The page's own rules, by the key of the error that they set. */
   checks?: Record<string, Check>;
-  /** What to say instead of the usual message, by key. */
+  /** Messages in place of the usual ones, by key. */
   messages?: Record<string, string>;
 }
 
@@ -25,7 +25,7 @@ const isEmpty = (value: unknown) =>
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** Some patterns come with a panel's definition: a bad one must not take the page down. */
+/** Some patterns come from a panel's definition. An invalid one must not break the page. */
 function fits(text: string, pattern: RegExp | string): boolean {
   const { source, flags } = typeof pattern === 'string' ? { source: pattern, flags: '' } : pattern;
   try {
@@ -35,13 +35,13 @@ function fits(text: string, pattern: RegExp | string): boolean {
   }
 }
 
-/** A field that may stay empty is only wrong when something wrong stands in it. */
+/** The keys of all broken rules. An empty field only breaks `required`. */
 function brokenRules(value: unknown, rules: Rules, typed: string): string[] {
   const { required, type, pattern, min, max, minlength, maxlength, checks = {} } = rules;
   const broken = Object.keys(checks).filter((key) => !checks[key](value, typed));
   if (isEmpty(value)) return required ? ['required', ...broken] : broken;
   const text = String(value);
-  // The first that fails is told: a range or a length says more than a pattern.
+  // The message of the first broken rule is shown. Ranges and lengths come first, as they say more than a pattern.
   const holds = {
     min: min === undefined || Number(text) >= min,
     max: max === undefined || Number(text) <= max,
@@ -62,7 +62,7 @@ function range({ min, max }: Rules): string {
   return `Valid values are ${min}-${max}`;
 }
 
-/** They say what is right, not only that something is wrong. */
+/** The messages say what is right, not only that something is wrong. */
 const MESSAGES: Record<string, (rules: Rules) => string> = {
   required: () => 'This field is required',
   email: () => 'A valid email address is required',
@@ -81,7 +81,7 @@ const MESSAGES: Record<string, (rules: Rules) => string> = {
   panelerrors: () => 'The panel refused this value',
 };
 
-/** The first thing to tell the user, or nothing. */
+/** The message for the first error. Empty if there is none. */
 export function messageFor(errors: Errors, rules: Rules): string {
   const [first] = Object.entries(errors);
   if (!first) return '';

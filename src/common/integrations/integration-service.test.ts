@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { expect, test } from 'vitest';
@@ -7,7 +7,7 @@ import { IntegrationService } from './integration-service';
 
 test('a link is made once, switched after that, and never guessed at', async () => {
   const cloud = testCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   const { user } = await cloud.as('kvr.admin@example.org');
   UserService.login(user.email, user.authentication_token);
   const dealer = new DealerService({ dealer_id: 741 });

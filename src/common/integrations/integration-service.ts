@@ -9,11 +9,14 @@ import {
 import { sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 
-/** A dealer's links to outside business software. Sedona is the one there is: its lists come by the link's own sign-in. */
+/**
+ * A dealer's links to outside business software. So far there is only Sedona. Its lists are read with the login stored
+ * for the link.
+ */
 export const IntegrationService = {
   getAllDealerIntegrations: (dealerId: Id) => IntegrationV1API.getAllDealerIntegrations({ dealerId }),
 
-  /** Nothing where the dealer has none. Its credentials are a stand-in, which may be sent back. */
+  /** Undefined if the dealer has none. The credentials are a placeholder, which can be sent back unchanged. */
   async getDealerIntegrationPreferences(dealerId: Id, serviceType: string): Promise<IntegrationPreference | undefined> {
     return (await IntegrationV1API.getIntegration({ dealerId, serviceType })).IntegrationPreference;
   },
@@ -30,19 +33,19 @@ export const IntegrationService = {
       { integrationId: Id },
     );
   },
-  /** Needs the links of the dealer in context: without them nobody knows whether there is one. */
+  /** Needs the links of the current dealer, to know whether one exists. */
   async createOrUpdateDealerIntegration(dealerId: Id, type: string, active: boolean): Promise<void> {
     const links = sameId(UserService.dealer_id, dealerId) ? UserService.dealerInfo?.integrations : undefined;
     if (!links) throw new Error('The integrations of the dealer are not loaded');
     const find = (all: readonly Integration[]) =>
       all.find(({ ServiceType }) => ServiceType.toLowerCase() === type.toLowerCase());
-    // A try without an answer may have made it.
+    // An earlier try without an answer may have created it.
     const link = find(links) ?? find(await this.getAllDealerIntegrations(dealerId));
     if (link) await this.updateIntegration(dealerId, link.Id, type, active);
     else await this.createIntegration(dealerId, type, active);
   },
 
-  /** Fails unless Sedona answers at that address to these credentials, saved or not. */
+  /** Rejects if Sedona does not answer at this address with these credentials. They need not be saved. */
   getSedonaVersion: (url: string | null, sedonaAuthToken: string | null) =>
     SedonaIntegrationV1API.getVersion({ url, sedonaAuthToken }),
   getSedonaCustomerTypes: (integrationId: Id) => SedonaIntegrationV1API.getCustomerTypes({ integrationId }),

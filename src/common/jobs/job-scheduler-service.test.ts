@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { HttpFailure, wire } from '@/common/api/http';
+import { HttpFailure, transport } from '@/common/api/http';
 import type { GroupJobBody, JobGroupBody } from '@/common/api/jobs';
 import { ControlSystemsV2API } from '@/common/api/systems';
 import { AvailableUpdates } from '@/common/api/updates';
@@ -12,7 +12,7 @@ import { JobSchedulerService } from './job-scheduler-service';
 const { fetch, as, turn } = testCloud();
 const asked: string[] = [];
 let passed = 0;
-wire.send = (request) => {
+transport.send = (request) => {
   const { pathname, searchParams } = new URL(request.url);
   asked.push([request.method, pathname.split('/').at(-1), searchParams.get('$filter')].filter(Boolean).join(' '));
   return fetch(request);
@@ -30,7 +30,7 @@ beforeEach(async () => {
   passed = 0;
 });
 
-/** Lets so many seconds pass in the cloud. */
+/** Lets a number of seconds pass in the cloud. */
 const wait = (seconds: number) => turn('clock', { now: String(Date.now() + (passed += seconds * 1000)) });
 
 /** Orders one job for each panel, as the features do. */

@@ -42,7 +42,7 @@ const isOneOf =
 
 const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-/** The type of that name, else the first one whose name has it inside. */
+/** The type with that name, else the first one whose name contains it. */
 function named<Type>(types: readonly Type[], nameOf: (type: Type) => string, name: string): Type {
   const found =
     types.find((type) => same(nameOf(type), name)) ??
@@ -62,18 +62,18 @@ const groupsWhere = (options: Query) => OdataPageService.getAllPages(SchedulerJo
 const jobsWhere = (options: Query) => OdataPageService.getAllPages(SchedulerJobOdata.get(options));
 
 /**
- * Long work and work on many panels, which the cloud does on its own: a group of jobs. Nothing is watched here; who
- * starts a group reads it again, and judges its status by the questions below.
+ * Groups of jobs: long work, and work on many panels, which the cloud does in the background. This service does not
+ * watch them. Callers read a group again and check its status with the functions below.
  */
 class Scheduler {
-  /** Read once: they don't change while the application runs. */
+  /** Read only once, as they don't change while the application is open. */
   jobGroupTypes: JobGroupType[] = [];
   jobTypes: JobType[] = [];
 
   readonly jobStatuses = jobStatuses;
   readonly isUnknownStatus = isOneOf('UNKNOWN');
   readonly isPendingStatus = isOneOf('ACQUIRED', 'NEW');
-  /** Also what is still pending. */
+  /** Includes pending jobs. */
   readonly isRunningStatus = isOneOf('NEW', 'ACQUIRED', 'CREATED', 'RUNNING', 'STARTED');
   readonly isCompleteStatus = isOneOf('COMPLETE', 'SUCCESS');
   readonly isFailedStatus = isOneOf('FAILED', 'ERROR', 'FAIL');
@@ -124,7 +124,7 @@ class Scheduler {
   async getJobGroup(jobGroupId: Id): Promise<JobGroupWithJobs> {
     return SchedulerJobGroup.get({ id: idText(jobGroupId) });
   }
-  /** The one group as a list, or all that the user may see. */
+  /** A list with that group, or with all groups that the user may see. */
   async getJobGroupReportData(jobGroupId?: Id): Promise<JobGroup[]> {
     return groupsWhere(jobGroupId === undefined ? {} : where(['Id', jobGroupId]));
   }
@@ -134,13 +134,13 @@ class Scheduler {
   async getJobGroupsByPanel(jobGroupTypeId: Id, panelId: Id): Promise<JobGroup[]> {
     return groupsWhere(where(['SchedulerJobGroupTypeId', jobGroupTypeId], ['PanelId', panelId]));
   }
-  /** The newest first: all of them, or with `pages` 1 those of the first page. */
+  /** The groups of a dealer, the newest first. With `pages` 1 only the first page. */
   async getJobGroupsByDealerId(jobGroupTypeId: Id, dealerId: Id, pages?: number): Promise<readonly JobGroup[]> {
     const options = newestOf(jobGroupTypeId, dealerId);
     if (pages === undefined || pages > 1) return groupsWhere(options);
     return (await SchedulerJobGroupOdata.get(options)).value;
   }
-  /** Those that have not ended. It reads on, the newest first, until a page holds none. */
+  /** The dealer's groups that have not ended. Reads pages, the newest first, until one has no such group. */
   async getRunningJobGroupsByDealerId(jobGroupTypeId: Id, dealerId: Id): Promise<JobGroup[]> {
     const isRunning = ({ GroupStatus }: JobGroup) => this.isRunningStatus(GroupStatus);
     const first = SchedulerJobGroupOdata.get(newestOf(jobGroupTypeId, dealerId));

@@ -14,15 +14,15 @@ import { service } from '@/common/lib/service';
 import { wait } from '@/common/lib/wait';
 import { UserService } from '@/common/session/user-service';
 
-/** Milliseconds that the clocks of the cloud and of this device may differ. */
+/** The possible difference between the clocks of the cloud and of this device, in milliseconds. */
 const SKEW = 600_000;
-/** Milliseconds before each look: the cloud may still be at it, or the network away. */
+/** The pause before each check, in milliseconds. The cloud may still be working, or the network may be down. */
 const PAUSES = [0, 2000, 5000, 10_000];
 
-/** Nobody knows whether the cloud has taken the order. What fails before it is sent leaves no such doubt. */
+/** It is unknown whether the cloud has accepted the order. Not used for failures before the order was sent. */
 export class LostOrder extends HttpFailure {}
 
-/** The groups whose answer came: none of them is the one that is looked for. */
+/** The groups whose answers have arrived. A lost order can't be one of these. */
 class AnsweredOrders {
   groups: readonly number[] = [];
   signedOut(): void {
@@ -31,7 +31,7 @@ class AnsweredOrders {
 }
 const answered = service(AnsweredOrders);
 
-/** The cloud keeps secrets to itself. */
+/** Compares an order with a group in the cloud. Secrets are missing there. */
 const isPartOf = (shown: unknown, sent: unknown): boolean =>
   typeof shown === 'object' && shown !== null
     ? Object.entries(shown).every(([key, value]) => isPartOf(value, (sent as Record<string, unknown> | null)?.[key]))
@@ -44,7 +44,7 @@ const isOrdered = (job: GroupJob, ordered: GroupJobBody) =>
   String(job.SelectedItem ?? '') === String(ordered.SelectedItem ?? '') &&
   isLike(job.RemoteJson, ordered.RemoteJson);
 
-/** What the cloud made of an order since then, if it has it. */
+/** Finds the group that the cloud has created from an order since that time. */
 async function find(order: JobGroupBody, since: number): Promise<JobGroupWithJobs | undefined> {
   const { SchedulerJobGroupTypeId, PanelId, DealerId, Email, GroupData, SchedulerJobs } = order;
   const conditions = Object.entries({ SchedulerJobGroupTypeId, PanelId, DealerId }).flatMap(([field, id]) =>
@@ -62,7 +62,7 @@ async function find(order: JobGroupBody, since: number): Promise<JobGroupWithJob
   return undefined;
 }
 
-/** Resolves when the cloud has taken the order. If its answer is lost, the cloud is asked whether it has. */
+/** Resolves when the cloud has accepted the order. If the answer gets lost, checks whether it has. */
 export async function placeOrder(order: JobGroupBody): Promise<JobGroupWithJobs> {
   const since = Date.now() - SKEW;
   const isStillIn = UserService.holdSession();

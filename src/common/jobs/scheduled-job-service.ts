@@ -12,9 +12,9 @@ const WHAT = 'Device Realtime Status Update';
 
 const isOnSecondBus = ({ hy_number }: Door) => GYBusService.GYBusNumbers.includes(Number(hy_number));
 
-/** Small changes of a panel that nobody waits for: the cloud makes them in the user's name. */
+/** Small changes of a panel, which the cloud makes in the background in the user's name. */
 export const ScheduledJobService = {
-  /** Whether the door tells at once when it is opened. */
+  /** Sets whether the door reports at once when it is opened. */
   async enableDeviceRealtimeStatus(panelId: number, door: Door, door_rts: 'Y' | 'N' = 'Y'): Promise<JobGroupWithJobs> {
     const { number } = door;
     const device_information = { number, door_rts, ...(isOnSecondBus(door) && { disp_areas: '' }) };

@@ -1,4 +1,6 @@
-/** Waits for all of them, also where one fails: who tries again must not overtake what is still on its way. */
+/**
+ * Waits until all work has ended, even if some of it fails. Otherwise a second try could overtake calls of the first.
+ */
 export async function allEnded(works: Iterable<unknown>): Promise<void> {
   const failed = (await Promise.allSettled(works)).find((end) => end.status === 'rejected');
   if (failed) throw failed.reason;

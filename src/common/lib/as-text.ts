@@ -1,4 +1,6 @@
-/** Plain data as a text. JSON knows neither dates nor `undefined`: either becomes an object whose only field has no name. */
+/**
+ * Like `JSON.stringify`, but keeps dates and `undefined`. Each of them is stored as an object with a nameless field.
+ */
 export const toText = (value: unknown): string =>
   JSON.stringify(value, function write(this: Record<string, unknown>, name: string) {
     const held = this[name];

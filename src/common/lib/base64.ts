@@ -1,4 +1,4 @@
-/** The bytes of a file as text. */
+/** Encodes a file in Base64. */
 export const toBase64 = (file: Blob) =>
   new Promise<string>((done, fail) => {
     const reader = new FileReader();
@@ -10,5 +10,5 @@ export const toBase64 = (file: Blob) =>
     reader.readAsDataURL(file);
   });
 
-/** Of a text, whatever letters it has. */
+/** Encodes a text in Base64. Works with all letters, unlike `btoa`. */
 export const textToBase64 = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));

@@ -1,6 +1,9 @@
 const PLAIN: unknown[] = [Object.prototype, Array.prototype, null];
 
-/** Throws a `TypeError` for what a text of it would lose: functions, symbols, maps, sets, and the members of a class. */
+/**
+ * Throws a `TypeError` if storing the value as text would lose something: functions, symbols, maps, sets or class
+ * members.
+ */
 export function checkPlain(value: unknown, path: string): void {
   if (value instanceof Date || value instanceof Blob) return;
   const isHolder = typeof value === 'object' && value !== null;
@@ -8,5 +11,5 @@ export function checkPlain(value: unknown, path: string): void {
     ? !PLAIN.includes(Object.getPrototypeOf(value))
     : ['function', 'symbol'].includes(typeof value);
   if (isLost) throw new TypeError(`${path} is no plain data`);
-  if (isHolder) for (const [name, held] of Object.entries(value)) checkPlain(held, `${path}.${name}`);
+  if (isHolder) for (const [name, property] of Object.entries(value)) checkPlain(property, `${path}.${name}`);
 }

@@ -2,11 +2,11 @@
 
 export type Instant = Date | number;
 
-/** The instant at which the clock here shows what `inDate` shows in UTC, for whatever formats in local time. */
+/** The moment whose local time equals the UTC time of `inDate`. For code that formats in local time. */
 export function dateTimeForceUTC(inDate: Instant): Date {
   const utc = new Date(inDate);
   const local = new Date(utc);
-  // Field by field: the offset of the one instant may not be that of the other when the clocks change between them.
+  // Sets the fields one by one, because adding the offset would be wrong if the clocks change between the two moments.
   local.setFullYear(utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate());
   local.setHours(utc.getUTCHours(), utc.getUTCMinutes(), utc.getUTCSeconds(), utc.getUTCMilliseconds());
   return local;
@@ -15,7 +15,7 @@ export function dateTimeForceUTC(inDate: Instant): Date {
 const TYPED = /^(\d\d?)\/(\d\d?)\/(\d{4}|\d\d)(?:\s+(\d\d?):(\d\d)(?::(\d\d))?\s*([ap]m)?)?$/i;
 const ISO_WITHOUT_ZONE = /^\d{4}-\d\d-\d\d(T[\d:.]+)?$/;
 
-/** What the text says, as if it were said in UTC; nothing for a text that names a zone or has another form. */
+/** Reads a text as UTC time. Undefined if the text names a time zone or has another form. */
 function asWritten(text: string): number | undefined {
   if (ISO_WITHOUT_ZONE.test(text)) return Date.parse(text.includes('T') ? `${text}Z` : text);
   const typed = TYPED.exec(text);
@@ -29,8 +29,8 @@ function asWritten(text: string): number | undefined {
 }
 
 /**
- * What the user typed or picked ("12/15/14", "01/01/2001 8:00 PM", an instant), written as if it were said in UTC: the
- * same text in every time zone. Nothing for what is no date.
+ * Converts what the user has typed or picked ("12/15/14", "01/01/2001 8:00 PM", a moment) into an ISO text, read as UTC
+ * time. So the text is the same in every time zone. Empty for an invalid date.
  */
 export function dateTimeStringToISOString(strDate: string | Instant | null | undefined): string {
   if (strDate === undefined || strDate === null || strDate === '') return '';
@@ -40,7 +40,10 @@ export function dateTimeStringToISOString(strDate: string | Instant | null | und
   return Number.isNaN(time.getTime()) ? '' : time.toISOString();
 }
 
-/** The day of a panel's "mm-dd-yy", from its first moment here, so that it compares with what `dateTimeForceUTC` gives. */
+/**
+ * Reads a panel's "mm-dd-yy" as the start of that day in local time. It can be compared with results of
+ * `dateTimeForceUTC`.
+ */
 export function parsePanelDate(input: string | null | undefined): Date {
   const [month, day, year] = (input?.match(/\d+/g) ?? []).map(Number);
   return new Date(2000 + year, month - 1, day);

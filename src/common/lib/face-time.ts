@@ -1,12 +1,12 @@
 import { computed } from 'vue';
 import { dateTimeForceUTC, dateTimeStringToISOString } from './dates';
 
-// What a clock beside a panel shows is kept as a text whose UTC fields read the same: "2000-01-03T17:30:00Z" is half
-// past five in the afternoon on every device, summer and winter. It is never converted between time zones.
+// Times on a panel's own clock are stored as if they were UTC: "2000-01-03T17:30:00Z" is half past five in the
+// afternoon on the panel, in any time zone and season. They are never converted.
 
 /**
- * A field that holds such a text, as a date whose local fields read the same: what pickers show and set. Date fields
- * answer with the text itself. The record keeps its own, to the letter, until another date is chosen.
+ * A ref to a field with such a time, for date pickers: as a date with the same local time. The record's text only
+ * changes when another date is chosen.
  */
 export function faceField(record: Record<string, unknown>, field: string) {
   const held = () => (record[field] ? dateTimeForceUTC(new Date(record[field] as string)) : null);

@@ -1,8 +1,10 @@
 import { getCurrentScope } from 'vue';
 
 /**
- * Late answers have no say: of several runs only the newest counts, and none once the screen that asked is left.
- * `const begin = lastRun();` once, then in each run `const isLate = begin();` and after every wait `if (isLate()) return;`
+ * Tells whether an answer comes too late: a newer run has begun, or the user has left the screen.
+ *
+ * Call `const begin = lastRun();` once. In each run, call `const isLate = begin();` first, and `if (isLate()) return;`
+ * after every wait.
  */
 export function lastRun(): () => () => boolean {
   const screen = getCurrentScope();

@@ -3,22 +3,22 @@ import { same } from './model';
 
 class LiveRecord {
   constructor() {
-    // So `this` is the reactive record from the first line of the classes below.
+    // Makes `this` reactive in all subclasses, from the first line of their constructors.
     return reactive(this);
   }
 }
 
 /**
- * For the model of a cloud's record that is made by `new` and fills itself: `class Customer extends liveRecord<Row>()`.
- * The fields stand beside the operations, and what arrives late is seen. Who sends or copies it gets the fields alone.
+ * The base class for models of the cloud's records: `class Customer extends liveRecord<Row>()`. Instances are reactive,
+ * so data that arrives late appears on the screen. Copying or sending one includes only the fields, not the methods.
  */
 export const liveRecord = <Fields extends object>() => LiveRecord as unknown as new () => Partial<Fields>;
 
 /**
- * Takes over what the cloud holds now. With `sent`, what was typed since sending stays; lists are always the cloud's, as
- * it numbers what is new in them.
+ * Updates a record with the cloud's data. With `sent`, text typed since then stays. Lists are always replaced, as the
+ * cloud gives new entries their ids.
  */
-export function takeOver<Fields extends object>(record: Fields, now: Fields, sent?: Fields): void {
+export function updateFrom<Fields extends object>(record: Fields, now: Fields, sent?: Fields): void {
   for (const name of Object.keys(now) as (keyof Fields)[]) {
     const isTyped = sent && !Array.isArray(now[name]) && !same(record[name], sent[name]);
     if (!isTyped) record[name] = now[name];

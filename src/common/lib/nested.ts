@@ -1,6 +1,6 @@
 const NOTHING = Symbol('nothing');
 
-/** What stands at the end of a dotted path. Only a record's own members count, no inherited ones. */
+/** The value at the end of a dotted path. Ignores inherited members. */
 function follow(base: unknown, path: string, leadsOn: (value: unknown) => boolean): unknown {
   let value = base;
   for (const name of path.split('.')) {

@@ -1,4 +1,4 @@
-/** Also for a text that reads as a number: " 12 " is one, "" and "12a" are none. */
+/** Also true for texts that are a number: " 12 ", but not "" or "12a". */
 export function isNumber(n: unknown): boolean {
   if (typeof n === 'string') return Number.isFinite(Number(n)) && !Number.isNaN(parseFloat(n));
   return Number.isFinite(n);
@@ -9,7 +9,7 @@ export function pad(n: string | number, width: number, z = '0'): string {
   return text.length < width ? z.repeat(width - text.length) + text : text;
 }
 
-/** A long number as it is stored: in print its groups stand apart, by blanks or hyphens. */
+/** Removes the blanks and hyphens with which long numbers are printed in groups. */
 export const ungrouped = (text: string): string => text.replace(/[\s-]/g, '');
 
 /** "1 system", "502 systems" */

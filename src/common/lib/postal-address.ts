@@ -2,7 +2,7 @@ type Part = string | number | null | undefined;
 
 const join = (parts: readonly Part[], between: string) => parts.filter(Boolean).join(between);
 
-/** A postal address on two lines, whatever of it is known. */
+/** A postal address on two lines. Missing parts are left out. */
 export const formatPostalAddress = (
   address_1?: Part,
   address_2?: Part,

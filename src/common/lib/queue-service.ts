@@ -1,10 +1,7 @@
 const isPromise = (value: unknown): value is PromiseLike<unknown> =>
   typeof (value as PromiseLike<unknown> | null | undefined)?.then === 'function';
 
-/**
- * Waits until nothing of the list is still running, also after a failure. Fails with the list of errors, each at the
- * position of its promise.
- */
+/** Waits until all promises have settled. Rejects with a list of errors, each at the position of its promise. */
 async function waitForAllPromisesToResolve(promises?: unknown): Promise<void> {
   if (promises === undefined) return Promise.reject('No promises provided.');
   const all: unknown[] = Array.isArray(promises) ? promises : [promises];

@@ -17,7 +17,7 @@ const LOOSE_TIMES: readonly [RegExp, (...parts: string[]) => string][] = [
   ],
 ];
 
-/** What people type into a time field ("8", "1730", "8.00", "8p"), as a time. Whether there is such a time, the field says. */
+/** Completes what people type into a time field ("8", "1730", "8.00", "8p"). Does not check whether the time exists. */
 export function cleanUpDateString(strDate: string): string {
   for (const [form, write] of LOOSE_TIMES) {
     const parts = form.exec(strDate);
@@ -46,7 +46,10 @@ function secondOfDayUTC(text: string): number {
   return secondOfDay(time.getUTCHours(), time.getUTCMinutes(), time.getUTCSeconds());
 }
 
-/** Whether the clock here stands between the two times of day, which are written in UTC. Never across midnight. */
+/**
+ * Whether the local time is between the two times of day, which are stored as if they were UTC. They can't span
+ * midnight.
+ */
 export function nowInSchedule(startTime: string | null | undefined, endTime: string | null | undefined): boolean {
   if (!startTime || !endTime) return false;
   const now = new Date();

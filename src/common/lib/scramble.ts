@@ -1,6 +1,6 @@
 /**
- * Scrambles a parameter of a link, in the form that those who open the link expect. It hides nothing from anyone who
- * wants to know: no secret belongs in it.
+ * Scrambles a parameter of a link, in the form that the receiver expects. Anybody can reverse it, so never use it for
+ * secrets.
  */
 export function encrypt(s: string, pw: string): string {
   const codes = Array.from({ length: s.length }, (_, i) => s.charCodeAt(i) ^ pw.charCodeAt(i % pw.length));

@@ -1,10 +1,10 @@
-/** Phones type a curly apostrophe by themselves. */
+/** Replaces curly apostrophes, which phones type automatically. */
 export const plainApostrophes = (text: string): string => text.replace(/[‘’ʼ]/g, "'");
 
-/** Letters that have no accent to take off. They are sorted like this, too. */
+/** Letters that `normalize` does not split into a plain letter and an accent. */
 const PLAIN: Readonly<Record<string, string>> = { ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' };
 
-/** As texts are compared in a search: "Peña’s" is found by "pena's", "Møller" by "moller". */
+/** Converts a text for comparing it in a search: "pena's" finds "Peña’s", and "moller" finds "Møller". */
 export const forSearch = (text: string): string =>
   plainApostrophes(text)
     .normalize('NFD')
@@ -12,13 +12,13 @@ export const forSearch = (text: string): string =>
     .toLowerCase()
     .replace(/[øłđßæœ]/g, (letter) => PLAIN[letter]);
 
-/** The words that are looked for: each may stand anywhere. */
+/** The words of a search. Each may be found anywhere in a text. */
 export const searchWords = (search: string): string[] => forSearch(search).split(/\s+/).filter(Boolean);
 
-/** A text in pieces, to show which of them a search has found. */
+/** Splits a text into pieces, so that those found by a search can be highlighted. */
 export function foundPieces(text: string, search: string): { text: string; isFound: boolean }[] {
   const letters = Array.from(text.normalize('NFC'));
-  // A letter may be compared as two or as none.
+  // `forSearch` may turn one letter into two, or into none.
   const compared = letters.flatMap((letter, i) =>
     forSearch(letter)
       .split('')

@@ -1,13 +1,13 @@
 import { isNumber } from './numbers';
 
-// `nextManUp`, `nextManUpMask` and `isNumberWithinRange` sort the lists they are given, in place. Give them copies of
-// reactive lists: a watcher that sorts what it watches runs again.
+// `nextManUp`, `nextManUpMask` and `isNumberWithinRange` sort the given lists in place. Pass copies of reactive lists,
+// or a watcher of the list would run endlessly.
 
 const ascending = (a: unknown, b: unknown) => Number(a) - Number(b);
 
 /**
- * Offers the free numbers up to `until`, one a call, then null. The numbers before `startAt` are added to `array`, as if
- * they were in use.
+ * Returns a function that gives the next free number up to `until` at each call, then null. The numbers before
+ * `startAt` are added to `array`, as if they were in use.
  */
 export function nextManUp(array: number[], until: number, startAt = 1) {
   for (let number = 1; number < startAt; number++) if (!array.includes(number)) array.push(number);
@@ -42,7 +42,9 @@ export function nextManUp(array: number[], until: number, startAt = 1) {
   };
 }
 
-/** The lowest value of the mask that is not in use, as text. Values count exactly: the number 0 leaves the text "0" free. */
+/**
+ * The lowest value of the mask that is not in use, as text. The number 0 and the text "0" count as different values.
+ */
 export function nextManUpMask<T extends string | number>(array: T[], mask: T[]): string | null {
   array.sort(ascending);
   const free = mask.sort(ascending).find((value) => !array.includes(value));
@@ -62,10 +64,10 @@ export function isNumberWithinRange(
   );
 }
 
-/** Far more than any panel has of anything; without it "1-999999999" in a form stops the page. */
+/** More than any panel needs. Without a limit, "1-999999999" in a form would freeze the page. */
 const MOST_NUMBERS = 10_000;
 
-/** "1,3-5,8" as a list of its numbers, ascending. What is no number and no range is skipped, and so is what is too much. */
+/** Converts "1,3-5,8" into an ascending list of numbers. Skips invalid parts, and numbers beyond the limit. */
 export function numberRangeToCSV(stringNumbers: string): number[] {
   const numbers: number[] = [];
   for (const entry of stringNumbers.split(',')) {

@@ -3,10 +3,10 @@ import { JobService } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { PanelTestV2API } from '@/common/api/panels';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { PANEL_TEST_TYPES as TYPES, type PanelTestType } from '@/common/config/panel-tests';
 import { Panel } from '@/common/programming/panel';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 
 const event = (name: string) => `Event::Subcategory::SystemMessage::${name}`;
 const SUBCATEGORIES: Readonly<Record<PanelTestType, string>> = {
@@ -19,22 +19,23 @@ const SUBCATEGORIES: Readonly<Record<PanelTestType, string>> = {
 };
 const WALK_TESTS: readonly PanelTestType[] = [TYPES.SENSOR_TEST, TYPES.WIRELESS_TEST, TYPES.PIR_WALK_TEST];
 
-/** With this code a panel asks to be left alone. */
+/** With this code a panel asks to be disconnected. */
 const TO_DISCONNECT = '602';
 
-/** Begins or ends a test. Resolves when the panel has done so. */
+/** Starts or ends a test. Resolves when the panel has done so. */
 export async function callTestAPI(
   panel_id: Id,
   testType: PanelTestType,
   method: 'begin' | 'end',
-  requestBody?: Open,
+  requestBody?: UntypedRecord,
 ): Promise<JobAnswer> {
   const test = WALK_TESTS.includes(testType) ? 'walk_test' : testType;
   const started: Partial<JobAnswer> = await PanelTestV2API.callAPI(requestBody, { panel_id, test, method });
   if (!started.job) throw started;
   const answer = await JobService.process(started.job.uuid);
-  // None of the test's: it neither waits for that nor fails with it.
-  if (answer.job.details?.code === TO_DISCONNECT) new Panel(panel_id).disconnect().catch((failure) => tell(failure));
+  // Disconnecting does not belong to the test, which neither waits for it nor fails with it.
+  if (answer.job.details?.code === TO_DISCONNECT)
+    new Panel(panel_id).disconnect().catch((failure) => showFailure(failure));
   return answer;
 }
 

@@ -13,7 +13,7 @@ import {
   type TestedZone,
 } from './panel-test';
 
-// What the screens of both front ends show of a test: its items, and how each of them stands.
+// The items of a test and their results, for the screens of both front ends.
 
 export type Result = 'running' | 'passed' | 'failed';
 
@@ -33,13 +33,13 @@ export function pathsOf(panel: Pick<Panel, 'panel_model' | 'communication' | 'co
 
 const isRunning = ({ status }: PanelTest) => status === 'RUNNING';
 
-/** What a path said last. One that had not begun when its test ended said nothing. */
+/** The last status of a path. Empty if the test ended before the path was tested. */
 export function stepOf(test: PanelTest, { isNew, connectionType, status }: TestedPath): string {
   if (isNew || (!status && !isRunning(test))) return '';
   return COMM_TEST_RESPONSE_MESSAGES[connectionType === 'N' ? 'NET' : 'CELL'][status] ?? '';
 }
 
-/** One that was given up has none. */
+/** The result of a test. Undefined if it was cancelled. */
 export function testResult({ status, testPassed }: PanelTest): Result | undefined {
   if (status === 'RUNNING') return 'running';
   if (status !== 'STOPPED' || testPassed === undefined) return undefined;
@@ -55,7 +55,7 @@ export function pathResult(
   return testing && isRunning(test) ? 'running' : undefined;
 }
 
-/** A zone that is missing has failed only when the test is over. */
+/** The result of a zone. A missing zone has only failed at the end of the test. */
 export function zoneResult(test: PanelTest, { checkedIn }: TestedZone): Result | undefined {
   if (checkedIn) return 'passed';
   if (isRunning(test)) return 'running';

@@ -5,15 +5,15 @@ import { service } from '@/common/lib/service';
 import { callTestAPI, getTestEvents } from './calls';
 import { PanelTest } from './panel-test';
 
-/** The tests that a panel runs on itself, and those that were begun since the application started. */
+/** The tests that panels run on themselves. Contains those started since the application was opened. */
 class PanelTests {
-  /** One for each panel and kind: it goes on while its screen is closed. */
+  /** One for each panel and kind. They continue when their screen is closed. */
   tests: PanelTest[] = [];
 
   readonly callTestAPI = callTestAPI;
   readonly getTestEvents = getTestEvents;
 
-  /** The test of that panel and kind, with what it has found so far. */
+  /** The test of a panel, with its results so far. */
   getPanelTest(dealerId: Id, panelId: Id, testType: PanelTestType, autoUpdate = false): PanelTest {
     const ofPanel = this.tests.filter((test) => sameId(test.panelId, panelId));
     const known = ofPanel.find((test) => test.testType === testType);
@@ -23,19 +23,19 @@ class PanelTests {
     }
     if (autoUpdate && !known.updateTimer) {
       known.startUpdateTimer();
-      // What was reported while nobody asked.
+      // Reads what was reported meanwhile.
       void known.getStatus();
     }
     return known;
   }
 
-  /** The one test that the panel runs. */
+  /** The running test of a panel. There can only be one. */
   runningTest(panelId: Id): PanelTest | undefined {
     return this.tests.find((test) => sameId(test.panelId, panelId) && test.status === 'RUNNING');
   }
 
   signedOut(): void {
-    // What is still under way for them must start no timer again.
+    // cancelled, so that running calls don't start their timers again
     for (const test of this.tests) {
       test.status = 'CANCELLED';
       test.bench.turns++;

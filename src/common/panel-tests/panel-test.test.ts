@@ -1,7 +1,7 @@
 import { wait } from '@/common/lib/wait';
 import { COMM_TEST_TYPES, PANEL_TEST_TYPES, type PanelTestType, WALK_TEST_TYPE } from '@/common/config/panel-tests';
 import { programmingCloud } from '@/common/programming/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -16,8 +16,8 @@ beforeEach(async () => {
   cloud = await programmingCloud();
   bodies = [];
   held = undefined;
-  const { send } = wire;
-  wire.send = async (request) => {
+  const { send } = transport;
+  transport.send = async (request) => {
     if (request.method === 'POST')
       bodies.push(`${request.url.split('/v2/panels/')[1]?.split('?')[0]} ${await request.clone().text()}`);
     const answer = await send(request);

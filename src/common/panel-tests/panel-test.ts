@@ -1,7 +1,7 @@
 import type { TestEvent } from '@/common/api/dealers';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { appProperties } from '@/common/config/app-properties';
 import {
   COMM_TEST_TYPES,
@@ -13,7 +13,7 @@ import {
 import { log } from '@/common/lib/log';
 import { pad } from '@/common/lib/numbers';
 import type { Item } from '@/common/programming/types';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { callTestAPI, getTestEvents } from './calls';
 
 type Valued<T> = T[keyof T];
@@ -21,15 +21,15 @@ export type CommPath = 'N' | 'C';
 
 export interface TestedPath {
   readonly connectionType: CommPath;
-  /** How far it has come: from the success code on it has ended. */
+  /** The code of the path's progress. From the code for success on, the test of the path has ended. */
   status: number;
-  /** It was never tested. */
+  /** The item was never tested. */
   isNew: boolean;
-  /** The technician chose it. */
+  /** The technician has chosen the item. */
   testing?: boolean;
 }
 export interface TestedZone extends Item {
-  /** It has reported since the test began. */
+  /** The zone has reported since the test began. */
   checkedIn?: boolean;
 }
 export interface TestedDevice extends Item {
@@ -40,11 +40,11 @@ export interface TestedDevice extends Item {
   testing?: boolean;
 }
 
-/** The code with which a path is good. */
+/** The code for a working path. */
 export const GOOD: Readonly<Record<CommPath, number>> = { N: 4, C: 6 };
 export const REPLIES = 10;
 
-/** It left a request without a reply. One that was asked less often than usual has failed nothing. */
+/** Whether the device has missed a request. Fewer requests than usual are no failure. */
 export const hasMissed = ({ isNew, requests = 0, replies = 0 }: TestedDevice) => !isNew && replies < requests;
 
 const hasEnded = ({ connectionType, status }: TestedPath) => status >= GOOD[connectionType];
@@ -52,8 +52,8 @@ const numberOf = ({ number }: { readonly number?: string | number }) => pad(numb
 const first = ({ panel_statistics }: TestEvent) => panel_statistics?.[0] ?? {};
 
 /**
- * What one kind of test makes of the panel's reports. No verdict yet is neither passed nor failed. A report that lacks
- * what is looked for changes nothing.
+ * How one kind of test reads the panel's reports. Undefined as a verdict means neither passed nor failed. Reports
+ * without the expected data change nothing.
  */
 interface Kind {
   readonly read: (test: PanelTest, events: readonly TestEvent[]) => void;
@@ -61,7 +61,7 @@ interface Kind {
   readonly isComplete: (test: PanelTest) => boolean;
 }
 
-/** Passed is what has nothing open: a test may be ended early. */
+/** The verdict. Only passed if every item is good, as a test may be ended early. */
 function judge<T>(hasFailed: boolean, tested: readonly T[], isGood: (item: T) => boolean): boolean | undefined {
   if (hasFailed) return false;
   return (tested.length > 0 && tested.every(isGood)) || undefined;
@@ -126,7 +126,7 @@ const optimisation: Kind = {
   },
   isComplete: ({ devices }) => !devices.some(({ status }) => status === ''),
 };
-/** Its lights are on the sensors themselves. */
+/** This test is shown by lights on the sensors, and the panel reports nothing. */
 const unheard: Kind = { read: () => {}, verdict: ({ testPassed }) => testPassed, isComplete: () => false };
 
 const KINDS: Readonly<Record<PanelTestType, Kind>> = {
@@ -138,14 +138,14 @@ const KINDS: Readonly<Record<PanelTestType, Kind>> = {
   [TYPES.ZWAVE_OPTIMIZATION]: optimisation,
 };
 
-/** What the tests of one panel share: it runs one at a time. */
+/** Shared by all tests of a panel, which runs only one at a time. */
 interface Bench {
-  /** How often one of them was begun. */
+  /** The number of tests started so far. */
   turns: number;
   running?: PanelTest;
 }
 
-/** One remote test of a panel. `PanelTestService.getPanelTest` makes and keeps it. */
+/** A remote test of a panel. Created and kept by `PanelTestService.getPanelTest`. */
 export class PanelTest {
   updateTimer?: ReturnType<typeof setInterval>;
   readonly panelId: Id;
@@ -165,12 +165,12 @@ export class PanelTest {
     { connectionType: 'C', status: 0, isNew: true, testing: false },
   ];
   devices: TestedDevice[] = [];
-  /** The part of a test of both paths that is under way. */
+  /** The running part of a test of both paths. */
   commTestMultiState?: 'network' | 'cellular';
   readonly bench: Bench;
-  /** Which turn of the panel is this test's, until it is ended. What is under way for another has no say. */
+  /** The number of this test's run, until it ends. Answers that belong to another run are ignored. */
   turn = 0;
-  /** The questions asked so far, and the latest that was answered: an older answer is old news. */
+  /** The number of status calls so far, and the latest one that was answered. Older answers are ignored. */
   asked = 0;
   heard = 0;
 
@@ -183,13 +183,13 @@ export class PanelTest {
 
   // What is tested
 
-  /** What a zone has reported stays; one that the panel has no more is not waited for. */
+  /** Updates the list of zones. Keeps what they have reported, and drops zones that the panel no longer has. */
   takeZones(zones: readonly Item[]): void {
     const reported = new Set(this.zones.filter(({ checkedIn }) => checkedIn).map(numberOf));
     const tested = this.testType === TYPES.SENSOR_TEST ? zones : zones.filter(({ wireless }) => wireless === 'Y');
     this.zones = tested.map((zone) => ({ ...zone, checkedIn: reported.has(numberOf(zone)) }));
   }
-  /** Records stay the same ones: a test that is starting goes on to note its results in them. */
+  /** Updates the list of devices. Keeps their records, as a starting test writes its results into them. */
   takeDevices(devices: readonly Item[]): void {
     const known = new Map(this.devices.map((device) => [numberOf(device), device]));
     this.devices = devices.map((device) => {
@@ -201,7 +201,7 @@ export class PanelTest {
 
   // Following
 
-  /** Only what runs has news. */
+  /** Does nothing unless the test is running. */
   startUpdateTimer(): void {
     if (this.status !== 'RUNNING') return;
     this.updateTimer ??= setInterval(() => void this.getStatus(), this.updateTimerInterval);
@@ -211,7 +211,7 @@ export class PanelTest {
     this.updateTimer = undefined;
   }
 
-  /** Asks what the panel has reported. */
+  /** Reads the panel's reports. */
   async getStatus(): Promise<void> {
     if (this.status !== 'RUNNING') return;
     const question = ++this.asked;
@@ -235,7 +235,7 @@ export class PanelTest {
   countFailure(json: unknown): void {
     this.refreshFailCount++;
     if (this.refreshFailCount < this.refreshFailThreshold) return;
-    tell(json, 'Failed to get updated test results.');
+    showFailure(json, 'Failed to get updated test results.');
     this.stopUpdateTimer();
   }
 
@@ -246,7 +246,7 @@ export class PanelTest {
     this.testPassed = KINDS[this.testType].verdict(this);
   }
 
-  /** After the network the cellular path; a test that has nothing more to find out is ended. */
+  /** Continues with the cellular path after the network path. Ends a test that is complete. */
   goOn(): void {
     if (this.commTestMultiState === 'network' && hasEnded(this.commPaths[0])) void this.startCellularPart();
     if (this.isTestComplete() && this.turn) this.endTest().catch(log.debug);
@@ -257,11 +257,11 @@ export class PanelTest {
 
   // Beginning
 
-  /** Rejects with "USER_CANCELLED" when the technician gave it up meanwhile. */
-  async startTest(requestBody?: Open, autoUpdate = false): Promise<JobAnswer> {
+  /** Rejects with "USER_CANCELLED" if the technician has cancelled the test meanwhile. */
+  async startTest(requestBody?: UntypedRecord, autoUpdate = false): Promise<JobAnswer> {
     this.statusMessage = '';
     this.statusCode = '';
-    // What the network path reports goes on to be heard.
+    // Reports of the network path are still read.
     if (this.commTestMultiState !== 'cellular') {
       this.status = 'NEW';
       this.heard = this.asked + 1;
@@ -277,7 +277,7 @@ export class PanelTest {
       throw isGivenUp() ? 'USER_CANCELLED' : failure;
     }
     if (isGivenUp()) {
-      // The panel may have begun after it was told to end.
+      // The panel may have started the test after the order to end it.
       if (bench.turns === turn) callTestAPI(panelId, testType, 'end', {}).catch(log.debug);
       throw 'USER_CANCELLED';
     }
@@ -287,7 +287,10 @@ export class PanelTest {
     return answer;
   }
 
-  /** The panel has left for it whatever it ran before. Of the motion test nobody learns when it ends. */
+  /**
+   * To be called when the panel has started this test, which ends the previous one. The end of a motion test is never
+   * reported.
+   */
   takePanel(): void {
     const { running } = this.bench;
     if (running !== this && running?.status === 'RUNNING') {
@@ -326,9 +329,9 @@ export class PanelTest {
     try {
       await this.startTest({ path_no_tt: COMM_TEST_TYPES.Cellular }, true);
     } catch (failure) {
-      // Whoever gave it up has ended it, and may have begun another.
+      // A cancelled test was already ended, and another one may be running.
       if (failure === 'USER_CANCELLED') return;
-      tell(failure, 'The cellular path could not be tested.');
+      showFailure(failure, 'The cellular path could not be tested.');
       this.endTest().catch(log.debug);
       return;
     }
@@ -349,7 +352,7 @@ export class PanelTest {
 
   // Ending
 
-  /** A test that was cancelled stays so. */
+  /** Ends the test. A cancelled test stays cancelled. */
   async endTest(commTestPath?: string | false, tipe?: string): Promise<JobAnswer | undefined> {
     this.statusMessage = '';
     this.statusCode = '';
@@ -376,7 +379,7 @@ export class PanelTest {
     }
   }
 
-  /** Gives it up, and doesn't wait for the panel. */
+  /** Cancels the test without waiting for the panel. */
   cancelTest(commTestPath?: string | false, tipe?: string): void {
     this.status = 'CANCELLED';
     this.endTest(commTestPath, tipe).catch(log.debug);
@@ -384,7 +387,7 @@ export class PanelTest {
 
   takeDetails({ job: { details } }: JobAnswer): void {
     if (!details) return;
-    // That it can is no news.
+    // This message says nothing new.
     this.statusMessage = details.message === 'Remote can remain connected.' ? '' : (details.message ?? '');
     this.statusCode = details.code ?? '';
   }

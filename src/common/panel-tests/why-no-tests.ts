@@ -7,14 +7,14 @@ type Of = Pick<Panel, 'panel_model' | 'panel_version'>;
 
 export const canRunTests = (): boolean => UserService.canRunPanelTests() && UserService.panelConnected === true;
 
-/** A panel whose firmware knows no tests. */
+/** The message for a panel whose firmware is too old for tests. */
 export function needsUpdate(panel: Of): string | undefined {
   const first = firstWithTests(isZQ580Family(panel.panel_model), panel.panel_version);
   if (Number(panel.panel_version) >= Number(first)) return undefined;
   return `Please update panel to at least version ${first} to use system tests.`;
 }
 
-/** Why there is no test to run. */
+/** The reason why no test can be run. Undefined if there is none. */
 export function whyNoTests(panel: Of): string | undefined {
   const update = needsUpdate(panel);
   if (update || canRunTests()) return update;

@@ -2,24 +2,24 @@ import { createOnce } from '@/common/api/create-once';
 import type { HttpFailure } from '@/common/api/http';
 import { ImagesService, type SizedImageURLs } from '@/common/api/images';
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { type Grants, type Permission, type UserBody, type UserRecord, UsersV2API } from '@/common/api/people';
 import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
-import { liveRecord, takeOver } from '@/common/lib/live-record';
+import { liveRecord, updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 
-/** The cloud names the e-mail address after the login or after the person, whoever it refuses. */
+/** The cloud has two names for the e-mail address: `email` for a login, `email_address` for a person. */
 export const isAddress = (field: string): boolean => field === 'email' || field === 'email_address';
 
 /** What an app user may do on one system. */
 export interface PermissionEntry extends Grants {
   id?: number;
   panel_id: number;
-  /** The user may use the system. Undefined as long as nobody could say otherwise. This and the name stay on the screen. */
+  /** Whether the user may use the system. Undefined if that is not known yet. Like the name, it is never sent. */
   panel_access?: boolean;
   system_name?: string;
   hardware_model?: string | null;
@@ -27,7 +27,7 @@ export interface PermissionEntry extends Grants {
 }
 
 interface Fields extends Omit<UserRecord, 'user_permissions'> {
-  /** Only while a new one is being set. Null asks the cloud for a random one. */
+  /** Only set while the password is being changed. Null asks the cloud for a random one. */
   password: string | null;
   passwordConfirm: string | null;
   SizedImageURLs: SizedImageURLs | null;
@@ -64,17 +64,23 @@ function bodyOf(record: Partial<Fields>, changes: Changes = []): UserBody {
   return { user: changes.length ? { ...user, user_permissions_attributes: changes } : user };
 }
 
-/** What a user may do on a system. Its id is the panel's: who gets the system again has an entry with another id. */
+/**
+ * A user's permissions on a system. The id is that of the panel, because the id of the entry changes if the user loses
+ * access and gets it again.
+ */
 type Access = Grants & { readonly id: number };
 
-/** A login in the form in which a colleague's changes are merged with it. Systems without access have no entry. */
+/**
+ * Converts a login into the form in which it is merged with a colleague's changes. Systems without access have no
+ * entry.
+ */
 function toMerge(record: Partial<Fields>) {
   const allowed = (record.user_permissions ?? []).filter(({ panel_access }) => panel_access !== false);
   const access = allowed.map((entry): Access => ({ id: entry.panel_id, ...pick(entry, GRANTS) }));
   return { ...bodyOf(record).user, access };
 }
 
-/** A login of somebody: what its screens and lists do with it. */
+/** The base class for logins of a dealer's people and of app users. */
 export class baseUser extends liveRecord<Fields>() {
   constructor(record: Partial<Fields> = {}) {
     super();
@@ -82,19 +88,19 @@ export class baseUser extends liveRecord<Fields>() {
   }
 
   async get(userId: Id, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
-    const answer = await notifying(UsersV2API.show({ user_id: userId }), onProgress);
+    const answer = await withProgress(UsersV2API.show({ user_id: userId }), onProgress);
     const SizedImageURLs = ImagesService.GetAllSizeURLs(answer.user.user_image_url);
     this.accept({ ...answer.user, SizedImageURLs });
     return answer;
   }
 
-  /** Where an answer was lost, the login is looked for in the list of its owner's. */
+  /** If the answer to a creation was lost, looks for the login in the list of its owner's logins. */
   protected createOnce(
     owner: readonly unknown[],
     create: () => Promise<{ user: UserRecord }>,
     list: () => Promise<{ user: UserRecord }[]>,
   ): Promise<{ user: UserRecord }> {
-    const { password: _, passwordConfirm: __, ...sent } = copy(this); // they are held nowhere else
+    const { password: _, passwordConfirm: __, ...sent } = copy(this); // passwords are never kept
     return createOnce<Partial<Fields>, UserRecord, { user: UserRecord }>(this, sent, {
       like: ['user', ...owner, this.person_id, this.email],
       create,
@@ -112,12 +118,12 @@ export class baseUser extends liveRecord<Fields>() {
     });
   }
 
-  /** What is typed while it is being saved stays, and is not saved yet. */
+  /** Saves the login. Text typed during the save stays, as unsaved edits. */
   async update(onProgress?: OnProgress): Promise<{ user: UserRecord }> {
-    // What was refused before may be right by now.
+    // Drops the messages of the last try.
     delete this.errors;
     const sent = copy(this);
-    const answer = await this.reporting(notifying(this.sendEdits(), onProgress));
+    const answer = await this.reporting(withProgress(this.sendEdits(), onProgress));
     this.accept(answer.user, sent);
     return answer;
   }
@@ -147,7 +153,7 @@ export class baseUser extends liveRecord<Fields>() {
     return this.user_permissions?.find(({ panel_id }) => panel_id === panelId);
   }
 
-  /** Of a system that the user had before only the rights that were ticked or cleared here. */
+  /** For systems to which the user already had access, sends only the permissions that were changed here. */
   private changedAccess(next: readonly Access[], now: readonly Access[], stored: readonly Permission[] = []): Changes {
     const idOf = (panelId: number) => stored.find(({ panel_id }) => panel_id === panelId)?.id;
     const given = next.flatMap((access) => {
@@ -168,19 +174,19 @@ export class baseUser extends liveRecord<Fields>() {
     this.refreshImage().catch(log.debug);
     return answer;
   }
-  /** Of the record only the picture: the rest may be half edited. */
+  /** Updates only the picture, as the other fields may have unsaved edits. */
   private async refreshImage(): Promise<void> {
     const { user_image_url } = (await UsersV2API.show({ user_id: this.id })).user;
     this.extendMe({ user_image_url, SizedImageURLs: ImagesService.GetAllSizeURLs(user_image_url) });
   }
 
-  /** Unlocks the login, and has the cloud send a mail for a new password. */
+  /** Unlocks the login, and makes the cloud send a mail for setting a new password. */
   resetAccess(onProgress?: OnProgress) {
-    return notifying(UsersV2API.resetAccess({ user_id: this.id }), onProgress);
+    return withProgress(UsersV2API.resetAccess({ user_id: this.id }), onProgress);
   }
 
   delete(onProgress?: OnProgress) {
-    return notifying(UsersV2API.destroy({ user_id: this.id }), onProgress);
+    return withProgress(UsersV2API.destroy({ user_id: this.id }), onProgress);
   }
 
   toJsonForCreate(): UserBody {
@@ -188,7 +194,7 @@ export class baseUser extends liveRecord<Fields>() {
     return bodyOf(this, granted.map(toSend));
   }
 
-  /** The record as the cloud holds it now. A password that went there is not kept. */
+  /** Updates the record with the cloud's answer, and drops the password that was sent. */
   protected accept(record: Partial<Fields>, sent?: Partial<Fields>): void {
     this.extendMe(record, sent);
     delete this.password;
@@ -196,12 +202,12 @@ export class baseUser extends liveRecord<Fields>() {
     noteRead(this, record);
   }
 
-  /** The picture keeps its address when it changes; the time makes a browser ask again. */
+  /** A changed picture keeps its address. The time added to it makes the browser load it again. */
   extendMe(record: Partial<Fields>, sent?: Partial<Fields>): void {
     const { user_image_url } = record;
     const now = Math.round(Date.now() / 1000);
     const shown = { ...copy(record), ...(user_image_url && { user_image_url: `${user_image_url}?${now}` }) };
-    takeOver<Partial<Fields>>(this, shown, sent);
+    updateFrom<Partial<Fields>>(this, shown, sent);
   }
 
   handleError(failure: unknown): void {

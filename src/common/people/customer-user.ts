@@ -1,26 +1,26 @@
 import { CustomersV2API } from '@/common/api/customers';
 import { HttpFailure, isUnanswered } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
-import { gatherPages, notifying } from '@/common/api/notices';
+import { gatherPages, withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { CustomerUsersV2API, type UserRecord } from '@/common/api/people';
 import { refusal } from '@/common/ui/failures';
 import { baseUser } from './base-user';
 
-/** Somebody who uses the end-user app for one customer. */
+/** A user of the end-user app, who belongs to one customer. */
 export class CustomerUser extends baseUser {
   declare customer_id?: Id;
   declare isNew?: boolean;
 
   async new(customerId: Id, onProgress?: OnProgress): Promise<{ user: Partial<UserRecord> }> {
     this.customer_id = customerId;
-    const answer = await notifying(CustomerUsersV2API.new({ customer_id: customerId }), onProgress);
+    const answer = await withProgress(CustomerUsersV2API.new({ customer_id: customerId }), onProgress);
     this.extendMe(answer.user);
     this.isNew = true;
     return answer;
   }
 
-  /** For a person who has a login already the cloud makes up an address for this one. */
+  /** If the person already has a login, the cloud generates an e-mail address for this one. */
   create(addToExistingPerson = false, onProgress?: OnProgress): Promise<{ user: UserRecord }> {
     const { customer_id } = this;
     const params = { customer_id, auto_generate_email: addToExistingPerson || undefined };
@@ -31,7 +31,7 @@ export class CustomerUser extends baseUser {
         delete this.errors;
         if (addToExistingPerson) await this.mustBeNewTo(list);
         const answer = await this.reporting(
-          notifying(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
+          withProgress(CustomerUsersV2API.create(this.toJsonForCreate(), params), onProgress),
         );
         this.accept(answer.user);
         return answer;
@@ -40,10 +40,10 @@ export class CustomerUser extends baseUser {
     );
   }
 
-  /** The cloud gives a person any number of logins for one customer. */
+  /** The cloud would create any number of logins of a person for the same customer. This refuses a second one. */
   private async mustBeNewTo(list: () => Promise<{ user: UserRecord }[]>): Promise<void> {
     const users = await list().catch((failure: unknown) => {
-      // Nothing was sent yet: this is no creation without an answer.
+      // Nothing was sent yet, so this must not count as a creation whose answer got lost.
       throw isUnanswered(failure) ? refusal("The customer's app users could not be read. Nobody was added.") : failure;
     });
     if (users.some(({ user }) => user.person_id === this.person_id))

@@ -3,7 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { DealerUserAPI, type UserRecord } from '@/common/api/people';
 import { baseUser } from './base-user';
 
-/** One of a dealer's people. */
+/** A login of one of the dealer's people. */
 export class dealerUser extends baseUser {
   constructor(record?: ConstructorParameters<typeof baseUser>[0]) {
     super(record);

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeAll, expect, test } from 'vitest';
@@ -8,7 +8,7 @@ import { PersonsService } from './persons-service';
 import { TempAppUserService } from './temp-app-user-service';
 
 const cloud = testCloud();
-wire.send = cloud.fetch;
+transport.send = cloud.fetch;
 beforeAll(async () => {
   const { user } = await cloud.as('admin@example.com');
   UserService.login(user.email, user.authentication_token);

@@ -15,14 +15,14 @@ const rowsOf =
     return rowsWhere(`${field} eq ${idText(id)}`);
   };
 
-const SEARCHED = ['person_email_address', 'person_first_name', 'person_last_name'];
+const SEARCH_FIELDS = ['person_email_address', 'person_first_name', 'person_last_name'];
 
-/** The logins of the dealer in context, its people's and its customers', each with its person. */
+/** All logins of the current dealer's people and customers, each with its person. */
 export const PersonUsersService = {
   searchAll: (searchText: string) =>
-    rowsWhere(`(${SEARCHED.map((field) => contains(field, searchText)).join(' or ')})`),
+    rowsWhere(`(${SEARCH_FIELDS.map((field) => contains(field, searchText)).join(' or ')})`),
 
-  /** Nothing where the dealer has no such login. */
+  /** Undefined if the dealer has no such login. */
   async getByUserId(userId: Id): Promise<PersonUserRow | undefined> {
     return (await rowsOf('user_id')(userId)).find((row) => row.user_id === Number(userId));
   },

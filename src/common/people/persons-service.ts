@@ -1,7 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { type Person, PersonsAPI } from '@/common/api/people';
 
-/** The model of a new login, as far as it matters here. */
+/** The parts of a new login that are needed here. */
 interface NewLogin<Answer> {
   email?: string | null;
   password?: string | null;
@@ -16,12 +16,12 @@ export const PersonsService = {
     await PersonsAPI.update({ person }, { id: person.id });
   },
 
-  /** Unlocks the person's own login, and has the cloud send a mail for a new password. */
+  /** Unlocks the person's own login, and makes the cloud send a mail for setting a new password. */
   async resetAccess(personId: Id, emailAddress: string): Promise<void> {
     await PersonsAPI.resetAccess({}, { id: personId, email: emailAddress });
   },
 
-  /** One more login for the person that the model names. The cloud makes up its address. */
+  /** Creates a further login for a known person. The cloud generates its e-mail address. */
   addLogin<Answer>(user: NewLogin<Answer>): Promise<Answer> {
     Object.assign(user, { email: null, password: null, hidden: true });
     delete user.passwordConfirm;

@@ -4,9 +4,9 @@ import type { ControlSystem } from '@/common/api/systems';
 import { TEMP_DEALER_APP_USER } from '@/common/config/workflow';
 import { UserService } from '@/common/session/user-service';
 
-/** Lets somebody of the dealer's into the end-user app of one system, as its customer, for some hours. */
+/** Temporary logins, with which a dealer's people use the end-user app of a system as its customer. */
 export const TempAppUserService = {
-  /** Starts the job that makes the login. Who asks follows it by `getStatus`. */
+  /** Starts the job that creates the login. Use `getStatus` to follow it. */
   async create(
     system: (Pick<ControlSystem, 'panels'> & { panel_index?: number }) | undefined,
     hoursToLive?: number | string,

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { UserBody } from '@/common/api/people';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
@@ -11,7 +11,7 @@ import { dealerUser } from './dealer-user';
 
 const { fetch, turn, as } = testCloud();
 let saved: UserBody['user'] = {};
-wire.send = async (request) => {
+transport.send = async (request) => {
   if (request.method === 'PUT') saved = (await request.clone().json()).user;
   return fetch(request);
 };
@@ -20,7 +20,7 @@ const LODGE_DESK = 41204;
 beforeEach(async () => {
   resetServices();
   await turn('reset');
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   UserService.enterDealer(Object.assign(new DealerService(), { id: 741 }));
 });
 

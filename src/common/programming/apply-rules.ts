@@ -8,7 +8,7 @@ import type { Panel } from './panel';
 import { getRules } from './rules';
 import type { AnnotatedTest, FieldMeta, Item, Rule } from './types';
 
-/** One item or record, or all items whose forms are open. */
+/** An item or a record, or a list of all items whose forms are open. */
 type Entity = Item | Item[];
 const listed = (entity: Entity | undefined): Item[] => [entity ?? []].flat();
 const numberOf = ({ number }: Item) => (number === undefined ? undefined : Number(number));
@@ -28,7 +28,7 @@ function readReference(panel: Panel, test: AnnotatedTest, entity: Entity | undef
   return Array.isArray(entity) ? null : (entity?.[REF_FIELD] ?? null);
 }
 
-// Comparing. A text is never a number here, but in a range both count by their value.
+// Comparing. A text never equals a number, but ranges compare both by their numeric value.
 
 const asNumber = (value: unknown) => (value === null || value === '' ? 0 : Number(value));
 
@@ -61,7 +61,7 @@ const isOutsideAll = (value: unknown, ranges: string) => {
   return all.some((range) => !range) || all.every((range) => isOutside(value, range!));
 };
 
-/** The whole value must match. A pattern that is none matches nothing. */
+/** The whole value must match. An invalid pattern matches nothing. */
 function matches(value: unknown, pattern: string): boolean {
   try {
     return new RegExp(`^(?:${pattern})$`).test(String(value));
@@ -70,7 +70,7 @@ function matches(value: unknown, pattern: string): boolean {
   }
 }
 
-/** Whether the value is one that the rule, or a part of it, is about. A rule that lacks what it needs never is. */
+/** Whether a value meets the condition of a rule, or of a part of it. Incomplete rules are never met. */
 function isMet(test: AnnotatedTest, value: unknown): boolean {
   const { TYPE, OPERATOR = '', REFERENCE_VALUES_MAP: map, REFERENCE_VALUES_ARRAY: list } = test;
   const writes = TYPE === 'DEFAULT' || TYPE === 'OVERRIDE_FIELD';
@@ -97,7 +97,7 @@ function conditionsMet(panel: Panel, { CONDITIONAL_REFERENCES = [] }: Rule, numb
 const read = (panel: Panel, test: AnnotatedTest, number?: number) =>
   readReference(panel, test, entityOf(panel, test.REF_CONCEPT, number));
 
-/** Whether any of the rules that hide (or disable) a field holds. */
+/** Whether any of these rules applies, of those that hide (or disable) a field. */
 const anyHolds = (panel: Panel, rules: readonly Rule[], number?: number) =>
   rules.some((rule) => {
     const { MULTI_REFERENCE: parts, MULTI_REFERENCE_OPERATOR } = rule;
@@ -108,7 +108,7 @@ const anyHolds = (panel: Panel, rules: readonly Rule[], number?: number) =>
     return MULTI_REFERENCE_OPERATOR === 'AND' ? parts.every(holds) : parts.some(holds);
   });
 
-// Acting
+// Applying rules
 
 interface Case {
   readonly panel: Panel;
@@ -119,7 +119,7 @@ interface Case {
   readonly meta?: FieldMeta;
 }
 
-/** The first entry that names the value; for ranges and all other comparisons there is only one. */
+/** The first entry for the value. For ranges and other comparisons there is only one entry. */
 function entryFor<T>(map: Record<string, T>, OPERATOR: string | undefined, value: unknown): T | undefined {
   const entries = Object.entries(map);
   if (OPERATOR !== '==' || isRangeMap(map)) return entries[0]?.[1];
@@ -142,7 +142,7 @@ function applyDefault({ panel, rule, target, meta }: Case): void {
   }
 }
 
-/** What is shown of the field is replaced as a whole: the fields on the screen watch for that. */
+/** Replaces the field's whole display record, because the fields on the screen watch for a new one. */
 function overrideField({ panel, rule, reference, meta }: Case): void {
   const [entity] = listed(reference);
   const map = rule.REFERENCE_VALUES_MAP as Record<string, Pick<FieldMeta, 'DISPLAY' | 'VALUES'>> | undefined;
@@ -181,7 +181,7 @@ function hide(one: Case): void {
   }
 }
 
-/** For every item of the concept at once: the last one looked at decides. */
+/** Applies to all items of the concept at once. The item checked last decides. */
 function disable(one: Case): void {
   const { panel, rule, reference, number } = one;
   if (Array.isArray(reference) && !reference.length) return;
@@ -195,7 +195,7 @@ const ACTS: Readonly<Record<string, (one: Case) => void>> = {
   DISABLE: disable,
 };
 
-/** Applies rules to a panel, for one item if its number is given. All is done when it returns. */
+/** Applies rules to a panel, synchronously. With a number, only for that item. */
 function processRules(rules: readonly Rule[], panel: Panel, entityNumber?: string | number): void {
   const number = entityNumber === undefined ? undefined : Number(entityNumber);
   for (const rule of rules) {

@@ -7,12 +7,12 @@ import { panelEntryOf } from './panel-services';
 import type { Panel } from './panel';
 import type { ConceptValue, Item } from './types';
 
-// How a panel is armed: area by area, or in ways like "Away", which bring areas of their own.
+// How a panel is armed: by areas, or in another arming mode, which has fixed areas of its own.
 
 const BY_AREA = 'N';
 const modeOf = (options: unknown) => (options as Item | undefined)?.arm_mode as string | undefined;
 
-/** Where the panel's options were not read its record tells. */
+/** If the panel's system options were not read, the panel's record tells. */
 export function armsByAreas({ panel_id, system_options }: Panel): boolean {
   const mode = modeOf(system_options);
   return mode ? mode === BY_AREA : panelEntryOf(panel_id)?.arming_system === 'AREA';
@@ -24,11 +24,11 @@ const BROUGHT: Readonly<Record<string, readonly Item[]>> = {
   A: ALL_AND_PERIMETER,
   H: [...ALL_AND_PERIMETER, area('03', 'BEDROOMS', 'B')],
 };
-/** The areas that come with the chosen way of arming; none where the panel keeps its own. */
+/** The areas that belong to the chosen arming mode. Empty if the panel keeps its own. */
 export const areasOfMode = (panel: Panel): readonly Item[] =>
   lacksDefaultAreas(panel.panel_model) ? [] : (BROUGHT[modeOf(panel.system_options) ?? ''] ?? []);
 
-/** What zones and users can be in. Until areas were made for a panel these are the ones that it begins with. */
+/** The areas that zones and users can be in. If none were created for the panel, these are the ones it starts with. */
 export function areasOf(panel: Panel): readonly Item[] {
   const { area_informations: own, system_options, panel_model } = panel;
   if (own?.length) return own;
@@ -37,7 +37,7 @@ export function areasOf(panel: Panel): readonly Item[] {
   return BROUGHT[isUnknown ? 'A' : String(mode)] ?? [area('01', 'AREA 1', 'B')];
 }
 
-/** To choose an area by its name. Its number tells it from another of that name. */
+/** The areas as choices for a field. The number is added to a name that is missing or not unique. */
 export function areaChoices(panel: Panel): { label: string; value: string }[] {
   const areas = areasOf(panel).map(({ number, name }) => ({
     name: String((name ?? '') as string).trim(),
@@ -50,18 +50,18 @@ export function areaChoices(panel: Panel): { label: string; value: string }[] {
   }));
 }
 
-// Another way of arming
+// Changing the arming mode
 
 const isOtherMode = (panel: Panel, options: unknown) => modeOf(options) !== modeOf(pristineOf(panel, 'system_options'));
 
-/** Another way of arming is sent with the areas that it brings. */
+/** If the arming mode was changed, the areas that belong to it are sent with it. */
 export function withItsAreas(panel: Panel, concepts: ConceptKey[]): ConceptKey[] {
   const isAlone = concepts.includes('system_options') && !concepts.includes('area_informations');
   const goAlong = isAlone && isOtherMode(panel, panel.system_options) && areasOfMode(panel).length > 0;
   return goAlong && panel.changesOf('area_informations') ? [...concepts, 'area_informations'] : concepts;
 }
 
-/** The zones whose area the chosen way of arming lacks: they would never be armed. */
+/** The zones whose area does not exist in the chosen arming mode. They would never be armed. */
 function zonesLeftOut(panel: Panel, zones: readonly Item[]): Item[] {
   const all = panel.placeholderToNumberRange('area_informations');
   const areas = all.slice(0, areasOfMode(panel).length || all.length);
@@ -76,17 +76,20 @@ function zonesLeftOut(panel: Panel, zones: readonly Item[]): Item[] {
 
 const NAMED = 5;
 
-/** Before another way of arming is sent: the zones that it would leave out have another area by then, or it is refused. */
-export async function makeWayForMode(
+/**
+ * To be called before a changed arming mode is sent. Throws if the new mode lacks the area of some zones. If the user
+ * has already moved such zones to another area, sends these zones first.
+ */
+export async function prepareArmingMode(
   panel: Panel,
   edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>,
 ): Promise<void> {
   const options = edited.get('system_options');
   if (!options || !isOtherMode(panel, options)) return;
   await panel.rest.zone_informations;
-  const held = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
+  const storedZones = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
   const sent = edited.get('zone_informations') as Item[] | undefined;
-  const leftOut = zonesLeftOut(panel, sent ?? held);
+  const leftOut = zonesLeftOut(panel, sent ?? storedZones);
   if (leftOut.length) {
     const mode = panel.getFieldValues('system_options', 'arm_mode').find(({ val }) => val === modeOf(options));
     const names = leftOut.slice(0, NAMED).map(({ number, name }) => `${Number(number)} ${String(name).trim()}`);
@@ -94,5 +97,5 @@ export async function makeWayForMode(
     const zones = names.join(', ') + more;
     throw refusal(`Not sent: ${mode?.display} lacks the area of these zones. Give them another one first: ${zones}`);
   }
-  if (sent && zonesLeftOut(panel, held).length) await panel.sendProgramming('zone_informations');
+  if (sent && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');
 }

@@ -9,9 +9,11 @@ interface Arrival {
   readonly concept: ConceptKey;
   readonly item: Item;
 }
-/** New items on their way, also from screens that were left: nobody else may give their numbers away. */
+/**
+ * New items that are being sent, also from screens that the user has left. Other new items must not get their numbers.
+ */
 const underWay = shallowReactive(new Set<Arrival>());
-/** The panel has them. A screen that was opened before that has not read them. */
+/** Items that the panel has accepted. A screen opened before that has not read them yet. */
 const arrived = shallowReactive(new Set<Arrival>());
 
 const isAt =
@@ -19,7 +21,7 @@ const isAt =
   ({ panel }: Arrival) =>
     sameId(panel.panel_id, panel_id);
 
-/** Of the items of one list those that this panel's own may lack. */
+/** The new items of a list that may be missing in this `Panel`. */
 export const arrivalsAt = (panel: Panel, concept: ConceptKey): Item[] =>
   [...underWay, ...[...arrived].filter((one) => toRaw(one.panel) !== toRaw(panel))]
     .filter((one) => one.concept === concept && isAt(panel)(one))
@@ -36,7 +38,7 @@ export async function whileArriving(panel: Panel, items: readonly Omit<Arrival, 
   }
 }
 
-/** Who reads the panel from now on finds them there. */
+/** To be called when the panel is read again, as the new items are then in its lists. */
 export function forgetArrived(panel: Panel): void {
   for (const one of [...arrived].filter(isAt(panel))) arrived.delete(one);
 }

@@ -14,43 +14,43 @@ import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import type { Item } from './types';
 
-/** What is asked of a panel. A row of the list of systems holds enough, too. */
+/** The record of a panel, as far as these questions need it. A row of the list of systems is enough, too. */
 export type PanelRecord = Partial<Omit<PanelEntry, 'sensor_activity_zones'>>;
 
 const LAST_DOMESTIC = 599;
-/** The international firmware counts from 600, and has each feature 500 later. */
+/** International firmware begins at 600. It gets a feature in the version that is 500 higher. */
 const INTERNATIONAL = 500;
 
-/** The version that brought a feature, as the firmware of this panel counts. */
+/** The first version with a feature, for domestic or international firmware. */
 export const firstFor = (version: unknown, first: number): number =>
   Number(version) > LAST_DOMESTIC ? first + INTERNATIONAL : first;
-export const isFrom = (first: number, version: unknown): boolean =>
+export const isFromVersion = (first: number, version: unknown): boolean =>
   version !== null && version !== undefined && Number(version) >= firstFor(version, first);
 
 const since =
   (first: number, isMeant: (panel?: PanelRecord) => boolean = () => true) =>
   (panel?: PanelRecord): boolean =>
-    isMeant(panel) && isFrom(first, panel?.software_version);
+    isMeant(panel) && isFromVersion(first, panel?.software_version);
 
 const KEYPAD_BUSES = ['E', 'D'];
 const LAST_HOST_ZONE = 200;
-/** A communicator on the keypad bus of another maker's panel, for which it reports. */
+/** Whether this is a communicator on the keypad bus of another maker's panel, for which it reports. */
 export const isOnHostBus = (panel: { panel_model?: string | null; system_options?: Item }): boolean =>
   isSkyvane(panel.panel_model) && KEYPAD_BUSES.includes(String(panel.system_options?.kpad_input));
-/** The zone is programmed at the panel that the communicator reports for. */
+/** Whether the zone is programmed at the panel for which the communicator reports. */
 export const isHostZone = (panel: Panel, { number }: Item): boolean =>
   isOnHostBus(panel) && Number(number) <= LAST_HOST_ZONE;
 export const WHOSE_ZONE = 'This zone is programmed at the panel that the communicator reports for.';
 
 const WIRELESS_FORMAT = 8;
-/** Before that firmware the panel keeps the card format of its wireless locks to itself. */
+/** Older firmware does not allow changes to the card format of the wireless locks. */
 export const isFixedFormat = ({ panel_version }: Panel, { number }: Item): boolean =>
-  Number(number) === WIRELESS_FORMAT && !isFrom(192, panel_version);
+  Number(number) === WIRELESS_FORMAT && !isFromVersion(192, panel_version);
 
 /** Year, month and day of the oldest build that can update its modem. */
 const FIRST_MODEM_BUILD = '18-05-25';
 
-/** How the panel is armed and built in, as the cloud has it. */
+/** The panel's system options, as the cloud has them. */
 async function optionsOf(panel_id: Id): Promise<Item> {
   const key = PanelProgrammingService.getSessionKey();
   const { system_options } = await PanelProgrammingService.get('system_options', { panel_id, key });
@@ -62,30 +62,30 @@ interface LockRange {
   user_number_range?: { min: number; max: number } | null;
 }
 
-/** Which panels can do what. */
+/** What panels can do, depending on model and firmware. */
 export const PanelCapabilitiesService = {
   canSendAmbushNotifications: (panel?: PanelRecord): boolean =>
-    isLargestZQ(panel?.hardware_model) && isFrom(191, panel?.software_version),
+    isLargestZQ(panel?.hardware_model) && isFromVersion(191, panel?.software_version),
   userCodeSupportsTempOption: since(191, isLargePanel),
   supports16DoorSchedules: since(191, isLargePanel),
   supportsHourlyData: since(191),
   supports9568: since(192),
   supportsVideoAnalytics: since(193, isLargePanel),
-  /** The first international version has it, the next ones have not. */
+  /** The first international version supports it, the next ones don't. */
   supportsRemotePanic(panel?: PanelRecord): boolean {
     const version = Number(panel?.software_version ?? NaN);
     return between(version, 193, 600) || version >= 692;
   },
   supportsZNDoors: since(202, isSmallPanel),
   supportsPrivateDoors: since(202, isLargePanel),
-  /** The end-user app can open its doors. */
+  /** Whether the end-user app can open the panel's doors. */
   supportsDoorControl({ programming_type: type, software_version }: PanelRecord & { programming_type?: string }) {
-    return isProgrammedAsZQ(type) || (isZNFamily(type) && isFrom(202, software_version));
+    return isProgrammedAsZQ(type) || (isZNFamily(type) && isFromVersion(202, software_version));
   },
-  /** The firmware of its cellular modem can be updated from afar. */
+  /** Whether the firmware of the panel's cellular modem can be updated remotely. */
   supportsModemUpdate({ hardware_model, software_version, software_date }: PanelRecord): boolean {
     const build = software_date?.replace(/^(\d\d-\d\d)-(\d\d)$/, '$2-$1') ?? '';
-    return isZNFamily(hardware_model) && isFrom(172, software_version) && build >= FIRST_MODEM_BUILD;
+    return isZNFamily(hardware_model) && isFromVersion(172, software_version) && build >= FIRST_MODEM_BUILD;
   },
 
   canSendCodeToLocks(panel: Panel | undefined, { number }: Item): boolean {
@@ -98,7 +98,7 @@ export const PanelCapabilitiesService = {
   async supportsPirWalkTest(panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
     const { id, software_version } = panel;
     const isKnown = id !== undefined && id !== null && (isLargePanel(panel) || isSmallPanel(panel));
-    if (!isKnown || !isFrom(202, software_version)) return false;
+    if (!isKnown || !isFromVersion(202, software_version)) return false;
     return Number((await optionsOf(id)).house_code) > 0;
   },
   /** `isOnHostBus` for a panel whose programming is not open. */

@@ -3,7 +3,7 @@ import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
 import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { copy, same, sameId } from '@/common/lib/model';
-import { merge } from '@/common/lib/whole-record';
+import { merge } from '@/common/lib/record-edits';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
@@ -27,7 +27,7 @@ function trim(item: Item, ...fields: string[]): void {
 const byNumber = (one: { number?: unknown }, other: { number?: unknown }) => Number(one.number) - Number(other.number);
 const isItems = (value: unknown): value is Item[] => Array.isArray(value) && typeof value[0] !== 'string';
 
-/** The cloud's form becomes the one that is edited here. Changes the value in place. */
+/** Converts the cloud's form of a concept into the one that is edited here. Changes the value in place. */
 function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): ConceptValue {
   if (!isItems(value)) return value;
   let items = value;
@@ -41,9 +41,9 @@ function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): Conc
   return items.sort(byNumber);
 }
 
-/** What is edited here stays. In place, as a form may show it. */
+/** Updates a local item from the cloud, except for edited fields. Changes it in place, as a form may show it. */
 function mergeFields(local: Item, before: Item = {}, now: Item): Item {
-  const mine = toRaw(local); // of 10,000 user codes that takes half the time
+  const mine = toRaw(local); // for 10,000 user codes, this takes half the time
   for (const key of new Set([...Object.keys(mine), ...Object.keys(now)])) {
     const next = merge(now[key], before[key], mine[key]);
     if (next === undefined) delete local[key];
@@ -54,9 +54,11 @@ function mergeFields(local: Item, before: Item = {}, now: Item): Item {
 
 const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number(item.number), item]));
 
-/** Items that exist only here stay, and so do open or changed ones that are gone at the cloud: they are new then. */
+/**
+ * Keeps items that exist only here. Open or changed items that were deleted in the cloud stay, too, and count as new.
+ */
 function mergeItems(local: readonly Item[], before: readonly Item[], now: readonly Item[]): Item[] {
-  // A new item may have been given the number of another: they stay two.
+  // A new item may have the number of an existing one. They stay two items.
   const mine = numbered(local.filter(({ isNew }) => !isNew));
   const [known, there] = [numbered(before), numbered(now)];
   const kept = local.filter((item) => {
@@ -74,16 +76,22 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
   return [...merged, ...kept].map(toRaw).sort(byNumber);
 }
 
-/** What was edited, on what the cloud has by now: a colleague's changes to other fields stay. Changes `edited` in place. */
+/**
+ * Applies the edits to the concept as the cloud has it by now, so a colleague's changes to other fields stay. Changes
+ * `edited` in place.
+ */
 export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptValue): ConceptValue {
   if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now);
   return Array.isArray(edited) ? edited : mergeFields(edited, before as Item, now as Item);
 }
 
-/** New items that were open once, and have all their first values: what was typed into them since stays. */
-export const begun = new WeakSet<Item>();
+/** New items that already have their default values. These are never written again, over what the user has typed. */
+export const itemsWithDefaults = new WeakSet<Item>();
 
-/** What changes right now was not typed, but read or put back: no rule writes defaults on top of it. */
+/**
+ * While `isMerging`, changes come from the cloud and not from the user, so the panel's rules don't write default
+ * values.
+ */
 export const incoming = { isMerging: false };
 export function merging(work: () => void): void {
   incoming.isMerging = true;
@@ -94,7 +102,7 @@ export function merging(work: () => void): void {
   }
 }
 
-/** The two copies of each concept, and how they are kept. */
+/** The two copies of each concept, and the functions that change and compare them. */
 export const concepts = {
   init(this: Panel): void {
     if (!this.PDS) return;
@@ -108,7 +116,10 @@ export const concepts = {
     if (this.concepts.includes('feature_keys')) this.feature_keys = [];
   },
 
-  /** Stores what came from the cloud, in both copies or only in the pristine one. Edits of the concept are gone then. */
+  /**
+   * Stores a concept as the cloud has sent it, in both copies or only in the pristine one. This drops the user's edits
+   * of it.
+   */
   setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
     if (!concept || value === undefined || value === null) return;
     const now = normalise(this, concept, value as ConceptValue);
@@ -119,8 +130,8 @@ export const concepts = {
   },
 
   /**
-   * Stores what came from the cloud and keeps what is edited here and not sent: fields that differ from the pristine
-   * copy, and items that only exist here. For every read that nobody asked for, and after sends and deletions.
+   * Stores a concept as the cloud has sent it, but keeps the user's unsent edits: fields that differ from the pristine
+   * copy, and items that exist only here. For reads in the background, and after sends and deletions.
    */
   mergeConcept(this: Panel, concept: ConceptKey, value: unknown): void {
     const local = valuesOf(this)[concept];
@@ -135,7 +146,7 @@ export const concepts = {
     });
   },
 
-  /** The same for one item that both copies have. */
+  /** Like `mergeConcept`, for one item that exists in both copies. */
   mergeItem(this: Panel, concept: ConceptKey, item: Item): void {
     const [now] = normalise(this, concept, [item]) as Item[];
     const before = pristineOf(this, concept) as Item[];
@@ -146,8 +157,8 @@ export const concepts = {
   },
 
   /**
-   * The panel has taken this item (or record): it enters the pristine copy at once, so that a second try does not write
-   * it again. `sent` is in the form that is edited here, as it stood when it was sent.
+   * To be called when the panel has accepted an item (or record). Puts it into the pristine copy at once, so that a
+   * second try does not send it again. `sent` is in the form that is edited here, as it was when it was sent.
    */
   noteWritten(this: Panel, concept: ConceptKey, sent: Item): void {
     const written = copy(withoutMarks(sent)) as Item;
@@ -163,12 +174,15 @@ export const concepts = {
       return;
     }
     for (const mark of ['isNew', CREDENTIAL_MARK]) delete mine[mark];
-    // A screen that was left has taken its edits back, though they were on their way.
+    // If the user has left the screen, its edits were cancelled here although they were being sent.
     const known = isList ? findItem(before as Item[] | undefined, 'number', sent.number) : (before as Item | undefined);
     if (known) merging(() => mergeFields(mine, known, written));
   },
 
-  /** The panel has deleted the item: it leaves the pristine copy at once, and what is left here of it counts as new. */
+  /**
+   * To be called when the panel has deleted an item. Removes it from the pristine copy; if it still exists here, it
+   * counts as new.
+   */
   noteDeleted(this: Panel, concept: ConceptKey, number: unknown): void {
     const before = (this.pristine as Values)[concept];
     if (isItems(before))
@@ -177,7 +191,7 @@ export const concepts = {
     if (mine) mine.isNew = true;
   },
 
-  /** The local copy is what the cloud has again. */
+  /** Takes back all edits of the concept. */
   cancelEdit(this: Panel, concept: ConceptKey): void {
     const now = (this.pristine as Values)[concept];
     if (!now) return;
@@ -186,7 +200,7 @@ export const concepts = {
     this.forgetMarks(concept);
   },
 
-  /** A concept that was never read gets an empty copy; counts it as busy until `markIdle`. */
+  /** Gives a concept that was never read an empty copy, and counts it as busy until `markIdle`. */
   ensureInitAndMarkBusy(this: Panel, concept: ConceptKey): void {
     const isList = this.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY.isArray === true;
     if (concept !== 'zone_statuses') valuesOf(this)[concept] ??= isList ? [] : {};
@@ -197,7 +211,7 @@ export const concepts = {
     this.busy[concept] = Math.max(0, (this.busy[concept] ?? 0) - 1);
   },
 
-  /** The concept is busy until the work has ended, however it ends. */
+  /** Counts the concept as busy until the work has ended or failed. */
   async whileBusy<T>(this: Panel, concept: ConceptKey, work: () => Promise<T>): Promise<T> {
     this.ensureInitAndMarkBusy(concept);
     try {
@@ -226,12 +240,17 @@ export const concepts = {
     });
   },
 
-  /** Its form was open, or another one has changed it: of no others anything can have been edited here. */
+  /**
+   * Notes that an item's form was opened, or that another form has changed the item. Only such items are checked for
+   * edits.
+   */
   touch(this: Panel, concept: ConceptKey, number: unknown): void {
     (this.touched[concept] ??= new Set()).add(Number(number));
   },
 
-  /** What was changed or added here and is not on the panel. Cheap enough to be asked at each key. */
+  /**
+   * The items that were changed or added here and are not on the panel yet. Fast enough to be called at each keystroke.
+   */
   changed(this: Panel, concept: ConceptKey): Item[] {
     if (concept === 'feature_keys' || !valuesOf(this)[concept] || !pristineOf(this, concept)) return [];
     const items = itemsOf(this, concept);
@@ -255,7 +274,7 @@ export const concepts = {
     if (value) this.statuses[name] = value.sort(byNumber);
   },
 
-  /** In words; "Unknown" while the statuses are read. */
+  /** The status in words. "Unknown" while the statuses are being read. */
   getZoneStatus(this: Panel, zoneNumber: string): string | undefined {
     if (this.isBusy('zone_statuses')) return 'Unknown';
     const found = this.statuses.zone_statuses?.find(({ number }) => number === zoneNumber);
@@ -277,14 +296,14 @@ export function itemsOf(panel: Panel, concept: ConceptKey): Item[] | undefined {
   return Array.isArray(value) && concept !== 'feature_keys' ? (value as Item[]) : undefined;
 }
 
-/** The local item that was sent, and not a new one that was given its number. */
+/** The local item that was sent, and not a new item with the same number. */
 function localItem(panel: Panel, concept: ConceptKey, { number, isNew }: Item): Item | undefined {
   const items = itemsOf(panel, concept) ?? [];
-  const held = toRaw(items).findIndex((item) => !item.isNew && sameId(item.number, number));
-  return isNew || held < 0 ? findItem(items, 'number', number) : items[held];
+  const index = toRaw(items).findIndex((item) => !item.isNew && sameId(item.number, number));
+  return isNew || index < 0 ? findItem(items, 'number', number) : items[index];
 }
 
-/** The items of a list, and the new ones that are on their way to the panel: their numbers are taken. */
+/** All items whose numbers are taken: those of the list, and new ones that are being sent to the panel. */
 export function takenItems(panel: Panel, concept: ConceptKey): Item[] {
   const items = itemsOf(panel, concept) ?? [];
   const arriving = arrivalsAt(panel, concept);
@@ -297,6 +316,6 @@ export function recordOf(panel: Panel, concept: ConceptKey): Item | undefined {
   return Array.isArray(value) ? undefined : value;
 }
 
-/** The cloud's copy, not to be changed. */
+/** The cloud's copy. Don't change it. */
 export const pristineOf = (panel: Panel, concept: ConceptKey): ConceptValue | undefined =>
   toRaw((panel.pristine as Values)[concept]);

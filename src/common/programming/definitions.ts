@@ -30,13 +30,13 @@ const lookUps = {
   },
 };
 
-/** The look-ups stand behind the record, so that a copy or a comparison sees the fields alone. */
+/** The methods are in the prototype, so that copies and comparisons include only the data. */
 export const toDefinition = (answer: object): PanelDefinition =>
   Object.assign(Object.create(lookUps) as object, answer) as PanelDefinition;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 
-/** By model and firmware: asked for once, since none ever changes. */
+/** The definitions by model and firmware. Each is only read once, as it never changes. */
 const known = new Map<string, Promise<object>>();
 function read(asked: { hardware_model?: string | null; firmware_version: number }): Promise<object> {
   const key = JSON.stringify(asked);
@@ -50,8 +50,8 @@ class PanelDefinitions {
   options?: Promise<PanelDefOptions>;
 
   /**
-   * What can be programmed on which model with which firmware. Each answer is new: rules change it in place. A screen that
-   * leads to programming asks for it ahead.
+   * The definitions of what can be programmed, by model and firmware. Each call returns a new copy, because rules
+   * change it in place. Screens that lead to programming read it ahead.
    */
   async generate(model?: string | null, version?: string | number | null): Promise<PanelDefinition> {
     const hardware_model = isEmpty(model) ? 'SkyvaneV' : model;
@@ -64,7 +64,7 @@ class PanelDefinitions {
     return toDefinition(await PanelDefsAPI.highestVersion({ hardware_model, international }));
   }
 
-  /** The firmware versions that there are definitions for. */
+  /** The firmware versions that have definitions. */
   async getVersions(model: string, international = false): Promise<number[]> {
     const files = Object.values(await this.getOptions());
     const file = files.findLast((one) => has(one?.MODELS, model.toUpperCase()));
@@ -76,7 +76,7 @@ class PanelDefinitions {
     return end < 0 ? versions : versions.slice(0, end);
   }
 
-  /** Asked for once; after a failure the next caller asks again. */
+  /** Read only once. After a failure, the next call reads again. */
   getOptions(): Promise<PanelDefOptions> {
     const asked = (this.options ??= PanelDefsAPI.options());
     asked.catch(() => {

@@ -38,7 +38,7 @@ const DOOR_MODULE = [
   'nocomwpanl',
 ] as const;
 
-/** What a V-Plex bus tells as dashes, and what that means. */
+/** A V-Plex bus sends dashes for these fields. They stand for these values. */
 const DASHES: Readonly<Record<string, string>> = {
   auto_force: 'N',
   comm_type: 'K',
@@ -54,29 +54,29 @@ const DASHES: Readonly<Record<string, string>> = {
 };
 
 /**
- * The cloud's copy lacks something that the panel knows. Asked for once, behind the user's back: so only where it
- * disturbs nobody, and what is being edited stays.
+ * The cloud's copy of the devices is incomplete. Reads them once from the panel in the background, only if that
+ * disturbs nobody, and keeps the user's edits.
  */
 function completeLater(panel: Panel): void {
   const { panel_id } = panel;
   if (panel.device_informations_reloaded || !isOnline(panel_id) || !panelServices.hasBeenEstablished(panel_id!)) return;
-  if (panelServices.backupOf(panel_id!)) return; // its devices are to stay what they were
+  if (panelServices.backupOf(panel_id!)) return; // the devices of a backup must not change
   panel.device_informations_reloaded = true;
   void refreshConcept(panel, 'device_informations', 'merge').catch(log.debug);
 }
 
-/** An item as the cloud takes it. */
+/** Converts an item into the cloud's form. */
 export const cloudForm = (panel: Panel, concept: ConceptKey, item: Item): Item =>
   concept === 'device_informations' && panel.isZQ580Family(panel.panel_model)
     ? panel.format580VLAPIDevice(item, false)
     : item;
 
-/** The devices of the ZQ580 family keep the options of their door module in a record of its own at the cloud. */
+/** For devices of the ZQ580 family, the cloud keeps the options of the door module in a separate record. */
 export const devices = {
   unique648Fields: DOOR_MODULE as readonly string[],
   vplexDashFields: Object.keys(DASHES) as readonly string[],
 
-  /** The local item, as the cloud takes it; false when there is none. */
+  /** The local item in the cloud's form. False if there is none. */
   getVLAPIReadyObject(
     this: Panel,
     concept: ConceptKey,
@@ -87,7 +87,7 @@ export const devices = {
     return item ? cloudForm(this, concept, item) : false;
   },
 
-  /** Called for every list of devices of that family; changes the list in place. */
+  /** Converts a list of devices from the cloud's form, in place. */
   format580DeviceInformationsFromVLAPI(this: Panel, list: Item[]): Item[] {
     if (list.some(({ tipe, device648 }) => tipe !== V_PLEX_BUS && !device648)) completeLater(this);
     for (const device of list) {
@@ -97,7 +97,7 @@ export const devices = {
     return list;
   },
 
-  /** Incoming it changes the device in place; outgoing it answers a changed copy. */
+  /** Converts a device from the cloud's form in place, or into the cloud's form as a copy. */
   format580VLAPIDevice(this: Panel, device: Item, isIncoming: boolean): Item {
     if (!isIncoming) {
       const sent = copy(device);
@@ -114,7 +114,7 @@ export const devices = {
       const value = options[field];
       if (!SITE_CODE.test(field)) device[field] = value;
       else if (value === null) completeLater(this);
-      else device[field] = typeof value === 'string' ? value.trim() : value; // the panel pads them
+      else device[field] = typeof value === 'string' ? value.trim() : value; // the panel adds blanks
     }
     delete device.device648;
     return device;

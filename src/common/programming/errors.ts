@@ -11,7 +11,7 @@ import { itemsOf, pristineOf } from './concepts';
 import type { Panel } from './panel';
 import type { ConceptErrors, FieldErrors, Item } from './types';
 
-/** Names that come from outside: none of them means anything to the record itself. */
+/** A record without prototype, for names that come from outside. */
 const blank = <T extends object>() => Object.create(null) as T;
 
 function entryOf(panel: Panel, concept: ConceptKey, number?: string | number): ConceptErrors | FieldErrors {
@@ -23,7 +23,7 @@ function entryOf(panel: Panel, concept: ConceptKey, number?: string | number): C
 const refusalOf = (failure: unknown): FieldErrors | undefined =>
   failure instanceof HttpFailure ? (failure.data as { errors?: FieldErrors } | undefined)?.errors : undefined;
 
-/** What the cloud or a form has against the values of fields. */
+/** The error messages of fields, from the cloud or from forms. */
 export const errors = {
   /** Keeps the field errors of a refused create or update. `sent` is what was sent: the item, or the whole record. */
   handleError(this: Panel, failure: unknown, concept: ConceptKey, sent?: Item): void {
@@ -35,16 +35,16 @@ export const errors = {
     const [now, before] = [(this as Partial<Record<ConceptKey, unknown>>)[concept], pristineOf(this, concept)].map(
       (value) => (isList ? findItem(value as Item[], 'number', number) : (value as Item | undefined)),
     );
-    // What was typed anew since it was sent was not refused.
+    // A value that was changed after sending was not the refused one.
     const isMeant = (field: string) => [sent, before].some((known) => same(now?.[field], known?.[field]));
-    const told = Object.entries(refusal).filter(([field]) => isMeant(field));
-    if (!told.length) return;
-    Object.assign(entryOf(this, concept, number), Object.fromEntries(told));
+    const fieldErrors = Object.entries(refusal).filter(([field]) => isMeant(field));
+    if (!fieldErrors.length) return;
+    Object.assign(entryOf(this, concept, number), Object.fromEntries(fieldErrors));
     this.initializeSessionData(concept, number);
     this.setInvalidIndicator(true, concept, number);
   },
 
-  /** Places one message of a form at a field, or takes the field's messages away. */
+  /** Sets a form's message at a field, or removes the field's messages. */
   setPanelErrors(
     this: Panel,
     form: Form | undefined,
@@ -66,13 +66,13 @@ export const errors = {
     form?.set(field, 'panelerrors', hasErrors && errorMessage);
   },
 
-  /** Of one item, or of a concept that is one record. */
+  /** Removes the messages of an item, or of a whole concept. */
   clearErrors(this: Panel, concept: ConceptKey, itemName?: string): void {
     if (itemName === undefined) delete this.errors?.[concept];
     else delete this.errors?.[concept]?.[itemName];
   },
 
-  /** What was said against a concept counts no more: it is sent anew, or its values are others now. */
+  /** Removes the refusals of a concept, because it is sent again or has other values now. */
   forgetRefusals(this: Panel, concept: ConceptKey): void {
     const refused = this.errors?.[concept];
     if (!refused) return;
@@ -94,8 +94,8 @@ export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): strin
   return all.length ? ` - ${all.join(', ')}` : '';
 }
 
-/** Who backed out hears of nothing that failed along with it. */
-export function asOne(failures: readonly unknown[]): unknown {
+/** Combines several failures into one. If the user has cancelled, the others are not shown. */
+export function combineFailures(failures: readonly unknown[]): unknown {
   if (failures.length === 1) return failures[0];
   return (
     failures.find(isSilent) ?? new AggregateError(failures, extractAndFormatVLAPIErrors(failures).slice(' - '.length))

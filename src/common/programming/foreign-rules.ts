@@ -2,8 +2,8 @@ import { PanelDefRuleService } from './apply-rules';
 import type { Panel } from './panel';
 
 /**
- * Shows the fields of one concept as the settings of another want them, before any item is opened. Defaults are left
- * out: what was read from the panel stays as it is.
+ * Applies the rules between different concepts, so that fields are right before an item is opened. Rules that set
+ * default values are left out, as values read from the panel must not change.
  */
 export function runForeignConceptRules(panel: Panel): void {
   for (const { key } of panel.fullProgrammingConceptsWithDisplay) {

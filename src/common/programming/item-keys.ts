@@ -1,4 +1,4 @@
-/** How the cloud calls one item of a list: an answer is a list of `{ zone_information: … }`. */
+/** The cloud's name for an item of each list. Answers are lists of `{ zone_information: … }`. */
 export const ITEM_KEYS = {
   communication_paths: 'communication_path',
   output_groups: 'output_group',

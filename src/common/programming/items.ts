@@ -20,11 +20,11 @@ import type { FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
 import { remove, snapshot, write } from './write';
 
-/** The record of its system. A template has no panel of its own and goes by the one on the screen. */
+/** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
   panel_id === null ? (UserService.activePanel as PanelRecord | undefined) : panelEntryOf(panel_id);
 
-/** What a new item takes from its system. */
+/** Adds values to a new item that come from the system's record. */
 function complete(panel: Panel, concept: ConceptKey, item: Item): void {
   const entry = entryOf(panel);
   const { account_number, remote_key, comm_type } = entry ?? {};
@@ -52,7 +52,7 @@ function complete(panel: Panel, concept: ConceptKey, item: Item): void {
   Object.assign(item, rules[concept]?.());
 }
 
-/** Reads back what the panel made of it. The deletion itself is done, so that no failure of this one counts. */
+/** Reads the list again after a deletion. Ignores failures, as the deletion itself has succeeded. */
 async function readBack(panel: Panel, concept: ConceptKey): Promise<void> {
   if (!isLong(panel, concept)) await fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
 }
@@ -62,7 +62,7 @@ async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promis
   if (!isNew) await remove(panel, concept, number!);
   panel.removeBubbleUpErrors(concept, number!);
   panel.clearErrors(concept, String(number));
-  // A new item may have the number of another, which stays.
+  // A new item may have the number of another one, which must stay.
   const items = itemsOf(panel, concept) ?? [];
   const place = toRaw(items).findIndex((one) => toRaw(one) === toRaw(item) || (!isNew && sameId(one.number, number)));
   if (place >= 0) items.splice(place, 1);
@@ -82,9 +82,9 @@ async function makeItem(panel: Panel, concept: ConceptKey, wireless: boolean): P
   return itemsOf(panel, concept)!.at(-1)!;
 }
 
-/** New items, their first values, and deleting. Without `toast` whoever asks says how it ended. */
+/** Creating and deleting items. Without `toast` no message is shown, and the caller has to tell the result. */
 export const items = {
-  /** An item with its first values. One of a list has its number and stands in the local copy. */
+  /** Creates an item with its first values. An item of a list gets a number and is added to the local copy. */
   newItem(this: Panel, concept: ConceptKey, wireless = false, toast = true): Promise<Item> {
     const making = makeItem(this, concept, wireless);
     return toast && itemsOf(this, concept) ? named(`Error adding Item for ${concept}`, making) : making;
@@ -97,12 +97,12 @@ export const items = {
     }
   },
 
-  /** False when it was not added: the concept is no list, or the list is full. */
+  /** False if the item was not added, because the concept is not a list or the list is full. */
   addItemToConcept(this: Panel, concept: ConceptKey, item: Item, wireless = false): false | void {
     const list = itemsOf(this, concept);
     if (!list) return false;
     const next = this.getNextManUp(concept, wireless) ?? this.getNextManUp(concept);
-    // Where the definition says nothing of numbers the cloud has given it one.
+    // If the definition has no range of numbers, the cloud has already given the item one.
     const number = next ?? (this.placeholderToNumberRange(concept).length ? undefined : item.number);
     if (number === undefined || number === null) return false;
     item.number = this.padNumber(concept, number);
@@ -137,7 +137,7 @@ export const items = {
     return isZNLPlus(this.panel_model) || (hasWirelessSwitch(this.panel_model) && Number(this.panel_version) >= 119);
   },
 
-  /** Sends the areas that come with the way of arming. Large panels make them by themselves. */
+  /** Sends the areas that belong to the arming mode. Large panels create them by themselves. */
   async setDefaultAreas(this: Panel): Promise<void> {
     const areas = isZQ580Family(this.panel_model) ? [] : areasOfMode(this);
     if (!areas.length) return;

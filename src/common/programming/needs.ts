@@ -1,7 +1,7 @@
 import type { PanelEntry } from '@/common/api/systems';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import {
-  hasSeveralWays,
+  hasSeveralConnectionTypes,
   hasZonesOnly,
   isLargePanel,
   isSkyvane,
@@ -10,7 +10,7 @@ import {
   isZNLPlus,
   knowsOutputSchedules,
 } from '@/common/config/panel-models';
-import { isFrom } from './capabilities';
+import { isFromVersion } from './capabilities';
 
 type Of = Pick<PanelEntry, 'hardware_family' | 'hardware_model'> &
   Partial<Pick<PanelEntry, 'software_version' | 'comm_type'>>;
@@ -18,15 +18,15 @@ type Of = Pick<PanelEntry, 'hardware_family' | 'hardware_model'> &
 const when = (isThere: boolean, ...concepts: ConceptKey[]) => (isThere ? concepts : []);
 
 const hasOutputSchedules = ({ hardware_model: model, software_version: version }: Of) =>
-  knowsOutputSchedules(model) && (!isZNLPlus(model) || isFrom(171, version));
+  knowsOutputSchedules(model) && (!isZNLPlus(model) || isFromVersion(171, version));
 
-/** Their zones have numbers that key fobs and outputs take, too. */
+/** On these panels, zones share a range of numbers with key fobs and outputs. */
 const sharingNumbers = (panel: Of) => {
   const isSharing = isSmallPanel(panel) && !isSkyvane(panel.hardware_model) && !hasZonesOnly(panel.hardware_model);
   return when(isSharing, 'keyfobs', 'output_informations');
 };
 
-/** What of a panel's programming a screen stands on, by the subject of the screen. */
+/** The concepts that a screen needs, by the subject of the screen. */
 const NEEDS = {
   zones: (panel) => [
     'zone_informations',
@@ -73,11 +73,11 @@ const NEEDS = {
     'capabilities',
     ...when(hasOutputSchedules(panel), 'output_schedules', 'output_informations'),
   ],
-  /** Its network options also where it is not connected by the network. */
+  /** Includes the network options, even if the panel is not connected over the network. */
   communicator: (panel) => [
     'communication',
     'system_options',
-    ...when(panel.comm_type === 'network' || hasSeveralWays(panel.hardware_model), 'network_options'),
+    ...when(panel.comm_type === 'network' || hasSeveralConnectionTypes(panel.hardware_model), 'network_options'),
     'remote_options',
     'output_options',
     'zone_informations',
@@ -95,6 +95,6 @@ const NEEDS = {
 } satisfies Record<string, (panel: Of) => readonly ConceptKey[]>;
 export type Needs = keyof typeof NEEDS;
 
-/** None means all that the panel has. */
+/** The concepts for a screen. Without `needs`, an empty list, which means all. */
 export const conceptsFor = (needs: Needs | undefined, panel: Of): ConceptKey[] =>
   needs ? [...new Set(NEEDS[needs](panel))] : [];

@@ -14,10 +14,10 @@ const V_PLEX_NUMBERS = [501, 601, 701, 801, 901];
 const numberOf = ({ number }: Item) => Number(number);
 const whole = (number: unknown) => parseInt(String(number), 10);
 
-/** How an item is connected; "either": it says that itself. */
+/** How an item is connected, according to its number. With "either", one of the item's fields says it. */
 export type Wiring = 'wired' | 'wireless' | 'either' | 'bus';
 
-/** Below the numbers that can be wireless are the terminals of the panel, above them its buses. */
+/** Numbers below the wireless ones belong to the panel's terminals, numbers above them to its buses. */
 function wiresOf(panel: Panel, concept: ConceptKey): (number: number) => 'wired' | 'bus' | undefined {
   const name = concept.toUpperCase();
   const [first = 1] = panel.getConfigValues(`STARTING_WIRELESS_${name}`);
@@ -27,10 +27,10 @@ function wiresOf(panel: Panel, concept: ConceptKey): (number: number) => 'wired'
   return (number) => (number < first ? 'wired' : isOnBus(number) ? 'bus' : undefined);
 }
 
-/** A communicator on the keypad bus of another maker's panel has no zones of its own but these. */
+/** A communicator on the keypad bus of another maker's panel has only these zones of its own. */
 const BUS_ZONES = [201, 202, 203];
 
-/** "1-16 or any GY address" */
+/** Reads the numbers from the panel's definition, where they are a text like "1-16 or any GY address". */
 function rangeOf(panel: Panel, concept: ConceptKey): { numbers: number[]; takesBus: boolean } | undefined {
   const text = panel.getFieldMetaProperty(concept, 'number', 'PLACEHOLDER');
   if (text === undefined) return undefined;
@@ -38,12 +38,15 @@ function rangeOf(panel: Panel, concept: ConceptKey): { numbers: number[]; takesB
   return { numbers: numberRangeToCSV(numbers), takesBus: more.includes('GY address') };
 }
 
-/** The panel has it, and nobody has read it: that says nothing, unlike an empty list. */
+/**
+ * Whether the panel has this list, but it was not read. Unlike for an empty list, nobody knows then which numbers are
+ * taken.
+ */
 const isUnread = (panel: Panel, concept: ConceptKey): boolean =>
   pristineOf(panel, concept) === undefined &&
   (concept === 'feature_keys' || panel.PDS?.panel_def?.CONCEPTS[concept] !== undefined);
 
-/** What has such a number is not made here. */
+/** Items with such a number can't be created here. */
 const isForeign = (panel: Panel, concept: ConceptKey, number: number): boolean =>
   (concept === 'zone_informations' && isHostZone(panel, { number })) ||
   (concept === 'card_formats' && isFixedFormat(panel, { number }));
@@ -51,7 +54,7 @@ const isForeign = (panel: Panel, concept: ConceptKey, number: number): boolean =
 const lowestFree = (mask: readonly number[], used: ReadonlySet<number>) =>
   mask.filter((number) => !used.has(number)).sort((one, other) => one - other)[0] as number | undefined;
 
-/** Which numbers the items of a list may have, which are free, and what a number says of its item. */
+/** The numbers of items: which are allowed, which are free, and what they say about an item's connection. */
 export const numbering = {
   placeholderToNumberRange(this: Panel, concept: ConceptKey): number[] {
     const { numbers = [], takesBus } = rangeOf(this, concept) ?? {};
@@ -65,16 +68,16 @@ export const numbering = {
     const fixed = wiresOf(this, concept);
     return this.placeholderToNumberRange(concept).filter((number) => !fixed(number));
   },
-  /** What its number says of an item. */
+  /** How an item is connected, according to its number. */
   wiringOf(this: Panel, concept: ConceptKey, number: unknown): Wiring {
     const fixed = wiresOf(this, concept)(Number(number));
     if (fixed) return fixed;
-    // No output has both terminals and a radio.
+    // Outputs with such numbers are always wireless, although they have that field.
     const isSaid = ['wireless', 'comm_type'].some((field) => this.getFieldMeta(concept, field));
     return isSaid && concept !== 'output_informations' ? 'either' : 'wireless';
   },
 
-  /** The next free number; null when the list is full. */
+  /** The next free number. Null if the list is full. */
   getNextManUp(this: Panel, concept: ConceptKey, wireless = false): string | null {
     const used = new Set(takenItems(this, concept).map(numberOf));
     const all = wireless ? this.getWirelessConceptNumbers(concept) : this.placeholderToNumberRange(concept);
@@ -84,7 +87,7 @@ export const numbering = {
     if (next === undefined || !this.isSharedConcept(concept) || !shared.includes(next))
       return next === undefined ? null : String(next);
 
-    // One of the numbers that three lists draw from: what one has taken, the others lack.
+    // Three lists share these numbers: one that is used in a list is not free in the others.
     const taken = new Set(this.getUsedOverlapNumbers(shared, PANEL_SHARED_CONCEPTS));
     const common = lowestFree(
       shared.filter((number) => mask.includes(number)),
@@ -110,7 +113,9 @@ export const numbering = {
     return [...new Set(numbers.filter((number) => mask.includes(number)))];
   },
 
-  /** How many more items the list takes; nothing until all that decides it was read to its end. */
+  /**
+   * How many more items fit into the list. Undefined as long as a list that this depends on was not read completely.
+   */
   itemsAvailable(this: Panel, concept: ConceptKey): number | undefined {
     const range = rangeOf(this, concept);
     if (!range) return 0;
@@ -128,7 +133,7 @@ export const numbering = {
     if (concept === 'zone_informations') {
       const counts = (number: number) => BUS_ZONES.includes(number);
       if (isOnHostBus(this)) [numbers, used] = [numbers.filter(counts), used.filter(counts)];
-      // The zones between belong to Z-Wave.
+      // Zones 5 to 20 belong to Z-Wave.
       else if (hasZWaveZones(this.panel_model)) used = used.filter((number) => number <= 4 || number >= 21);
     }
     if (range.takesBus && isUnread(this, 'feature_keys')) return undefined;
@@ -145,7 +150,7 @@ export const numbering = {
     return buses.some(({ hy_number }) => between(Number(number), Number(hy_number) - 1, Number(hy_number) + 94));
   },
 
-  /** With the zeros that the panel writes. */
+  /** The number with leading zeros, as the panel writes it. */
   padNumber(this: Panel, concept: ConceptKey, number: string | number): string {
     return zpad(String(number), this.getFieldMetaProperty(concept, 'number', 'ZEROPAD') ?? 0);
   },

@@ -1,36 +1,39 @@
 import type { StateChange } from '@/common/router/router';
 import { JobFailure, JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { PanelV2API } from '@/common/api/panels';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { panelServices, isOffline, isPrepared } from './panel-services';
 import { itemKeyOf } from './item-keys';
 
-/** Each call names its panel: the user may be at another one by now. */
+/** Every call names its panel, as the user may have opened another one meanwhile. */
 interface CallOptions {
   readonly panel_id: Id | null;
-  /** From `getSessionKey` when the work began: what follows for a screen that was left fails with "STALE_STATE_CALL". */
+  /**
+   * The result of `getSessionKey` when the work began. Once the user has left that screen, further calls fail with
+   * "STALE_STATE_CALL".
+   */
   readonly key?: number;
   readonly onProgress?: OnProgress;
 }
 interface GatedOptions extends CallOptions {
-  /** Does not ask for a first connection. */
+  /** Skips the question whether to connect for the first time. */
   readonly bypass?: boolean;
 }
 interface WriteOptions extends GatedOptions {
-  /** Read the concept again once the panel has it, and answer that; else a `StatusRecord`. */
+  /** Reads the concept again afterwards and returns it. Otherwise returns a `StatusRecord`. */
   readonly returnResults?: boolean;
 }
 interface RefreshOptions extends WriteOptions {
-  readonly additionalParams?: Open;
+  readonly additionalParams?: UntypedRecord;
 }
 interface ReadOptions extends CallOptions {
-  readonly additionalParams?: Open;
+  readonly additionalParams?: UntypedRecord;
   readonly pageNumber?: number;
   readonly pageSize?: number;
 }
@@ -44,14 +47,14 @@ interface StatusRecord {
 const PAGE_SIZE = 100;
 const SIDE_BY_SIDE = 5;
 
-/** What the cloud leaves out unless it is asked for. */
-const ALSO: Partial<Record<ConceptKey, Open>> = {
+/** Parameters for data that the cloud otherwise leaves out. */
+const ALSO: Partial<Record<ConceptKey, UntypedRecord>> = {
   device_informations: { gy_door: true },
   output_groups: { gy_door: true },
   user_codes: { include_storage_details: true },
 };
 
-const queryOf = (concept: ConceptKey, panel_id: Id | null, page = 1, page_size = PAGE_SIZE, more?: Open) => ({
+const queryOf = (concept: ConceptKey, panel_id: Id | null, page = 1, page_size = PAGE_SIZE, more?: UntypedRecord) => ({
   panel_id,
   page,
   page_size,
@@ -60,22 +63,22 @@ const queryOf = (concept: ConceptKey, panel_id: Id | null, page = 1, page_size =
   concept,
 });
 
-const unwrap = (concept: ConceptKey, rows: readonly Open[]) =>
+const unwrap = (concept: ConceptKey, rows: readonly UntypedRecord[]) =>
   rows.map((row) => row[itemKeyOf(concept) ?? concept]).filter((item) => item !== undefined);
 
 /**
- * What the cloud gets of it. A panel knows only the plain apostrophe. A user's card is only changed where that is asked
- * for: the sender marks its record, and the mark stays here.
+ * Prepares an item for sending. Curly apostrophes become plain ones, as panels know no others. A user's card is only
+ * written if the sender has marked the item.
  */
-function prepared(concept: ConceptKey, sent: unknown): { body: Open; query: Open } {
-  const body = JSON.parse(plainApostrophes(JSON.stringify(sent))) as Open;
-  const { user_code, ...rest } = body as { user_code?: Open };
+function prepared(concept: ConceptKey, sent: unknown): { body: UntypedRecord; query: UntypedRecord } {
+  const body = JSON.parse(plainApostrophes(JSON.stringify(sent))) as UntypedRecord;
+  const { user_code, ...rest } = body as { user_code?: UntypedRecord };
   if (concept !== 'user_codes' || !user_code?.setCredentialQueryFlag) return { body, query: {} };
   const { setCredentialQueryFlag: _, ...item } = user_code;
   return { body: { ...rest, user_code: item }, query: { use_credential: true } };
 }
 
-/** Resolves when the panel is done with it. */
+/** Resolves when the panel has finished the job. */
 async function follow(answer: Partial<JobAnswer>, onProgress?: OnProgress): Promise<JobAnswer> {
   const { job } = answer;
   if (!job?.uuid?.trim() || job.status === 'error') throw new JobFailure(answer);
@@ -92,18 +95,22 @@ async function whileCounted<T>(counts: Record<Id, number>, panelId: Id | null, w
   }
 }
 
-/** The client of the cloud's interface to a panel's programming. What must reach the panel waits for its connection. */
+/**
+ * The calls to the cloud about a panel's programming. Calls that have to reach the panel wait until it is connected.
+ */
 class PanelProgramming {
-  /** Several screens share what is read: whether their session goes on at that state. */
+  /** Several screens can share one programming session: tells whether it goes on at the next state. */
   staysOpen?: (change: Pick<StateChange, 'next' | 'nextParams'>) => boolean;
   sessionKey = 0;
-  /** Offline saves under way, by panel. */
+  /** The number of running offline saves, by panel. */
   saving: Record<Id, number> = {};
-  /** The same for sends of all programming: a first connection loses nothing then. */
+  /**
+   * The number of running sends of the whole programming, by panel. With one running, a first connection loses nothing.
+   */
   sendingAll: Record<Id, number> = {};
 
   /** The whole concept: `{ zone_informations: […] }` or `{ system_options: {…} }`. */
-  async get(concept: ConceptKey, options: ReadOptions): Promise<Open> {
+  async get(concept: ConceptKey, options: ReadOptions): Promise<UntypedRecord> {
     const { panel_id, additionalParams, key, onProgress } = options;
     const { pageNumber = 1, pageSize = PAGE_SIZE } = options;
     const read = async (page: number) => {
@@ -112,11 +119,11 @@ class PanelProgramming {
     };
     const items: unknown[] = [];
     try {
-      // Most lists end on their first page; of a longer one the next pages are read side by side.
+      // Most lists have only one page. Further pages of long lists are read several at a time.
       for (let page = pageNumber, count = 1; ; page += count, count = SIDE_BY_SIDE) {
         const answers = await Promise.all(Array.from({ length: count }, (_, place) => read(page + place)));
         for (const [place, answer] of answers.entries()) {
-          const rows = answer.array_data as Open[] | undefined;
+          const rows = answer.array_data as UntypedRecord[] | undefined;
           items.push(...unwrap(concept, rows ?? []));
           const at = page + place;
           if (rows?.length === pageSize && pageSize >= PAGE_SIZE) {
@@ -133,18 +140,18 @@ class PanelProgramming {
     }
   }
 
-  /** Their beginnings are on their way before anybody reads them. */
-  askAhead(panelId: Id, concepts: readonly ConceptKey[]): void {
-    for (const concept of concepts) PanelV2API.index.ahead(queryOf(concept, panelId));
+  /** Asks for the first page of each concept before it is needed. */
+  prefetch(panelId: Id, concepts: readonly ConceptKey[]): void {
+    for (const concept of concepts) PanelV2API.index.prefetch(queryOf(concept, panelId));
   }
 
   /** An empty record: `{ zone_information: {…} }` or `{ system_options: {…} }`. */
-  new(concept: ConceptKey, { panel_id, onProgress }: CallOptions): Promise<Open> {
-    return notifying(PanelV2API.new({ panel_id, concept }), onProgress);
+  new(concept: ConceptKey, { panel_id, onProgress }: CallOptions): Promise<UntypedRecord> {
+    return withProgress(PanelV2API.new({ panel_id, concept }), onProgress);
   }
 
-  /** Has the cloud read the concept from the panel. */
-  async refresh(concept: ConceptKey, options: RefreshOptions): Promise<Open | StatusRecord> {
+  /** Makes the cloud read the concept from the panel. */
+  async refresh(concept: ConceptKey, options: RefreshOptions): Promise<UntypedRecord | StatusRecord> {
     const { panel_id, additionalParams } = options;
     await this.reach(options);
     return this.finish(
@@ -155,22 +162,22 @@ class PanelProgramming {
     );
   }
 
-  /** Has the cloud send its copy to the panel. Resolves when the order is taken. */
+  /** Makes the cloud send its copy to the panel. Resolves when the cloud has accepted the order. */
   async restore(concept: ConceptKey, options: GatedOptions): Promise<void> {
     await this.reach(options);
     await PanelV2API.restore({ panel_id: options.panel_id, concept });
   }
 
-  async delete(concept: ConceptKey, itemId: Id, options: WriteOptions): Promise<Open | StatusRecord> {
+  async delete(concept: ConceptKey, itemId: Id, options: WriteOptions): Promise<UntypedRecord | StatusRecord> {
     const { panel_id } = options;
-    // Without an item the address would mean all of them.
+    // Without an item, the address would be that of the whole list.
     if (itemId === '' || itemId === null || itemId === undefined) throw new Error(`No item of ${concept} to delete`);
     if (!isPrepared(panel_id)) await this.reach(options);
     const answer = await PanelV2API.destroy({ panel_id, concept, item_id: itemId });
     return this.finish('delete', concept, answer, options);
   }
 
-  /** An empty item id changes the record of a concept that is no list. */
+  /** For a concept that is not a list, the item id is an empty text. */
   async update(concept: ConceptKey, sent: unknown, itemId: Id, options: WriteOptions) {
     const { panel_id } = options;
     const { body, query } = prepared(concept, sent);
@@ -180,7 +187,7 @@ class PanelProgramming {
     return this.finish('update', concept, answer, options);
   }
 
-  async create(concept: ConceptKey, sent: unknown, options: WriteOptions): Promise<Open | StatusRecord> {
+  async create(concept: ConceptKey, sent: unknown, options: WriteOptions): Promise<UntypedRecord | StatusRecord> {
     const { panel_id } = options;
     const { body, query } = prepared(concept, sent);
     await this.reachToWrite(options);
@@ -188,14 +195,14 @@ class PanelProgramming {
     return this.finish('create', concept, answer, options);
   }
 
-  /** Has the cloud end its connection to the panel. */
+  /** Makes the cloud end its connection to the panel. */
   async disconnect(options: GatedOptions): Promise<JobAnswer> {
     const { panel_id, onProgress } = options;
     await this.reach(options);
     return follow(await PanelV2API.disconnect({ panel_id }), onProgress);
   }
 
-  /** Tells the panel what the end-user app may do. */
+  /** Sends the panel the features that the end-user app may use. */
   async sendAppFeatures(panel_id: Id | null, options: Omit<GatedOptions, 'panel_id'> = {}): Promise<JobAnswer> {
     await this.reach({ ...options, panel_id });
     return follow(await PanelV2API.sendAppFeatures({ panel_id }), options.onProgress);
@@ -214,7 +221,7 @@ class PanelProgramming {
     concept: ConceptKey,
     answer: Partial<JobAnswer>,
     { returnResults = true, additionalParams, panel_id, key, onProgress }: RefreshOptions,
-  ): Promise<Open | StatusRecord> {
+  ): Promise<UntypedRecord | StatusRecord> {
     const { job } = await follow(answer, onProgress);
     if (!returnResults) return { status: job.status, action, concept };
     return this.get(concept, { panel_id, additionalParams, key, onProgress });
@@ -227,7 +234,7 @@ class PanelProgramming {
   isSaving(panelId: Id | null): boolean {
     return (this.saving[panelId ?? ''] ?? 0) > 0;
   }
-  /** Until the work has ended, creates and updates of that panel go to the cloud's copy, and only there. */
+  /** While the work runs, items of that panel are created and updated in the cloud's copy only. */
   whileSaving<T>(panelId: Id | null, work: () => Promise<T>): Promise<T> {
     return whileCounted(this.saving, panelId, work);
   }

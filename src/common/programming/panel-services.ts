@@ -1,40 +1,43 @@
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
 
-/** The loaded record of a control system, as far as programming and connecting look at it. */
+/** The fields of a loaded system that are needed for programming and connecting. */
 type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
   readonly name?: string | null;
   readonly panel_index?: number;
 };
 
-/** A backup that is open to be seen, or sent: to the panel that it was made of, or to the one that takes its place. */
+/**
+ * A backup that is open on the screen. It can be sent to the panel that it was made from, or to a replacement of that
+ * panel.
+ */
 export interface OpenBackup {
   readonly data: Readonly<Record<string, unknown>>;
-  /** The backup service holds the user codes that belong to it, and can put them back. */
+  /** The backup service has stored the panel's user codes with the backup, and can restore them. */
   readonly hasCodes: boolean;
   readonly goesTo?: 'its own panel' | 'a new panel';
-  /** Has the cloud put the user codes back. Missing where those of an old panel were never stored. */
+  /** Makes the cloud restore the user codes. Missing if the codes of a replaced panel were never stored. */
   readonly finalize?: () => Promise<void>;
 }
 
 /**
- * What programming and connecting need of each other and of the services around them. Each answer is about the panel
- * named, whatever is on the screen.
+ * What the code for programming and for connecting panels needs from each other and from other services. Every call
+ * names its panel, because the user may have opened another one meanwhile.
  */
 export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
-  /** Resolves when the panel can be reached. It may ask the user, and rejects with "USER_CANCELLED" if they back out. */
+  /** Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. */
   ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   bringOnline(panelId: Id): Promise<void>;
-  /** As the cloud has it now: the loaded record may be old. */
+  /** Asks the cloud, because the loaded record may be old. */
   isOnlineNow(panelId: Id): Promise<boolean>;
-  /** A job has changed what a system is. Resolves once its record is read anew. */
+  /** To be called when a job has changed a system. Resolves when its record was read again. */
   systemChanged(panelId: Id): Promise<void>;
-  /** The panel is given all of its programming: its first connection loses nothing. */
+  /** Whether the whole programming is being sent to the panel. A first connection then loses nothing. */
   isSendingAll(panelId: Id): boolean;
-  /** Connects a panel for the first time, and gives it all that was prepared for it. */
+  /** Connects a panel for the first time, and sends it the programming that was prepared for it. */
   connectPrepared(panelId: Id): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
   backupOf(panelId: Id): OpenBackup | undefined;
@@ -65,10 +68,10 @@ export function panelEntryOf(panelId: Id | null | undefined): PanelEntry | undef
   return system?.panels[system.panel_index ?? 0];
 }
 
-/** Programming goes to the panel. Both are false for a system that is not loaded. */
+/** Changes of the programming are sent to the panel. Like `isOffline`, false if the system is not loaded. */
 export const isOnline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === true;
-/** Programming waits in the cloud's copy. */
+/** Changes of the programming are stored in the cloud's copy only. */
 export const isOffline = (panelId: Id | null | undefined): boolean => panelEntryOf(panelId)?.online === false;
-/** It has never connected and is not to yet: all that there is of it is the cloud's copy. */
+/** The panel has never connected, so its programming exists only in the cloud's copy. */
 export const isPrepared = (panelId: Id | null | undefined): boolean =>
   isOffline(panelId) && !panelServices.hasBeenEstablished(panelId!);

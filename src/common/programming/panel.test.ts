@@ -1,7 +1,7 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { duplicateOf } from './form/field-checks';
 import { panelServices, isOffline, providePanelServices } from './panel-services';
@@ -23,7 +23,7 @@ const texts = () => alerts.map(({ type, text }) => `${type}: ${text}`);
 /** As the button that began it does. */
 const pressed = (work: Promise<unknown>) =>
   work.catch((failure) => {
-    tell(failure);
+    showFailure(failure);
     throw failure;
   });
 
@@ -40,10 +40,10 @@ test.each([
 test('a long list begins with its first page; what is typed there stays, and a new zone waits for the rest', async () => {
   const { panel_model, panel_version, PDS } = await cloud.loadPanel(5002, ['area_informations']);
   const panel = new Panel(5002, panel_model, panel_version, ['zone_informations', 'area_informations'], PDS);
-  const { send } = wire;
+  const { send } = transport;
   let readRest!: () => void;
   const isWanted = new Promise<void>((done) => (readRest = done));
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     if (/[?&]page=[2-9]/.test(request.url)) await isWanted;
     return send(request);
   };
@@ -413,9 +413,9 @@ test('what is typed while the panel is asked stays, and is sent', async () => {
 
 test('programming that was sent counts as sent, though it can not be read back', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);
-  const { send } = wire;
+  const { send } = transport;
   let isWritten = false;
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     if (isWritten && request.url.includes('zone_informations')) throw new TypeError('no network');
     isWritten ||= request.method === 'PUT';
     return send(request);
@@ -429,8 +429,8 @@ test('a refused card is sent with the next try as well', async () => {
   const panel = await cloud.loadPanel(5001, ['user_codes']);
   const [user] = panel.user_codes!;
   const seen: (string | null)[] = [];
-  const { send } = wire;
-  wire.send = (request) => {
+  const { send } = transport;
+  transport.send = (request) => {
     if (request.method === 'PUT') seen.push(new URL(request.url).searchParams.get('use_credential'));
     return send(request);
   };

@@ -14,43 +14,46 @@ import { session } from './session';
 import type { ConceptDisplay, ConceptValues, PanelDefinition, ProgrammingErrors, Session, ZoneStatus } from './types';
 
 /**
- * What a panel's programming consists of. Each concept is held twice: as the cloud has it (`pristine`), and as it is
- * edited here (a member of its own, named like the concept).
+ * The programming of one panel. Each concept is held twice: as the cloud has it (`pristine`), and as it is edited here
+ * (a member of its own, named like the concept).
  */
 class Store {
   panel_id: Id | null;
   panel_model?: string;
   panel_version?: string | number;
-  /** What this panel works on. The caller's own list: what is taken out of it later is gone here too. */
+  /** The concepts to read and send. This is the caller's own list, so changes to it apply here, too. */
   concepts?: ConceptKey[];
   conceptsWithDisplay: ConceptDisplay[] = [];
   fullProgrammingConceptsWithDisplay: ConceptDisplay[] = [];
   statuses: { zone_statuses?: ZoneStatus[] } = {};
   PDS: PanelDefinition | null;
   session: Session = {};
-  /** The whole list is being read from the panel or sent to it. */
+  /** All concepts are being read or sent. */
   allConceptsBusy = false;
   busyBanner = '';
-  /** How many sends are under way. */
+  /** How many sends are running. */
   sends = 0;
-  /** A refresh for devices that came incomplete was started: once is enough. */
+  /** Devices were read again because they had been incomplete. This is done only once. */
   device_informations_reloaded = false;
   pristine: ConceptValues = {};
   errors?: ProgrammingErrors;
   feature_keys_busy = false;
   feature_key_value: string | null = null;
-  /** Long lists of which only the beginning is here, until the rest has come. What needs the whole list waits for it. */
+  /**
+   * Long lists of which only the first page was read so far. Each promise resolves when the rest was read; code that
+   * needs the whole list waits for it.
+   */
   rest: Partial<Record<ConceptKey, Promise<void>>> = {};
-  /** How many of their items have been read so far. */
+  /** The number of items of these lists that were read so far. */
   readSoFar: Partial<Record<ConceptKey, number>> = {};
-  /** The numbers of the items whose form was open: no others can have been changed here. */
+  /** The numbers of the items whose form was open. No other items can have been edited. */
   touched: Partial<Record<ConceptKey, Set<number>>> = {};
   /**
-   * Where only some fields are to be set, for many panels: which. The others are unknown, so no rule hides anything because
-   * of them; and what is set always shows.
+   * For changes of many panels: tells which fields are to be set. All other fields are unknown. So rules never hide a
+   * field because of them, and a field that is set is always shown.
    */
   isSet?: (concept: ConceptKey, field: string, number?: number) => boolean;
-  /** How much is under way for a concept. */
+  /** How many reads and writes are running for a concept. */
   busy: Partial<Record<ConceptKey, number>> = {};
 
   constructor(
@@ -65,8 +68,7 @@ class Store {
     this.panel_version = panelVersion;
     this.concepts = panelConcepts;
     this.PDS = panelDefinition ?? null;
-    // From here on everything goes through the reactive panel, or an answer that comes late would change one that
-    // no screen watches.
+    // Everything after this uses the reactive panel. Changes of the plain object would not update the screen.
     const panel = reactive(this) as unknown as Panel;
     panel.init();
     forgetArrived(panel);

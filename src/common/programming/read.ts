@@ -1,6 +1,6 @@
 import { hasStatus } from '@/common/api/http';
 import type { Progress } from '@/common/api/job-service';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
@@ -19,7 +19,10 @@ const isKnown = (concept: unknown): concept is ConceptKey => Object.hasOwn(PANEL
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Record<string, ConceptValue | undefined>)[concept];
 
-/** How the answer is stored: in both copies, only in the pristine one, or beside what is edited here ("open": on a screen). */
+/**
+ * How an answer is stored: in both copies, only in the pristine one, or merged with the user's edits. "open" merges for
+ * a screen, whose read ends when the user leaves it.
+ */
 type Storing = 'both' | 'pristine' | 'merge' | 'open';
 
 function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Storing): void {
@@ -28,14 +31,14 @@ function store(panel: Panel, concept: ConceptKey, value: unknown, storing: Stori
   if (storing === 'both') panel.forgetRefusals(concept);
 }
 
-/** The cloud has nothing of a record that was never read from the panel; then a new one is begun. */
+/** Whether to create a new record, because the cloud has none that was read from the panel. */
 function mayHaveNewItem(panel: Panel, failure: unknown, concept: ConceptKey): boolean {
   const described = panel.PDS?.panel_def?.CONCEPTS[concept]?.DISPLAY;
   const isRecord = described ? described.isArray === false : concept === 'capabilities' || !itemKeyOf(concept);
   return isRecord && hasStatus(failure, 404);
 }
 
-async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<Open>): Promise<unknown> {
+async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<UntypedRecord>): Promise<unknown> {
   try {
     return (await reading)[concept];
   } catch (failure) {
@@ -44,7 +47,10 @@ async function readOrBegin(panel: Panel, concept: ConceptKey, reading: Promise<O
   }
 }
 
-/** Marks the concept as busy. After a failure one that was never read is not there, as before: it is not empty. */
+/**
+ * Marks the concept as busy while it is read. If the first read fails, the concept is missing again, and not an empty
+ * list.
+ */
 async function whileReading(panel: Panel, concept: ConceptKey, work: () => Promise<void>): Promise<void> {
   try {
     await panel.whileBusy(concept, work);
@@ -55,18 +61,18 @@ async function whileReading(panel: Panel, concept: ConceptKey, work: () => Promi
   }
 }
 
-/** What a screen reads ends with it. What a send needs is read to its end, wherever the user has gone. */
+/** Reads for a screen end when the user leaves it. Reads for sending always continue. */
 const keyFor = (storing: Storing) =>
   storing === 'both' || storing === 'open' ? PanelProgrammingService.getSessionKey() : undefined;
 
 /**
- * Reads the cloud's copy of one concept. After a send: `merge`, which keeps what was typed meanwhile. With `begun` the
- * first page of a long list is there before the others, which are merged into it.
+ * Reads the cloud's copy of a concept. After sending, use `merge`, which keeps text typed meanwhile. If `begun` is
+ * given, a long list can be used after its first page, and the other pages are merged into it later.
  */
 export async function fetchConcept(
   panel: Panel,
   concept: ConceptKey,
-  additionalParams?: Open,
+  additionalParams?: UntypedRecord,
   storing: Storing = 'both',
   begun?: () => void,
 ): Promise<void> {
@@ -91,13 +97,16 @@ export async function fetchConcept(
 
 const LONG = 500;
 const NEIGHBOURS = 50;
-/** For one item the others are not read again. */
+/** Whether the list is so long that, for one item, only this item is read again. */
 export const isLong = (panel: Panel, concept: ConceptKey): boolean => {
   const items = pristineOf(panel, concept);
   return Array.isArray(items) && items.length >= LONG;
 };
 
-/** Reads one item of a long list beside what is edited here. One that the cloud doesn't have yet needs no reading. */
+/**
+ * Reads one item of a long list again, and keeps the user's edits. Does nothing for an item that the cloud doesn't have
+ * yet.
+ */
 async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Promise<void> {
   const place = (pristineOf(panel, concept) as Item[]).findIndex((item) => sameId(item.number, number));
   if (place < 0) return;
@@ -105,48 +114,48 @@ async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Pr
   const options = { panel_id: panel.panel_id, pageNumber, pageSize: NEIGHBOURS };
   const read = (await PanelProgrammingService.get(concept, options))[concept] as Item[];
   const item = read.find((one) => sameId(one.number, number));
-  // Items before it may have come or gone.
+  // Items before it may have been added or deleted.
   if (item) panel.mergeItem(concept, item);
   else await fetchConcept(panel, concept, undefined, 'merge');
 }
 
-/** That item of a long list is read without the others. */
-export const isOneOfMany = (panel: Panel, concept: ConceptKey, number: unknown): boolean =>
+/** Whether this item can be read without the rest of its list. */
+export const canBeReadAlone = (panel: Panel, concept: ConceptKey, number: unknown): boolean =>
   number !== undefined && number !== null && isLong(panel, concept);
 
-/** Reads a concept, or that item of a long list, and keeps what is edited here. */
+/** Reads a concept again, or only one item of a long list. Keeps the user's edits. */
 export async function readAgain(panel: Panel, concept: ConceptKey, number?: unknown): Promise<void> {
   await panel.rest[concept];
-  if (isOneOfMany(panel, concept, number)) await fetchItem(panel, concept, number);
+  if (canBeReadAlone(panel, concept, number)) await fetchItem(panel, concept, number);
   else await fetchConcept(panel, concept, undefined, 'merge');
 }
 
-/** Has the panel asked for one concept and reads it again. Shows nothing. */
+/** Makes the cloud ask the panel for a concept, and reads it. Shows no messages. */
 export async function refreshConcept(
   panel: Panel,
   concept: ConceptKey,
   storing: Storing = 'both',
   bypass = false,
 ): Promise<void> {
-  if (concept === 'capabilities') return; // never told by the panel
+  if (concept === 'capabilities') return; // panels never report these
   const { panel_id } = panel;
   const isStatus = concept === 'zone_statuses';
   const isFirst = valueOf(panel, concept) === undefined;
-  await panel.rest[concept]?.catch(log.debug); // told where it was asked for; this reads the whole list
+  await panel.rest[concept]?.catch(log.debug); // a failure was shown there
   await whileReading(panel, concept, async () => {
     const reading = PanelProgrammingService.refresh(concept, {
       panel_id,
       additionalParams: isStatus ? { include_24_hour_zones: true } : undefined,
       key: keyFor(storing),
       bypass,
-    }) as Promise<Open>;
+    }) as Promise<UntypedRecord>;
     if (isStatus) panel.setStatus(concept, (await reading)[concept] as ZoneStatus[]);
     else store(panel, concept, await readOrBegin(panel, concept, reading), isFirst ? 'both' : storing);
     delete panel.rest[concept];
   });
 }
 
-/** Before its first connection the cloud may know no more of a panel than how it is armed. */
+/** Before a panel's first connection, the cloud may know only its arming mode. This adds the other options. */
 async function completeOptions(panel: Panel): Promise<void> {
   const options = recordOf(panel, 'system_options');
   if (!options || panelServices.hasBeenEstablished(panel.panel_id!)) return;
@@ -156,27 +165,30 @@ async function completeOptions(panel: Panel): Promise<void> {
   await Promise.all(missing.map((concept) => refreshConcept(panel, concept, 'both', true)));
 }
 
-/** One concept, several, or all where none is named. */
+/** The concepts to work on: one, several, or by default all. */
 export function namedConcepts(panel: Panel, wanted?: ConceptKey | readonly ConceptKey[] | null): ConceptKey[] {
-  // What a click hands in is no wish for all.
+  // A click event is no list of concepts.
   if (typeof wanted === 'object' && wanted !== null && !Array.isArray(wanted)) return [];
   const list = typeof wanted === 'string' ? [wanted] : wanted?.length ? wanted : (panel.concepts ?? []);
   return [...list];
 }
 
-/** Whoever's panel it is: the right by that name asks for the model of the one on the screen, too. */
+/** Not `canViewUserCodes`, because that also checks the model of the current panel. */
 const mayReadCodes = () =>
   (UserService.isAdmin() || UserService.isDealerAccessible()) && UserService.customRoleAllows('user_codes_view');
 
-/** Those that the user may see. */
-export const readable = (concepts: readonly ConceptKey[]): ConceptKey[] =>
+/** The concepts that the user may see. */
+export const viewableConcepts = (concepts: readonly ConceptKey[]): ConceptKey[] =>
   concepts.filter((concept) => concept !== 'user_codes' || mayReadCodes());
 
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
 export const reading = {
-  /** Reads the cloud's copy of every concept, or of those given. `begun` is told when only long lists lack their rest. */
+  /**
+   * Reads the cloud's copy of all concepts, or of those given. `begun` is called when everything but the rest of long
+   * lists was read.
+   */
   async fetchAllConcepts(this: Panel, begun?: () => void, concepts?: readonly ConceptKey[]): Promise<void> {
-    const wanted = readable(concepts ?? this.concepts ?? []);
+    const wanted = viewableConcepts(concepts ?? this.concepts ?? []);
     const missing = new Set(wanted);
     const note = (concept: ConceptKey) => {
       if (missing.delete(concept) && !missing.size && Object.keys(this.rest).length) begun?.();
@@ -189,14 +201,14 @@ export const reading = {
     await completeOptions(this);
   },
 
-  /** Reads the cloud's copy of one. */
-  fetch(this: Panel, concept: ConceptKey, params?: Open): Promise<void> {
+  /** Reads the cloud's copy of one concept. */
+  fetch(this: Panel, concept: ConceptKey, params?: UntypedRecord): Promise<void> {
     return fetchConcept(this, concept, params);
   },
 
   /**
-   * Has the panel asked, for one concept, several or all. Edits are gone then, unless it is stored beside them. Without
-   * `toastResult` whoever asks says how it ended.
+   * Makes the cloud ask the panel for one concept, several or all, and reads them. This drops the user's edits, unless
+   * they are merged. Without `toastResult` no message is shown, and the caller has to tell the result.
    */
   async refresh(
     this: Panel,
@@ -223,8 +235,8 @@ export const reading = {
     }
   },
 
-  /** Reads the cloud's copy, and asks the panel where that is empty or has gaps. */
-  async get(this: Panel, concept: ConceptKey, params?: Open): Promise<ConceptValue | undefined> {
+  /** Reads the cloud's copy. If that is empty or incomplete, asks the panel. */
+  async get(this: Panel, concept: ConceptKey, params?: UntypedRecord): Promise<ConceptValue | undefined> {
     let isMissing = false;
     try {
       await this.fetch(concept, params);
@@ -247,13 +259,13 @@ export const reading = {
     );
   },
 
-  /** Fills the concepts from the backup that is open. */
+  /** Fills the concepts with the data of the open backup. */
   async loadProgBackup(this: Panel): Promise<void> {
     const data = panelServices.backupOf(this.panel_id!)?.data;
     for (const concept of this.concepts ?? []) this.setConcept(concept, copy(data?.[concept]));
   },
 
-  /** Has the cloud end its connection to this panel. */
+  /** Makes the cloud end its connection to this panel. */
   disconnect(this: Panel): Promise<unknown> {
     const { panel_id } = this;
     return named('Error disconnecting from the system.', PanelProgrammingService.disconnect({ panel_id }));

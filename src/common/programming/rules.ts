@@ -14,7 +14,9 @@ import type {
   RuleType,
 } from './types';
 
-/** Where a path leads: "ITEM.tipe" to a field beside the rule's own, "CONCEPTS.system_options.arm_mode" to another. */
+/**
+ * Parses a path: "ITEM.tipe" means a field of the same item, "CONCEPTS.system_options.arm_mode" one of another concept.
+ */
 function placeOf(path: string, own: ConceptKey): Pick<AnnotatedTest, 'REF_TYPE' | 'REF_CONCEPT' | 'REF_FIELD'> {
   const [first, second, third] = path.split('.');
   if (first === 'ITEM') return { REF_TYPE: 'ITEM', REF_CONCEPT: own, REF_FIELD: second };
@@ -24,7 +26,7 @@ function placeOf(path: string, own: ConceptKey): Pick<AnnotatedTest, 'REF_TYPE' 
 }
 const isPlaced = ({ REF_CONCEPT, REF_FIELD }: AnnotatedTest) => Boolean(REF_CONCEPT && REF_FIELD);
 
-/** Nothing for a rule that leads nowhere. */
+/** Undefined for a rule with an invalid path. */
 function annotate(record: RuleRecord, TARGET_CONCEPT: ConceptKey, TARGET_FIELD: string): Rule | undefined {
   const { TYPE, REFERENCE_FIELD, MULTI_REFERENCE, CONDITIONAL_REFERENCES, ...rest } = copy(record);
   const place = (test: RuleTest) => (test.REFERENCE_FIELD ? placeOf(test.REFERENCE_FIELD, TARGET_CONCEPT) : {});
@@ -56,7 +58,10 @@ function file(groups: GroupedRules['targetGroups'], concept: ConceptKey, field: 
   else log.debug(`Unknown rule type: '${rule.TYPE}'`);
 }
 
-/** The rules of a definition, as copies that know where they look, by the field they watch and by the one they change. */
+/**
+ * Copies of a definition's rules with their paths resolved, grouped by the field that they test and by the field that
+ * they change.
+ */
 export function getRules(panel: Panel, concepts: ConceptDisplay | readonly ConceptDisplay[]): GroupedRules {
   const rules = [concepts]
     .flat()

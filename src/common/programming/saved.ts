@@ -12,15 +12,18 @@ const LISTS: readonly ConceptKey[] = [
   'time_schedules',
 ];
 
-/** Whether something was prepared for a panel that never connected: its lists begin empty. */
-export async function hasSaved(panel_id: Id): Promise<boolean> {
+/** Whether any programming was prepared for a panel that has never connected. Without any, its lists are empty. */
+export async function hasPreparedProgramming(panel_id: Id): Promise<boolean> {
   const reads = LISTS.map((concept) => PanelProgrammingService.get(concept, { panel_id, pageSize: 1 }));
   const answers = await Promise.allSettled(reads);
   return answers.some((answer) => answer.status === 'fulfilled' && Object.values(answer.value).flat().length > 0);
 }
 
-/** What is saved for a new panel may be what the one before it had. That lies in its backups, and is sent only from there. */
-export async function isOfPanelBefore(panel_id: Id): Promise<boolean> {
+/**
+ * Whether the cloud's copy for a new panel is that of the panel that it replaces. That one has backups, and is only
+ * sent from these.
+ */
+export async function isOfReplacedPanel(panel_id: Id): Promise<boolean> {
   const { value } = await PanelODataAPI.getProgBackups({ panel_id });
   return value.length > 0;
 }

@@ -2,44 +2,44 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal, tell } from '@/common/ui/failures';
-import { makeWayForMode, withItsAreas } from './arming';
+import { named, refusal, showFailure } from '@/common/ui/failures';
+import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
-import { asOne } from './errors';
+import { combineFailures } from './errors';
 import { panelServices, isOffline, isOnline, type OpenBackup } from './panel-services';
 import { isOnHostBus } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { isOneOfMany, namedConcepts, readAgain, refreshConcept } from './read';
-import { inTurn, isLinked, prepForRestore, throttledConcepts } from './sequence';
+import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
+import { inSequence, isLinked, prepForRestore, throttledConcepts } from './sequence';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
 import { type Entity, snapshot, write } from './write';
 
-/** What is sent, and why. Read once at the start: the user may go on to another panel meanwhile. */
+/** The content and the options of one send. Determined at the start, as the user may open another panel meanwhile. */
 interface Sending {
   readonly concepts: readonly ConceptKey[];
-  /** The edits as they stood then: what is typed or taken back since is not sent. */
+  /** The edited programming at the start. Later edits are not sent. */
   readonly edited: ReadonlyMap<ConceptKey, ConceptValue | undefined>;
-  /** All of the panel's programming. */
+  /** The whole programming is sent. */
   readonly isAll: boolean;
-  /** One item of the only concept. */
+  /** The number, if only one item is sent. */
   readonly number?: string | number | null;
-  /** Also what is not changed. */
+  /** Also sends unchanged parts. */
   readonly isForced: boolean;
-  /** Only to the cloud's copy, for a panel that is offline. */
+  /** Only changes the cloud's copy, because the panel is offline. */
   readonly isSaving: boolean;
-  /** It becomes the panel's programming, whatever that holds. */
+  /** The backup that replaces the panel's programming. */
   readonly backup?: OpenBackup;
   readonly toasts: boolean;
-  /** The items that were not taken, as the user knows them. */
+  /** The names of items that the panel did not accept. */
   readonly refused: string[];
 }
 
-/** The panel tells these of itself. A Z-Wave device is only added by the button on it, and favorites are made of such. */
+/** These can only be read. Z-Wave devices can only be added at the device itself, and favorites consist of these. */
 const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities', 'favorites', 'zwave_setups'];
 
 const LEFT_BY_FORCE: readonly ConceptKey[] = [
@@ -61,7 +61,7 @@ function isLeftOut(concept: ConceptKey, { backup, isForced }: Pick<Sending, 'bac
 const valueOf = (panel: Panel, concept: ConceptKey) =>
   (panel as unknown as Partial<Record<ConceptKey, ConceptValue>>)[concept];
 
-/** As it is edited here. Of a list of which one item is sent only that one: a panel may have 10,000 user codes. */
+/** A copy of the edited concept. If only one item is sent, just that item, as a panel may have 10,000 user codes. */
 function editedHere(panel: Panel, concept: ConceptKey, number: Sending['number']): ConceptValue | undefined {
   const value = valueOf(panel, concept);
   if (!Array.isArray(value)) return copy(value);
@@ -99,7 +99,10 @@ function bannerOf({ isSaving, concepts, isAll }: Sending): string {
   return `${isSaving ? 'saving' : 'sending'}${what} programming to ${isSaving ? 'tradewell' : 'the system'}`;
 }
 
-/** The cloud's copy may differ from what the panel holds: then the panel is asked, so that the right things are sent. */
+/**
+ * Whether the panel must be read first, because the cloud's copy may be old. Changes are found by comparing with that
+ * copy.
+ */
 function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): boolean {
   if (backup) return true;
   if (isSaving || (isOnline(panel.panel_id) && panelServices.hasBeenEstablished(panel.panel_id!))) return false;
@@ -108,7 +111,7 @@ function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): bo
 
 // What is sent
 
-/** The zones that a communicator has on the keypad bus of another panel. */
+/** The zones of a communicator on the keypad bus of another panel. */
 const BUS_ZONES = [201, 202, 203, 204];
 
 const heldAs = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
@@ -122,7 +125,10 @@ function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number,
   return items;
 }
 
-/** User codes come back by the cloud's own means, and the linked profiles that the panel has stay as they are. */
+/**
+ * Not sent completely with a backup: the cloud itself restores user codes, and linked profiles on the panel stay
+ * unchanged.
+ */
 const PARTLY_RESTORED: readonly ConceptKey[] = ['user_codes', 'profiles'];
 
 function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
@@ -131,10 +137,10 @@ function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
   return Array.isArray(items) && concept !== 'feature_keys' ? (items as Item[]).filter(isMeant) : [];
 }
 
-/** The changed and new parts of a concept, as they are at this moment. */
+/** The changed and new parts of a concept. */
 function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
   const { backup, isForced, number } = sending;
-  // These come back by the cloud's own means.
+  // The cloud itself restores these.
   if (concept === 'user_codes' && backup) return [];
   const known = pristineOf(panel, concept);
   const edited = sending.edited.get(concept);
@@ -150,7 +156,8 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
     );
-  // A new item that was given the number of another is for the panel to refuse: as a change it would overwrite that one.
+  // A new item with the number of another one is sent as new, so that the panel refuses it. As a change it would
+  // overwrite the other one.
   const isTwin = (item: Item) =>
     item.isNew === true && items.some((one) => !one.isNew && sameId(one.number, item.number));
   return items.flatMap((item) => {
@@ -163,8 +170,8 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
 const goneError = (gone: Entity) => new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
 
 /**
- * The edits on what the cloud has by now: a colleague may have changed other fields since it was read here. What is gone
- * meanwhile is not added again behind the user's back.
+ * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
+ * Throws if an edited item was deleted, because it must not be created again without the user's knowledge.
  */
 async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
   const edited = new Map(sending.edited);
@@ -189,7 +196,10 @@ const nameOf = ({ concept, sent: { number = '', name = '' } }: Entity) =>
     .filter(Boolean)
     .join(' ');
 
-/** Another way of arming brings other areas with it, unless there are typed ones. What is sent next must not overtake them. */
+/**
+ * Sends the system options. After a change of the arming mode, also sends the areas that belong to it, unless the user
+ * has edited areas, and waits for them.
+ */
 async function writeOptions(panel: Panel, entity: Entity, sending: Sending, hasOwnAreas: boolean): Promise<void> {
   const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
   const { sent } = entity;
@@ -200,7 +210,7 @@ async function writeOptions(panel: Panel, entity: Entity, sending: Sending, hasO
   if (!hasOwnAreas) await panel.setDefaultAreas();
 }
 
-/** Writes all at once and waits for all. Answers what failed. */
+/** Sends all changes at the same time and waits for all of them. Returns the failures. */
 async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
   const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
   const hasOwnAreas =
@@ -218,12 +228,12 @@ async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
   }
   const work = changes.map(({ concept, entities }) => {
     panel.forgetRefusals(concept);
-    return throttledConcepts.includes(concept) ? inTurn(entities, attempt) : Promise.all(entities.map(attempt));
+    return throttledConcepts.includes(concept) ? inSequence(entities, attempt) : Promise.all(entities.map(attempt));
   });
   return (await Promise.all(work)).flat(2);
 }
 
-// How it ends
+// The end of a send
 
 function tellSent({ isSaving, isForced }: Sending): void {
   const what = isForced ? 'programming' : 'programming changes';
@@ -233,7 +243,7 @@ function tellSent({ isSaving, isForced }: Sending): void {
   alerts.push({ type: 'success', text });
 }
 
-/** Gives what failed its words, unless the screen has better ones. */
+/** Adds a message to a failure, unless the screen has its own. */
 function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
   if (!sending.toasts && !sending.backup) return work;
   const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
@@ -247,7 +257,7 @@ async function putCodesBack({ finalize }: OpenBackup): Promise<void> {
   alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
 }
 
-/** Since its record was read. The cloud then keeps what is sent, until the panel is back. */
+/** Whether the panel has gone offline since its record was read. The cloud then sends the changes when it is back. */
 async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending): Promise<boolean> {
   if (isSaving || backup || !isOnline(panel_id)) return false;
   try {
@@ -266,30 +276,31 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   const { backup, toasts, isSaving } = sending;
   const restoring = backup && putCodesBack(backup);
   if (failures.length) {
-    await restoring?.catch(tell);
-    await failed(sending, Promise.reject(asOne(failures)));
+    await restoring?.catch(showFailure);
+    await failed(sending, Promise.reject(combineFailures(failures)));
   }
   await restoring;
   if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(sending);
 }
 
-/** Reads what the panel holds. */
+/** Reads the programming from the panel. */
 async function ask(panel: Panel, sending: Sending): Promise<void> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
-  const held = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
-  const asking = held.map((concept) => refreshConcept(panel, concept, 'pristine'));
-  // Nobody edits these, so there is nothing to keep.
+  const existing = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
+  const asking = existing.map((concept) => refreshConcept(panel, concept, 'pristine'));
+  // Feature keys are never edited, so no edits can get lost.
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
   const answers = await Promise.allSettled(asking);
   const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
-  if (isFirst) noteUnsent(panel, sending, new Set(held.filter((_, place) => answers[place].status === 'rejected')));
+  if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) throw failed.reason;
 }
 
 /**
- * A first connection has put the panel's own programming in place of what was saved for it. Until that is sent it counts as
- * edited here, whatever fails; of concepts that could not be read all of it.
+ * After a first connection, the cloud's copy is the panel's own programming, and no longer what was prepared for it.
+ * This marks the prepared programming as edited until it is sent, even if something fails. Of concepts that could not
+ * be read, everything counts as edited.
  */
 function noteUnsent(panel: Panel, sending: Sending, unread: ReadonlySet<ConceptKey>): void {
   for (const [concept, edited] of sending.edited) {
@@ -298,11 +309,11 @@ function noteUnsent(panel: Panel, sending: Sending, unread: ReadonlySet<ConceptK
   }
 }
 
-/** Where this fails nothing is sent. */
+/** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  if (!sending.backup) await makeWayForMode(panel, sending.edited);
+  if (!sending.backup) await prepareArmingMode(panel, sending.edited);
   const isAsked = mustAskFirst(panel, sending);
-  // Where the panel is asked, all that differs from it is sent, edited here or not.
+  // If the panel is read first, everything that differs from it is sent, even if it was not edited here.
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   const ready = sending.backup ? sending : await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
@@ -313,31 +324,32 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
   if (sending.backup && (number === undefined || number === null)) {
-    // A list that the backup does not know would be gone for good.
-    const held = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
-    await prepForRestore(panel, held);
+    // Only lists that are in the backup are emptied. Others could not be restored.
+    const existing = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
+    await prepForRestore(panel, existing);
   }
   const looking = hasGoneOffline(panel, sending);
   const failures = await writeAll(panel, sending);
-  const isNews = (await looking) && isOnline(panel.panel_id); // a send within this one may have told it
+  const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
   if (isNews) await panelServices.systemChanged(panel.panel_id!);
   if (!failures.length) {
     if (isNews) tellKept(panel);
-    // Of these not all was sent: they are as the panel has them, or the next send would write the backup's after all.
+    // These were not sent completely. Takes over the panel's version, or the next send would write the rest of the
+    // backup.
     if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
-    // The panel may have made other names and values of it. What was typed since stays. It is sent, whether that can be
-    // read or not.
+    // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
+    // the changes were sent.
     const reading = concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug));
-    if (!concepts.some((concept) => isOneOfMany(panel, concept, number))) await Promise.all(reading);
+    if (!concepts.some((concept) => canBeReadAlone(panel, concept, number))) await Promise.all(reading);
   }
   await finish(panel, sending, failures);
 }
 
-/** Sending what was changed, and nothing else. */
+/** Sending changes to the panel. */
 export const sending = {
   /**
-   * Sends what differs from the cloud's copy: of one concept, of several, of all; or one item of a list. `forceSend`
-   * sends what does not differ too.
+   * Sends everything that differs from the cloud's copy: in one concept, several or all, or in one item of a list. With
+   * `forceSend`, also sends what does not differ.
    */
   async sendProgramming(
     this: Panel,
@@ -364,15 +376,15 @@ export const sending = {
     }
   },
 
-  /** Keeps all changes in the cloud's copy for a panel that is offline. */
+  /** Saves all changes in the cloud's copy, for a panel that is offline. */
   async saveProgramming(this: Panel): Promise<void> {
     if (!isOffline(this.panel_id)) throw refusal('Unable to save programming - system is online');
     await PanelProgrammingService.whileSaving(this.panel_id, () => this.sendProgramming(undefined, true));
   },
 
   /**
-   * Reads an item again before copies of it go to several panels. What is edited in it stays. If a colleague has deleted
-   * it, this fails with that message, and the item counts as new from then on.
+   * Reads an item again before it is copied to several panels. Keeps the user's edits. If a colleague has deleted the
+   * item, throws, and the item counts as new from then on.
    */
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
     if (item.isNew) return;
@@ -382,7 +394,7 @@ export const sending = {
     throw goneError({ concept, sent: item, isNew: true });
   },
 
-  /** Writes one item or record, whatever it was, and reads nothing back. */
+  /** Sends one item or record, even if it is unchanged. Does not read it again. */
   async update(this: Panel, concept: ConceptKey, itemId?: string | number | null, theItem?: Item): Promise<void> {
     if (!itemsOf(this, concept) && !recordOf(this, concept))
       throw new Error(`system does not contain concept: ${concept}`);
@@ -390,7 +402,7 @@ export const sending = {
     await write(this, { concept, sent: snapshot(this, concept, item), isNew: false });
   },
 
-  /** What a create or an update sends: without the marks that are only ours. */
+  /** The body for creating or updating an item, without the fields that belong to the screen. */
   getJSON(this: Panel, concept: ConceptKey, theItem: Item = recordOf(this, concept) ?? {}): Record<string, unknown> {
     const name = itemsOf(this, concept) ? (itemKeyOf(concept) ?? concept) : concept;
     return { [name]: copy(withoutMarks(theItem)) };

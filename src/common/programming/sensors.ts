@@ -11,7 +11,7 @@ import type { Panel } from './panel';
 import type { Item } from './types';
 import { isWireless } from './wiring';
 
-// Wireless sensors. The first two digits of the serial number say what it is.
+// Wireless sensors. The first two digits of the serial number say which kind of sensor it is.
 
 interface ZoneDefaults {
   readonly description: string;
@@ -41,12 +41,12 @@ const kindOf = (zone: Item) => serialOf(zone).slice(0, 2);
 const isInThree = ({ panel_version }: Panel, zone: Item) =>
   kindOf(zone) === FIRE_CO_HEAT && PanelCapabilitiesService.supports9568({ software_version: String(panel_version) });
 
-// What can be typed
+// Serial numbers
 
 /** A panel may write zeros or a dash where a zone has no serial number. */
 const MISSING: Format = { show: (serial) => (['00000000', '-'].includes(String(serial)) ? '' : serial) };
 
-/** Key fobs, which begin with "05", are no zones. */
+/** Serial numbers of sensors. Those that begin with "05" belong to key fobs. */
 const SENSOR = /(0[1-46-9]|1[0-3])\d{6}/;
 export const NO_SENSOR = 'Must be the 8 digits of a wireless sensor';
 export const isSensor = (serial: string): boolean => serial.length === 8 && SENSOR.test(serial);
@@ -65,7 +65,7 @@ const OF_LOOP: SerialRules = {
   format: [MISSING, twCapitalize],
   messages: { pattern: 'Must be a valid V-Plex serial number' },
 };
-/** What the serial number of a zone can be; nothing where it has none. */
+/** The rules for the serial number of a zone. Undefined if the zone has none. */
 export function serialRulesOf(panel: Panel, zone: Item): SerialRules | undefined {
   if (isWireless(panel, 'zone_informations', zone)) return OF_RADIO;
   return panel.isVplexZone(zone.number!) ? OF_LOOP : undefined;
@@ -84,7 +84,7 @@ export function supervisionOf({ tipe, serial_num }: Item): Choices {
 
 interface Shared {
   readonly contacts: Readonly<Record<string, string>>;
-  /** Why a zone can't have the next one. */
+  /** The message if the numbers of these zones are too far apart. */
   readonly tooFar: string;
 }
 const SHARED: Readonly<Record<string, Shared>> = {
@@ -108,8 +108,8 @@ export function contactsOf(panel: Panel, zone: Item): { choices?: Choices; isLoc
 }
 
 /**
- * To be called when the serial number of a zone was typed. The zone takes the contact that the sensor has for it, or loses a
- * serial number that it can't have.
+ * To be called after the user has typed a zone's serial number. Gives the zone a free contact of that sensor. If there
+ * is none, clears the serial number and tells the user why.
  */
 export function zoneSerialNumChange(panel: Panel, zone: Item): void {
   const serial = serialOf(zone);
@@ -135,7 +135,7 @@ export function zoneSerialNumChange(panel: Panel, zone: Item): void {
 }
 
 export const sensors = {
-  /** What a zone becomes by the serial number of its sensor. */
+  /** The usual settings of a zone for its kind of sensor. */
   getZoneDefaults(this: Panel, zone: Item): ZoneDefaults {
     const defaults = WIRELESS[kindOf(zone)] ?? UNKNOWN;
     if (!isInThree(this, zone)) return defaults;

@@ -7,24 +7,27 @@ import { refreshConcept } from './read';
 import type { Item } from './types';
 import { remove } from './write';
 
-/** The panel takes these only one after the other. */
+/** The panel accepts items of these lists only one at a time. */
 export const throttledConcepts: readonly ConceptKey[] = ['time_schedules'];
 
-/** One after the other, each when the panel is done with the one before. */
-export async function inTurn<T, Done>(items: readonly T[], work: (item: T) => Promise<Done>): Promise<Done[]> {
+/** Does the work for one item after the other. */
+export async function inSequence<T, Done>(items: readonly T[], work: (item: T) => Promise<Done>): Promise<Done[]> {
   const done: Done[] = [];
   for (const item of items) done.push(await work(item));
   return done;
 }
 
-/** The codes of a panel only the cloud can put back, and the link of a profile nobody. */
+/**
+ * Whether an item may be deleted before a restore. User codes only if the cloud can restore them, and linked profiles
+ * never, as nobody can restore the link.
+ */
 function mayGo(panel: Panel, concept: ConceptKey, item: Item): boolean {
   if (concept === 'user_codes') return panelServices.backupOf(panel.panel_id!)?.hasCodes === true;
   return concept !== 'profiles' || !isLinked(item);
 }
 export const isLinked = ({ linked_profile_id: link }: Item) => link !== undefined && link !== null && link !== '';
 
-/** Empties the panel's lists before a backup or an old panel's programming is written to it. */
+/** Empties the panel's lists before a backup, or the programming of a replaced panel, is sent to it. */
 export async function prepForRestore(panel: Panel, concepts: readonly ConceptKey[]): Promise<void> {
   if (!isOnline(panel.panel_id)) return;
   const lists = concepts.flatMap((concept) => {
@@ -33,10 +36,10 @@ export async function prepForRestore(panel: Panel, concepts: readonly ConceptKey
     const going = isList ? (items as Item[]).filter((item) => mayGo(panel, concept, item)) : [];
     return going.length ? { concept, going } : [];
   });
-  // What can not be deleted stays in the pristine copy, and is changed instead of created.
+  // Items that can't be deleted stay in the pristine copy, so they are later changed and not created.
   const work = lists.map(({ concept, going }) => {
     const empty = ({ number }: Item) => remove(panel, concept, number!).catch(log.debug);
-    return throttledConcepts.includes(concept) ? inTurn(going, empty) : Promise.all(going.map(empty));
+    return throttledConcepts.includes(concept) ? inSequence(going, empty) : Promise.all(going.map(empty));
   });
   await Promise.all(work);
   await Promise.all(lists.map(({ concept }) => refreshConcept(panel, concept, 'pristine').catch(log.debug)));

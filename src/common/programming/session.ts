@@ -12,9 +12,9 @@ const YES_NO = [
   { val: 'N', display: 'No' },
 ];
 
-/** What the forms remember while a panel is edited, and what its definition says of a field. */
+/** Data that the forms keep while a panel is being edited, and access to the definition of fields. */
 export const session = {
-  /** Makes the places where flags of a concept, an item or a field are kept. The first call collects the rules. */
+  /** Creates the records for the flags of a concept, an item or a field. The first call also collects the rules. */
   initializeSessionData(this: Panel, concept?: ConceptKey, number?: string | number, field?: string): void {
     if (!this.session.panelDefRules)
       this.session = { panelDefRules: getRules(this, this.conceptsWithDisplay), CONCEPTS: {} };
@@ -30,7 +30,7 @@ export const session = {
     if (field) item.FIELDS[field] ??= {};
   },
 
-  /** Marks a field, an item or a concept as wrong or right; what stands above it follows. */
+  /** Marks a field, an item or a concept as wrong or right, and updates the marks of everything that contains it. */
   setInvalidIndicator(
     this: Panel,
     value: boolean,
@@ -57,14 +57,14 @@ export const session = {
     if (!item) return;
     item.invalidForm = value;
     own.invalidForm = value || this.anyInvalidForm(own);
-    // On the large panels the areas stand below the settings of all areas.
+    // On large panels, areas are shown below the common settings of all areas.
     if (concept === 'area_informations' && this.isZQ580Family(this.panel_model)) {
       const head = (concepts.system_area_information ??= {});
       head.invalidForm = own.invalidForm || head.invalidRecord === true;
     }
   },
 
-  /** All values of the concept are others now. Forms that are open judge them anew. */
+  /** To be called when all values of a concept were replaced. Open forms then check them again. */
   forgetMarks(this: Panel, concept: ConceptKey): void {
     const { NUMBERS = {}, FIELDS = {} } = this.session.CONCEPTS?.[concept] ?? {};
     for (const number of Object.keys(NUMBERS)) this.setInvalidIndicator(false, concept, number);
@@ -77,7 +77,7 @@ export const session = {
     return parts.some(({ invalidForm }) => invalidForm === true);
   },
 
-  /** The item is gone, and what was wrong with it. */
+  /** Removes the marks of a deleted item. */
   removeBubbleUpErrors(this: Panel, concept: ConceptKey, number: string | number): void {
     this.setInvalidIndicator(false, concept, number);
     delete this.session.CONCEPTS?.[concept]?.NUMBERS?.[Number(number)];
@@ -119,7 +119,7 @@ export const session = {
     return numberRangeToCSV(String(this.PDS?.getConfigItemValues(name) ?? ''));
   },
 
-  /** The last item whose field has that value, "005" being 5; false when none has. */
+  /** The last item whose field has that value ("005" equals 5). False if there is none. */
   getItemFromArray<T extends object>(this: Panel, items: readonly T[], key: string, value: unknown): T | false {
     return findItem(items, key, value) ?? false;
   },

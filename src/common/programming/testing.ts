@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { resetServices } from '@/common/lib/service';
@@ -10,7 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { PanelDefinitionService } from './definitions';
 import { Panel } from './panel';
 
-/** Opens a system, and its panel's programming as the programming screens do. */
+/** Opens a system and its panel's programming, like the programming screens. */
 export async function openPanel(id: number, customerId: number, concepts?: Panel['concepts']): Promise<Panel> {
   const { panel } = await openSystem(id, customerId);
   const { hardware_model, software_version } = panel!;
@@ -20,7 +20,7 @@ export async function openPanel(id: number, customerId: number, concepts?: Panel
   return programmed;
 }
 
-/** A cloud of its own, in which nothing takes time, with a dealer's admin signed in. Notes every call. */
+/** Creates a stand-in cloud without delays and signs in a dealer's administrator. Records every call. */
 export async function programmingCloud(email = 'admin@example.com') {
   const cloud = testCloud();
   await cloud.turn('speed', { factor: 0 });
@@ -29,10 +29,10 @@ export async function programmingCloud(email = 'admin@example.com') {
   appProperties.type = 'fieldkit';
   Object.assign(PROPS, { pollWaitTime: 1 });
   const me = await cloud.as(email);
-  wire.auth_token = me.user.authentication_token;
+  transport.auth_token = me.user.authentication_token;
   UserService.setUser(me.user);
   const calls: string[] = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/apiUrl/v2/', '')}`);
     return cloud.fetch(request);
   };
@@ -49,7 +49,7 @@ export async function programmingCloud(email = 'admin@example.com') {
     me,
     calls,
     loadPanel,
-    /** What was written, without the questions how it goes. */
+    /** The writing calls, without those that ask for the status of a job. */
     writes: () => calls.filter((call) => !call.startsWith('GET') && !/refresh|jobs/.test(call)),
   };
 }

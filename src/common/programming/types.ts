@@ -1,14 +1,14 @@
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { ITEM_KEYS } from './item-keys';
 
 // What is programmed
 
-/** One numbered item of a list, or the one record of a concept that is no list. */
-export interface Item extends Open {
-  /** As the panel writes it, as a rule with its zeros: "005". */
+/** An item of a list, or the record of a concept that is not a list. */
+export interface Item extends UntypedRecord {
+  /** As the panel writes it, usually with leading zeros: "005". */
   number?: string | number;
-  /** Made here and not yet on the panel. Never sent, never compared. */
+  /** Created here and not yet on the panel. Never sent, never compared. */
   isNew?: boolean;
   /** Its form is open. Never sent, never compared. */
   isOpen?: boolean;
@@ -16,7 +16,7 @@ export interface Item extends Open {
 
 export type ConceptValue = Item | Item[] | string[];
 
-/** What the panel reports of itself; the answer to a refresh is kept beside the concepts. */
+/** The state of a zone, as the panel reports it. Kept in `panel.statuses`, as it is not programming. */
 export interface ZoneStatus {
   readonly number: string;
   readonly status: string;
@@ -24,7 +24,7 @@ export interface ZoneStatus {
 
 type ListKey = Exclude<keyof typeof ITEM_KEYS, 'capabilities' | 'feature_keys' | 'zone_statuses'>;
 
-/** The local copies, by concept; one that was never read is not there. */
+/** The programming by concept. A concept that was never read is missing. */
 export type ConceptValues = { [Key in ListKey]?: Item[] } & {
   [Key in Exclude<ConceptKey, ListKey | 'feature_keys' | 'zone_statuses'>]?: Item;
 } & { feature_keys?: string[] };
@@ -37,7 +37,7 @@ interface FieldDisplay {
   PLACEHOLDER?: string;
   MAXLENGTH?: number;
   ZEROPAD?: number;
-  /** Must match the whole value; it comes without anchors. */
+  /** Must match the whole value, although it has no anchors. */
   PATTERN?: string;
   ISIPV6?: boolean;
   Default_Value?: unknown;
@@ -49,7 +49,7 @@ interface FieldDisplay {
 
 export interface FieldMeta {
   DISPLAY: FieldDisplay;
-  /** What is shown, and what is stored for it. */
+  /** The stored value for each label. */
   VALUES?: Record<string, unknown>;
   RULES?: readonly RuleRecord[];
 }
@@ -59,14 +59,17 @@ export interface ConceptDisplay {
   key: ConceptKey;
   NAME?: string;
   isArray?: boolean;
-  /** "Y": it belongs on the page of the full programming. */
+  /** "Y": shown in full programming. */
   FULL?: string;
   ORDER?: number;
 }
 
 type ConceptMeta = { DISPLAY: ConceptDisplay } & Record<string, FieldMeta>;
 
-/** Live: rules replace `DISPLAY` and `VALUES` of fields in place. So no two panels share one. */
+/**
+ * The definition of one panel. Its rules change the `DISPLAY` and `VALUES` of fields in place, so no two panels may
+ * share it.
+ */
 export interface PanelDefinition {
   panel_def?: {
     CONCEPTS: Partial<Record<ConceptKey, ConceptMeta>>;
@@ -87,7 +90,7 @@ export interface PanelDefinition {
 
 export type RuleType = 'DEFAULT' | 'OVERRIDE_FIELD' | 'HIDE' | 'DISABLE';
 
-/** What a rule, a part of one and a condition have in common: a field that is looked at, and how. */
+/** Common to rules, their parts and their conditions: the field that is tested, and the test. */
 export interface RuleTest {
   OPERATOR?: string;
   REFERENCE_FIELD?: string;
@@ -106,7 +109,7 @@ export interface RuleRecord extends RuleTest {
   SKIP_IF_VALID?: unknown;
 }
 
-/** A test that knows where it looks. */
+/** A test with the place of the field that it tests. */
 export interface AnnotatedTest extends RuleTest {
   TYPE?: string;
   REF_TYPE?: 'ITEM' | 'CONCEPTS';
@@ -116,7 +119,7 @@ export interface AnnotatedTest extends RuleTest {
   TARGET_FIELD?: string;
 }
 
-/** A rule that knows where it looks and what it changes. */
+/** A rule with the fields that it tests and the field that it changes. */
 export interface Rule extends AnnotatedTest {
   TYPE: string;
   TARGET_CONCEPT: ConceptKey;
@@ -137,13 +140,13 @@ export interface RuleGroup {
 type RuleGroups = Partial<Record<ConceptKey, Record<string, RuleGroup>>>;
 
 export interface GroupedRules {
-  /** By the field that is looked at. */
+  /** By the field that is tested. */
   referenceGroups: RuleGroups;
   /** By the field that is changed. */
   targetGroups: RuleGroups;
 }
 
-// What the forms keep of a panel that is no programming
+// What the forms remember about a panel besides its programming
 
 interface FieldSession {
   invalidForm?: boolean;
@@ -153,17 +156,17 @@ interface FieldSession {
 
 interface ItemSession {
   invalidForm?: boolean;
-  /** What is said of the item itself, while a new one claims its number. */
+  /** The item's own state, while `invalidForm` says that a new item has the same number. */
   ownInvalidForm?: boolean;
   FIELDS: Record<string, FieldSession>;
 }
 
 export interface ConceptSession {
   invalidForm?: boolean;
-  /** The record itself is wrong, and not only what stands below it. */
+  /** The record itself has errors, not only its items. */
   invalidRecord?: boolean;
   FIELDS?: Record<string, FieldSession>;
-  /** By plain number: the item "005" is 5. */
+  /** By number without leading zeros: the item "005" is 5. */
   NUMBERS?: Record<number, ItemSession>;
 }
 
@@ -172,7 +175,7 @@ export interface Session {
   CONCEPTS?: Partial<Record<ConceptKey, ConceptSession>>;
 }
 
-/** The messages of a field; for an item of a list they stand below its number. */
+/** Messages by field. For lists, these are in turn grouped by the number of the item. */
 export type FieldErrors = Record<string, readonly string[]>;
 export type ConceptErrors = Record<string, readonly string[] | FieldErrors>;
 export type ProgrammingErrors = Partial<Record<ConceptKey, ConceptErrors>>;

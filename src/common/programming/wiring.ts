@@ -6,10 +6,11 @@ import type { Choices } from './form/entity';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
-// How zones, outputs and devices are connected, field by field. What their numbers say of it: `panel.wiringOf`.
+// How zones, outputs and devices are connected, by the fields that say so. What an item's number says:
+// `panel.wiringOf`.
 
 const DEVICES = 'device_informations';
-/** Where each of them has the serial number that it reports with. */
+/** The field that holds an item's serial number, for each concept. */
 const SERIALS: Partial<Record<ConceptKey, string>> = {
   zone_informations: 'serial_no',
   output_informations: 'serial_num',
@@ -20,7 +21,7 @@ const BY_WIRE = 'K';
 const BY_RADIO = 'W';
 const BY_NETWORK = 'N';
 
-/** It reports by radio, with a serial number. */
+/** Whether the item reports by radio. It then has a serial number. */
 export function isWireless(panel: Panel, concept: ConceptKey, item: Item): boolean {
   const { network, comm_type, wireless, number } = item;
   if (network === 'Y') return false;
@@ -28,7 +29,8 @@ export function isWireless(panel: Panel, concept: ConceptKey, item: Item): boole
   return wireless === undefined ? panel.wiringOf(concept, number) === 'wireless' : wireless === 'Y';
 }
 
-// Devices of large panels: what they can be, and how they are reached. What can't be becomes the first of each list.
+// Devices of large panels: which types they can have, and how they can be connected. A value that is not possible is
+// replaced by the first one that is.
 
 const DOOR = '1';
 const FIRE = '2';
@@ -51,7 +53,7 @@ function waysTo(panel: Panel, { number, tipe }: Item): string[] {
   return tipe === ZONE_EXPANDER ? [BY_WIRE, BY_NETWORK] : [BY_WIRE, BY_RADIO, BY_NETWORK];
 }
 
-/** Those that the firmware knows. */
+/** Only the codes that the firmware knows. */
 function known(panel: Panel, field: string, codes: readonly string[]): string[] {
   const values = Object.values(panel.getFieldMeta(DEVICES, field)?.VALUES ?? {});
   return codes.filter((code) => values.includes(code));
@@ -67,16 +69,16 @@ function waysOf(panel: Panel, device: Item): string[] {
 
 const WIFI = '1';
 
-/** Another switch, or another device, stands against turning it on. */
+/** Whether the switch can't be turned on, because of another switch of the device or because of another device. */
 function isExcluded(panel: Panel, field: string, { door, wireless, network, number }: Item): boolean {
   if (field !== 'network') return network === 'Y';
   const isByRadio = wireless === 'Y' && panel.getFieldMeta(DEVICES, 'wireless') !== undefined;
-  // By Wi-Fi the panel reaches one such device.
+  // Over Wi-Fi a panel can have only one network device.
   const devices = panel.communication?.com_type === WIFI ? (panel.device_informations ?? []) : [];
   return door === 'Y' || isByRadio || devices.some((one) => one.network === 'Y' && !sameId(one.number, number));
 }
 
-/** Its switch says no other than its number. */
+/** Whether the item's "wireless" switch agrees with its number. */
 function isRight(panel: Panel, concept: ConceptKey, { wireless, number }: Item): boolean {
   const wiring = panel.wiringOf(concept, number);
   return wiring === 'either' || (wireless === 'Y') === (wiring === 'wireless');
@@ -84,19 +86,19 @@ function isRight(panel: Panel, concept: ConceptKey, { wireless, number }: Item):
 
 // What can be entered
 
-/** Where a field is not simply what the definition makes of it. */
+/** How a field differs from what the panel's definition says. */
 export interface Limits {
-  /** There is nothing to enter. */
+  /** The field is not shown. */
   readonly isAbsent?: boolean;
   readonly choices?: Choices;
   readonly isLocked?: boolean;
-  /** Stands there in place of what is stored, which can't be. */
+  /** Shown in place of a stored value that is not possible. */
   readonly value?: string;
 }
 
 function choose(labels: Readonly<Record<string, unknown>>, codes: readonly string[], stored: unknown): Limits {
   const choices = Object.entries(labels).filter((one): one is [string, string] => codes.includes(one[1] as string));
-  // Some types are only reported, and stay what they are. But no keypad is on a bus.
+  // A stored type that can't be chosen is kept: panels report some. Only a keypad is replaced, as none can be on a bus.
   const isWrong = !codes.includes(stored as string) && (codes.length === 1 || !stored || stored === KEYPAD);
   return {
     choices: Object.fromEntries(choices),
@@ -120,7 +122,7 @@ function limitsOfDevice(panel: Panel, field: string, device: Item): Limits {
     case 'door':
     case 'wireless':
     case 'network':
-      // The first one is the main keypad. What is on can always be turned off.
+      // Only the main keypad is wired, and it has no such switches. A switch that is on can always be turned off.
       if (wiring === 'wired') return { isAbsent: true };
       return { isLocked: device[field] !== 'Y' && isExcluded(panel, field, device) };
     default:
@@ -128,17 +130,17 @@ function limitsOfDevice(panel: Panel, field: string, device: Item): Limits {
   }
 }
 
-/** What can be entered into a field that says how an item is connected. */
+/** What can be entered into one of the fields that say how an item is connected. */
 export function limitsOf(panel: Panel, concept: ConceptKey, field: string, item: Item): Limits {
   if (concept === DEVICES) return limitsOfDevice(panel, field, item);
   if (field !== 'wireless' || !(concept in SERIALS)) return {};
-  // One that is stored otherwise than its number wants can be put right.
+  // Locked if the number decides, unless the stored value contradicts the number and has to be corrected.
   return { isLocked: panel.wiringOf(concept, item.number) !== 'either' && isRight(panel, concept, item) };
 }
 
 // What follows from a number, a type or a switch
 
-/** The fields that say how an item is connected, as they can be. */
+/** The fields that say how an item is connected, with possible values only. */
 function connected(panel: Panel, concept: ConceptKey, item: Item): Item {
   const { comm_type, private_door, wireless, door, network } = item;
   if (comm_type === undefined) {
@@ -160,28 +162,34 @@ function connected(panel: Panel, concept: ConceptKey, item: Item): Item {
   };
 }
 
-/** Of a model that lacks a field the items lack it, too. */
+/** Writes only the fields that the item has. These depend on the panel's model. */
 function write(item: Item, values: Item): void {
   for (const [field, value] of Object.entries(values)) if (field in item && item[field] !== value) item[field] = value;
 }
 
-/** A new item begins as its number lets it, wireless if it may be and is wanted so. */
+/** Sets how a new item is connected: as its number allows, and wireless if that is possible and wanted. */
 export function beginConnected(panel: Panel, concept: ConceptKey, item: Item, wireless: boolean): void {
   if (concept in SERIALS) write(item, connected(panel, concept, wireless ? { ...item, wireless: 'Y' } : item));
 }
 
-/** What says how an item is connected, and its serial number. */
+/** The fields that say how an item is connected, and its serial number. */
 export function connectingFields(concept: ConceptKey): string[] {
   if (!(concept in SERIALS)) return [];
   const ofDevices = concept === DEVICES ? ['tipe', 'comm_type', 'private_door', 'door', 'network'] : [];
   return ['number', 'wireless', ...ofDevices, SERIALS[concept]!];
 }
 
-/** Items as they were before their number was corrected: other numbers that are typed on the way undo nothing. */
+/**
+ * Items as they were before the user began to change their number. The numbers that appear while the user is typing
+ * ("1" before "12") must not change the item.
+ */
 const chosen = new WeakMap<Item, Item>();
 let isFollowing = false;
 
-/** A field was changed by hand: the others follow, and a serial number goes with the connection that it was for. */
+/**
+ * To be called after the user has changed a field. Adapts the other fields, and clears the serial number if the item is
+ * now connected in another way.
+ */
 export function followConnection(panel: Panel, concept: ConceptKey, item: Item, field: string, before: unknown): void {
   if (isFollowing || !connectingFields(concept).includes(field)) return;
   const own = toRaw(item);

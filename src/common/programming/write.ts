@@ -1,4 +1,4 @@
-import { hasStatus, isUnanswered, unlessGone } from '@/common/api/http';
+import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
@@ -9,26 +9,29 @@ import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import type { Item } from './types';
 
-/** One item of a list, or the whole record of a concept that is none, in the form that is edited here. */
+/** An item of a list, or the record of a concept that is not a list, in the form that is edited here. */
 export interface Entity {
   readonly concept: ConceptKey;
   readonly sent: Item;
   readonly isNew: boolean;
 }
 
-/** A snapshot: what is typed from now on is not sent. */
+/** A copy, so that text typed later is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
 const nameOf = (item?: Item) =>
   plainApostrophes((item?.name ?? '') as string)
     .trim()
     .toLowerCase();
-/** The names of new items whose creation got no answer, empty where they have none. The panel may have them all the same. */
+/**
+ * The names of new items whose creation got no answer. The panel may have created them anyway. Items without a name
+ * have an empty text here.
+ */
 const unanswered = new Map<string, string>();
 const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
-/** The panel has this item from a creation that got no answer: it may be sent again. */
-export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, held: Item): boolean =>
-  nameOf(held) === unanswered.get(keyOf(panel, concept, held));
+/** Whether the panel has this item from a creation that got no answer. It may then be sent again. */
+export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, stored: Item): boolean =>
+  nameOf(stored) === unanswered.get(keyOf(panel, concept, stored));
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;
@@ -46,12 +49,12 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   unanswered.delete(key);
 }
 
-/** Has the panel take it, and notes that it has. Reads nothing back. */
+/** Sends an item or record to the panel, and notes that the panel has accepted it. Does not read it again. */
 export async function write(panel: Panel, entity: Entity): Promise<void> {
   const { concept, sent, isNew } = entity;
   const { panel_id } = panel;
   const itemId = itemsOf(panel, concept) ? (sent.number ?? '') : undefined;
-  // Without one the address would mean the whole list.
+  // Without a number, the address would be that of the whole list.
   if (!isNew && itemId === '') throw new Error(`No item number provided for ${concept}`);
   const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
   const options = { panel_id, returnResults: false };
@@ -69,11 +72,11 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
   });
 }
 
-/** Has the panel delete an item, and notes that it has. */
+/** Deletes an item on the panel, and notes that it was deleted. */
 export async function remove(panel: Panel, concept: ConceptKey, number: string | number): Promise<void> {
   await panel.whileBusy(concept, async () => {
     await panel.rest[concept];
-    await unlessGone(
+    await ignoreNotFound(
       PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false }),
     );
     panel.noteDeleted(concept, number);

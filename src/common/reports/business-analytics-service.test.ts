@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -7,7 +7,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { BusinessAnalyticsService } from './business-analytics-service';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 afterEach(() => void vi.useRealTimers());
 
 /** Makes it that day, for the client and for the cloud, and opens a dealer. */
@@ -15,7 +15,7 @@ async function open(day: string, dealer: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T12:00:00`) });
   await turn('reset');
   resetServices();
-  wire.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
+  transport.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: dealer }));
 }
 

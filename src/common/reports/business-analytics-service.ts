@@ -6,7 +6,7 @@ import { OdataPageService } from './odata-page-service';
 
 const today = () => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 });
 
-/** In January, last month's record is that of another year. */
+/** In January, also reads the previous year, which contains the last month. */
 function filterFor(withYear: boolean): string {
   const { year, month } = today();
   const ofThisYear = `year eq 0 or (year eq ${year}${withYear ? '' : ' and month gt 0'})`;
@@ -14,8 +14,8 @@ function filterFor(withYear: boolean): string {
 }
 
 /**
- * All time, the year so far, in January also last December, and each month of this year. A month without a record
- * counts 0; a dealer without any record has no figures at all.
+ * The figures for all time, the year so far, each month of this year, and in January also last December. Months without
+ * a record count as 0. Empty if the dealer has no records at all.
  */
 function continuous<Count extends string>(rows: Figures<Count>[], dealerId: Id, withYear: boolean): Figures<Count>[] {
   if (!rows.length) return [];
@@ -35,7 +35,7 @@ function continuous<Count extends string>(rows: Figures<Count>[], dealerId: Id, 
 
 type List<Count extends string> = (params?: Query) => Promise<Page<Figures<Count>>>;
 
-/** One kind of figures, of the dealer or of all dealers together. */
+/** Reads one kind of figures, for one dealer or for all dealers together. */
 const figures =
   <Count extends string>(name: string, own: List<Count>, totals: List<Count>, withYear = false) =>
   async (dealerId: Id, getTotals = false): Promise<Figures<Count>[]> => {

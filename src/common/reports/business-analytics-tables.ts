@@ -15,9 +15,9 @@ import { dayText } from '@/common/filters/dates';
 import { addSpaceAfterComma } from '@/common/filters/text';
 import { showDollars } from '@/common/lib/money';
 
-// What the dealer's dashboard and its printed report say alike.
+// Labels and texts for the dealer's dashboard and its printed report.
 
-/** What is counted, and what it is called, in the order of the rows. */
+/** The label of each figure, in the order of the rows. */
 export const ACCOUNT_ROWS = {
   customers: 'Customers',
   systems: 'Systems',
@@ -57,7 +57,7 @@ export const FEATURE_ROWS = {
   video_ver: 'Video Verification',
 } satisfies Record<Exclude<FeatureCount, keyof typeof ACCESS_ROWS>, string>;
 
-/** Of these, only what the dealer has ever installed is shown. */
+/** Only models that the dealer has ever installed are shown. */
 export const MODEL_ROWS = {
   znl_touch: 'ZNLtouch',
   znl_plus: 'ZNLplus',
@@ -98,7 +98,7 @@ const whole = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD
 
 export const levelName = (code: string): string => (code === 'O' ? 'Pinnacor' : `D${code}`);
 
-/** The sales that make each level. The highest has no upper limit, whatever the cloud says. */
+/** The range of sales for each level. The highest level has no upper limit, even if the cloud sends one. */
 export const levelRanges = (levels: readonly DealerLevel[]): string[] =>
   levels.map(({ LowerLimit, UpperLimit }, place) =>
     place === levels.length - 1
@@ -107,7 +107,7 @@ export const levelRanges = (levels: readonly DealerLevel[]): string[] =>
   );
 
 type Description = Pick<PurchasedProduct, `${'Primary' | 'Secondary' | 'Tertiary'}PartDescription`>;
-/** All that is said of a product, on one line. */
+/** The full description of a product in one line. */
 export const productText = (product: Partial<Description>): string =>
   [product.PrimaryPartDescription, product.SecondaryPartDescription, product.TertiaryPartDescription]
     .flatMap((text) => addSpaceAfterComma(text)?.toUpperCase() ?? [])
@@ -134,7 +134,7 @@ export function salesLines(sales: SalesOverview, thisYear: number): Line[] {
   ];
 }
 
-/** What the maker knows of the dealer, as lines of label and value. */
+/** The maker's data about the dealer, as lines of label and value. */
 export function informationLines(dealer: DealerInformation): Line[] {
   const text = (value: string | number | null) => String(value ?? '');
   return [

@@ -2,7 +2,7 @@ import type { ReportColumn } from '@/common/api/custom-reports';
 import { type Id, idText, quoted } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 
-/** The services of the end-user app that a report can ask for, in the order of its columns. */
+/** The services of the end-user app for which a report can have columns, in this order. */
 const APP_SERVICES = {
   lock_control: 'Z-Wave Doors',
   light_control: 'Z-Wave Lights',
@@ -60,17 +60,17 @@ export const TROUBLE_TYPES = {
 export type TroubleKind = keyof typeof TROUBLE_TYPES;
 
 export interface ServiceChoice {
-  /** It gets a column. */
+  /** Whether the report has a column for it. */
   include: boolean;
-  /** Only systems that have it on, or off; null: all. */
+  /** Only includes systems with this service on or off. Null includes all. */
   enabled: boolean | null;
   title: string;
 }
 
-/** What a custom report tells: its `ConfigData`. "*" is any. */
+/** The `ConfigData` of a custom report: its kind, filters and columns. "*" means any value. */
 export interface ReportConfig {
   report_type?: 'new_systems' | 'hearthview_services' | 'troubles' | 'installs';
-  /** "0": since `start_date`. */
+  /** "0" means since `start_date`. */
   days_ago?: string;
   start_date?: string | null;
   hardware_model?: string | null;
@@ -90,7 +90,10 @@ const entriesOf = <Key extends string, Value>(record: Partial<Record<Key, Value>
 const isChosen = <Value>(value: Value | null | undefined): value is Value =>
   value !== undefined && value !== null && value !== '' && value !== '*';
 
-/** Since when. A number of days counts from the moment of each run, and wins over a day. */
+/**
+ * The condition for the start of the period. A number of days is counted back from each run, and takes precedence over
+ * a date.
+ */
 function since(field: string, { days_ago, start_date }: ReportConfig): string[] {
   if (days_ago && days_ago !== '0') return [`${field} gt now(-${idText(days_ago)})`];
   return start_date ? [`${field} gt ${new Date(start_date).toISOString()}`] : [];
@@ -108,7 +111,7 @@ const panelConditions = (config: ReportConfig) => [
 ];
 
 const hidden = (name: string, field: string): ReportColumn => ({ name, field, visible: false });
-/** The columns that every report has in store, by where its rows keep them. */
+/** Columns with the address, hidden at first. The arguments are the paths to these fields in a row. */
 const addressColumns = (customer: string, system: string): ReportColumn[] => [
   hidden('Email', `${customer}email`),
   hidden('Postal Code', `${system}postal_code`),
@@ -140,7 +143,7 @@ const EVENT_FIELDS =
   'customer_email,event_id,event_message,subcategory,subcategory_display_name,event_event_at,event_history_message';
 
 interface Plan {
-  /** The list that is asked, with what it brings along. */
+  /** The list to query, with its expanded relations. */
   readonly list: string;
   readonly conditions: readonly string[];
   readonly columns: ReportColumn[];
@@ -188,7 +191,7 @@ const PLANS: Readonly<Record<NonNullable<ReportConfig['report_type']>, (config: 
     return {
       list: `hv.GetReportEvents()?$select=${EVENT_FIELDS}`,
       conditions: [
-        // `event_event_at` is the clock on the panel's wall, which can't be compared with a moment.
+        // `event_event_at` is the panel's local time, which can't be compared with a moment.
         ...since('event_created_at', config),
         ...equal('panel_hardware_model', config.hardware_model),
         ...equal('panel_comm_type', config.comm_type),
@@ -237,7 +240,7 @@ const PLANS: Readonly<Record<NonNullable<ReportConfig['report_type']>, (config: 
   },
 };
 
-/** The question and the columns of a custom report; nothing for a type that nobody knows. */
+/** The query and the columns of a custom report. Undefined for an unknown type. */
 export function reportQuery(config: ReportConfig, dealerId: Id, base: string = PROPS.reportsApiUrl) {
   const plan = config.report_type && PLANS[config.report_type]?.(config);
   if (!plan) return undefined;
@@ -246,7 +249,7 @@ export function reportQuery(config: ReportConfig, dealerId: Id, base: string = P
   return { OdataQuery, HeaderMap: plan.columns };
 }
 
-/** The filters of a new report: they keep everything. */
+/** The filters of a new report, which include everything. */
 export const openFilters = () => ({
   hardware_model: '*',
   hardware_model_name: '*',

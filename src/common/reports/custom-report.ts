@@ -6,16 +6,16 @@ import { CustomReportsAPI, DealerODataAPI } from '@/common/api/reporting';
 import { saveEdits } from '@/common/api/save-edits';
 import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { capitalize } from '@/common/filters/text';
-import { takeOver } from '@/common/lib/live-record';
+import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
 import { openFilters, type ReportConfig, reportQuery } from './custom-report-query';
 import { OdataPageService } from './odata-page-service';
 
-/** What a report is that has no question of its own. `ondemand`: it is made for a download, and never by itself. */
+/** The content of a report without a query of its own. `ondemand`: only made for downloads, and not by a schedule. */
 export interface CustomRequest {
   type?: 'business_analytics';
   ondemand?: boolean;
@@ -36,7 +36,7 @@ const isThere = (value: unknown) => value !== undefined && value !== null && val
 
 const SAME = ['ReportName', 'CronExpression', 'TimeZone', 'EmailList', 'ConfigData', 'CustomRequest'] as const;
 
-/** A report of the user that says the same. */
+/** Finds a saved report of the user with the same content. */
 async function storedAs(body: ReportBody): Promise<ReportRecord | undefined> {
   const whose = { dealer_id: body.DealerId, user_id: UserService.user!.id };
   const all = await CustomReportsAPI.getAllReportsForUser(whose);
@@ -46,7 +46,7 @@ async function storedAs(body: ReportBody): Promise<ReportRecord | undefined> {
 interface Trouble {
   panel_id: number;
   panel_hardware_model: string | null;
-  /** An event doesn't tell a ZNLtouch from a ZNLplus. Its panel does. */
+  /** Added from the panel, as events don't distinguish a ZNLtouch from a ZNLplus. */
   panel_hardware_model_name?: string | null;
 }
 async function nameEditions(troubles: readonly Trouble[], dealer_id: Id): Promise<void> {
@@ -58,17 +58,17 @@ async function nameEditions(troubles: readonly Trouble[], dealer_id: Id): Promis
   for (const trouble of ofPlus) trouble.panel_hardware_model_name = editions.get(trouble.panel_id);
 }
 
-/** Blanks stand between them in the record. */
+/** The list of addresses. In the record they are separated by blanks. */
 const addressesIn = (list: Fields['EmailList'] = []): string[] =>
   typeof list === 'string' ? list.split(' ').filter(Boolean) : list;
 
-/** A report as it is edited: its texts are opened, and its schedule has the hour on a 12-hour clock. */
+/** A report for editing. Its JSON texts are parsed, and the hour of its schedule is separate, on a 12-hour clock. */
 export class CustomReport {
   Id?: number;
   UserId?: number;
   declare DealerId: number;
   ReportName = '';
-  /** As the picker has it. What is stored has the hour, too. */
+  /** The cron text for the field, without the hour. The stored text includes the hour. */
   CronExpression = '';
   CronDescription = '';
   Format: ReportFormat = 'Pdf';
@@ -82,7 +82,7 @@ export class CustomReport {
   OdataQuery = '';
   MeridianTimeDisplay: MeridianTime;
 
-  /** From the cloud's record, from another report, or a new one. */
+  /** Creates a report from the cloud's record or from another report, or a new one. */
   constructor(data: Partial<Fields> & Pick<Fields, 'DealerId'>) {
     const { EmailList, ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
     Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => isThere(value))));
@@ -90,7 +90,8 @@ export class CustomReport {
     this.CustomRequest = opened(CustomRequest);
     this.ConfigData = { ...(!this.Custom && { days_ago: '7', ...openFilters() }), ...opened(ConfigData) };
     if (this.isNew) {
-      // One that is stored without a schedule or without recipients is meant to have none.
+      // Only a new report gets a default schedule and the user as recipient. A saved one without them is meant to have
+      // none.
       this.CronExpression ||= MONTHLY;
       if (!this.EmailList.length) this.EmailList = addressesIn(UserService.email);
     }
@@ -102,31 +103,31 @@ export class CustomReport {
     noteRead(this);
   }
 
-  /** Until it is stored. */
+  /** True until the report was saved. */
   get isNew(): boolean {
     return !this.Id;
   }
-  /** The business figures, not a list. */
+  /** Whether the report contains business figures and not a list. */
   get isAnalytics(): boolean {
     return this.Custom && this.CustomRequest.type === 'business_analytics';
   }
 
-  /** What it is about, in words. */
+  /** The kind of report, in words. */
   get type(): string {
     return capitalize(this.ConfigData.report_type?.replaceAll('_', ' '));
   }
 
-  /** Another kind of report begins without filters. */
+  /** Resets the filters. To be called when another kind of report was chosen. */
   setDefaults(): void {
     Object.assign(this.ConfigData, openFilters());
   }
 
-  /** What it asks of the reporting service, and its columns. */
+  /** The query to the reporting service, and the columns. */
   question() {
     return reportQuery(this.ConfigData, this.DealerId);
   }
 
-  /** All rows, as they are now. */
+  /** Runs the report and returns all rows. */
   async getData(): Promise<object[]> {
     const question = this.question();
     if (!question) throw new Error('Nothing says what this report is about');
@@ -136,7 +137,7 @@ export class CustomReport {
     return rows;
   }
 
-  /** What a save sends. */
+  /** The body of a save. */
   toJson(): ReportBody {
     const { EmailList, ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(this);
     return {
@@ -149,7 +150,7 @@ export class CustomReport {
     };
   }
 
-  /** What is typed meanwhile stays. */
+  /** Saves the report, and keeps text typed meanwhile. */
   async save(): Promise<void> {
     if (!this.isNew) {
       await this.updateReport();
@@ -157,10 +158,10 @@ export class CustomReport {
     }
     const sent = fieldsOf(this);
     const made = new CustomReport(await this.createReport());
-    takeOver<object>(this, fieldsOf(made), sent);
+    updateFrom<object>(this, fieldsOf(made), sent);
     noteRead(this, made);
   }
-  /** One that is stored twice is mailed twice. */
+  /** Avoids creating the report twice, as it would then be mailed twice. */
   createReport(): Promise<ReportRecord | CustomReport> {
     return createOnce<ReportBody, ReportRecord, ReportRecord | CustomReport>(this, this.toJson(), {
       like: ['report', this.DealerId, this.ReportName],
@@ -173,7 +174,7 @@ export class CustomReport {
       },
     });
   }
-  /** What a colleague has changed meanwhile stays. */
+  /** Keeps a colleague's changes. */
   updateReport(): Promise<CustomReport> {
     const report_id = this.Id;
     return saveEdits<CustomReport, CustomReport>(this, {
@@ -187,7 +188,7 @@ export class CustomReport {
   async delete(): Promise<void> {
     await CustomReportsAPI.deleteReport({ report_id: this.Id });
   }
-  /** Has it made and mailed now. */
+  /** Makes the cloud create and mail the report now. */
   runReport() {
     return CustomReportsAPI.runReport({ report_id: this.Id });
   }

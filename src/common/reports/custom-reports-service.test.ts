@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
@@ -8,7 +8,7 @@ import { CustomReportsService } from './custom-reports-service';
 import { reportColumns } from './report-columns';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const ADA = 41001;
 
 beforeEach(async () => {

@@ -6,9 +6,9 @@ import { CustomReport } from './custom-report';
 const all = async (records: Promise<ReportRecord[]>) => (await records).map((record) => new CustomReport(record));
 const one = async (record: Promise<ReportRecord>) => new CustomReport(await record);
 
-/** The reports that a dealer's people keep: lists of their own, and schedules of the business figures. */
+/** The saved reports of a dealer's people: their own lists, and schedules for the business figures. */
 export const CustomReportsService = {
-  /** With what the cloud proposes; not stored yet. */
+  /** A new report with the cloud's default values. It is not saved yet. */
   newReport: async (DealerId: number) => new CustomReport({ ...(await CustomReportsAPI.newReport()), DealerId }),
   getAllReportsForDealer: (dealer_id: Id) => all(CustomReportsAPI.getAllReportsForDealer({ dealer_id })),
   getAllReportsForCustomer: (dealer_id: Id, customer_id: Id) =>

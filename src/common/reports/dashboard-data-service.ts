@@ -36,10 +36,10 @@ const LIST_WITH_ADDRESS =
   'customer_name, control_system_name, customer_email, customer_postal_code, customer_address1, customer_city, ' +
   'customer_state_province, customer_country, customer_postal_code';
 
-/** So many fit into one address. */
+/** The number of ids that fit into one address. */
 const MOST_IDS = 50;
 
-/** This time of day, so many days back on the calendar here. */
+/** The same time of day a number of days ago, in local time. */
 function daysBack(days: number): string {
   const then = new Date();
   then.setDate(then.getDate() - days);
@@ -69,7 +69,7 @@ const systemsByApp = (dealerId: Id, hasArmingApp: boolean): Promise<CustomerList
     $filter: `services_manager_full_app_enabled eq false and services_manager_arming_app_enabled eq ${hasArmingApp}`,
   });
 
-/** What the dealer's screens ask the reporting service. Lists come whole. */
+/** The calls of the dealer's screens to the reporting service. They read lists completely. */
 export const DashboardDataService = {
   ...dealerCounts,
   ...dealerMap,
@@ -86,7 +86,7 @@ export const DashboardDataService = {
   getPanelCountByModel: (dealerId: Id) => firstPage(DealerODataAPI.getPanelCountByModel, dealerId),
   getPanelCountByConnectionType: (dealerId: Id) => firstPage(DealerODataAPI.getPanelCountByConnectionType, dealerId),
 
-  /** Whose receiver and account number these are already. */
+  /** The panels that already have this receiver and account number. */
   async getPanelsByAccountNumberForDealer(
     dealerId: Id,
     accountPrefix: Id,
@@ -105,7 +105,7 @@ export const DashboardDataService = {
   getPanelsNotConnectedInDaysForDealer: (dealerId: Id, ageInDays = 30): Promise<PanelOfCustomer[]> =>
     allPages(getPanels, dealerId, { $filter: `last_hold_at lt ${daysBack(ageInDays)}`, $expand: SYSTEM_AND_CUSTOMER }),
 
-  /** With the app user who was seen last. */
+  /** Each with the app user who was active last. */
   getSystemsWithoutAppUse: (dealerId: Id, ageInDays = 30): Promise<Expanded<PanelOfCustomer, 'panel_users'>[]> =>
     allPages(getPanels, dealerId, {
       $select: 'panel_users',
@@ -113,7 +113,7 @@ export const DashboardDataService = {
       $expand: `${ADDRESS_AND_CUSTOMER},panel_users($select=last_sign_in_at;$top=1;$orderby=last_sign_in_at desc)`,
     }),
 
-  /** With the newest of the weak measurements. */
+  /** Each with its latest weak measurement. */
   getPanelsWithLowCellSignal: (dealerId: Id): Promise<Expanded<PanelOfCustomer, 'panel_statistics'>[]> =>
     allPages(getPanels, dealerId, {
       $select: 'panel_statistics',
@@ -123,7 +123,7 @@ export const DashboardDataService = {
         '$filter=weakest_cell_signal ge 90;$orderby=created_at desc;$top=1)',
     }),
 
-  /** With the newest measurement. */
+  /** Each with its latest measurement. */
   async getPanelsWithSignal(
     dealerId: Id,
     panelIds: readonly Id[],
@@ -150,7 +150,7 @@ export const DashboardDataService = {
     });
   },
 
-  /** One row at most. */
+  /** Returns at most one row. */
   async getDealerSystemsCreatedAtDate(
     dealerId: Id,
     controlSystemId: Id,
@@ -161,7 +161,7 @@ export const DashboardDataService = {
     });
   },
 
-  /** Since midnight here. */
+  /** Since midnight, local time. */
   getSystemsAddedForDay: (dealerId: Id): Promise<SystemOfCustomer[]> =>
     allPages(getControlSystems, dealerId, {
       $select: 'postal_code,address_1,city,state,country,name,created_at',
@@ -169,7 +169,7 @@ export const DashboardDataService = {
       $filter: `created_at ge ${utc(new Date().setHours(0, 0, 0, 0))}`,
     }),
 
-  /** The systems installed lately of which this is known. */
+  /** The systems installed recently for which this field is known. */
   getInstalls: (
     dealerId: Id,
     field: 'primary_installer_full_name' | 'sales_person_full_name' | 'installation_type',

@@ -14,10 +14,10 @@ export interface MonthCount {
 
 type CountMonth = (dealerId: Id, month: number, year: number) => Promise<MonthCount>;
 
-/** A person who was added to one more customer has a hidden login there, and is listed and counted once. */
+/** Further logins of a person are hidden, so that each person is listed and counted only once. */
 export const LISTED_USERS = 'hidden eq false';
 
-/** Counts the rows whose field lies in a month of the calendar here, like the dates on every list. */
+/** Counts the rows whose date is within a month, in local time, like the dates in lists. */
 const monthly =
   (list: Parameters<typeof countOf>[0], field: string, also = ''): CountMonth =>
   async (dealerId, month, year) => {
@@ -35,10 +35,10 @@ const REAL_TROUBLES = [
 export const dealerCounts = {
   getNumberOfCustomersForDealer: (dealerId: Id) => countOf(getCustomers, dealerId),
   getNumberOfPanelsForDealer: (dealerId: Id) => countOf(DealerODataAPI.getPanels, dealerId),
-  /** Some have no panel. */
+  /** Includes systems without a panel. */
   getNumberOfSystemsForDealer: (dealerId: Id) => countOf(getControlSystems, dealerId),
   getNumberOfAppUsersForDealer: (dealerId: Id) => countOf(getCustomerUsers, dealerId, { $filter: LISTED_USERS }),
-  /** Of any list of the dealer, by its name in the service's addresses. */
+  /** The number of rows of any list of the dealer, by its name in the service's addresses. */
   getConceptTotalCount: (dealerId: Id, concept: string) => countOf(getConceptTotalCount, dealerId, { concept }),
 
   getCustomersAddedForMonth: monthly(getCustomers, 'created_at'),
@@ -55,11 +55,11 @@ export const dealerCounts = {
     REAL_TROUBLES.map((test) => ` and ${test}`).join(''),
   ),
 
-  /** The current month and so many before it, the newest first. */
+  /** The counts of the current month and a number of months before it, newest first. */
   getCountForMonthPastRange(dealerId: Id, noOfMonths: number, apiCall: CountMonth): Promise<MonthCount[]> {
     const now = new Date();
     const months = Array.from({ length: noOfMonths + 1 }, (_, back) => {
-      // From its first day: stepping back from a 31st would skip the short months.
+      // Uses the first day of the month, as going back from a 31st would skip short months.
       const first = new Date(now.getFullYear(), now.getMonth() - back, 1);
       return apiCall(dealerId, first.getMonth() + 1, first.getFullYear());
     });

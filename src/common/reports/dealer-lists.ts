@@ -2,12 +2,12 @@ import type { Query } from '@/common/api/http';
 import { type Id, idText, type Page } from '@/common/api/odata';
 import { OdataPageService, type OnRows } from './odata-page-service';
 
-/** A list of the reporting service, as a resource offers it. */
+/** The type of a call that reads a list of the reporting service. */
 export type List<Row> = (params?: Query) => Promise<Page<Row>>;
 
 /**
- * The first page of a list that the reporting service has of a dealer: `firstPage(DealerODataAPI.getPanels, 741)`.
- * `Asked` is the row as `$expand` makes it.
+ * Reads the first page of a dealer's list: `firstPage(DealerODataAPI.getPanels, 741)`. `Asked` is the type of the rows
+ * with the relations that `$expand` adds.
  */
 export async function firstPage<Row, Asked extends Row = Row>(
   list: List<Row>,
@@ -24,7 +24,7 @@ export const allPages = <Row, Asked extends Row = Row>(
   onRows?: OnRows<Asked>,
 ): Promise<Asked[]> => OdataPageService.getAllPages(firstPage<Row, Asked>(list, dealerId, options), onRows);
 
-/** How many rows there are; none of them travels. */
+/** The number of rows. Reads no rows. */
 export async function countOf<Row>(list: List<Row>, dealerId: Id, options?: Query): Promise<number | undefined> {
   const page = await firstPage(list, dealerId, { ...options, $count: true, $top: 0 });
   return page['@odata.count'];

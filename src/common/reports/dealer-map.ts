@@ -19,7 +19,7 @@ const mapTroubleFields = [
   'ac_trouble',
 ] as const satisfies (keyof TroubleFlags)[];
 
-/** What the phone's customer summary needs of a system. */
+/** The fields of a system for the phone's customer summary. */
 const customerMapDataFields = [
   'hardware_model',
   'hardware_model_name',
@@ -41,8 +41,8 @@ const customerMapDataFields = [
 export type CustomerMapRow = Pick<MapRow, (typeof customerMapDataFields)[number]>;
 
 /**
- * How far before a read the next one looks for new systems: this clock may run ahead of the cloud's, and its reports
- * lag behind a little.
+ * New systems are looked for from this time before the last read on, as the cloud's clock may be behind the browser's,
+ * and the reporting service is a little late.
  */
 const MARGIN = 10 * 60_000;
 
@@ -51,11 +51,11 @@ interface Snapshot {
   readonly dealerId: Id;
   readonly rows: MapRow[];
   readonly readAt: number;
-  /** How many reloads had been asked for by then. */
+  /** The number of reloads requested up to then. */
   readonly reloads: number;
 }
 
-/** All systems of a dealer, on their way. */
+/** A running read of all systems of a dealer. */
 interface Reading {
   readonly dealerId: Id;
   readonly reloads: number;
@@ -63,7 +63,7 @@ interface Reading {
   whole?: Promise<MapRow[]>;
 }
 
-/** Keeps the rows of the dealer seen last: thousands of them may take long to come. */
+/** Caches the rows of the last dealer, as reading thousands of them can take long. */
 class MapCache {
   snapshot?: Snapshot;
   reading?: Reading;
@@ -78,7 +78,10 @@ class MapCache {
     return Date.now() - readAt > PROPS.mapDataExpTimeout;
   }
 
-  /** Rows that are known, though out of date, are better than some: they stay until all new ones are there. */
+  /**
+   * Reads all rows. Old rows are kept until all new ones have arrived, as an old but complete list is better than a
+   * part.
+   */
   async readAll(dealerId: Id, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
     const { snapshot, reading } = this;
     const isUnderWay = reading && sameId(reading.dealerId, dealerId) && reading.reloads === this.reloads;
@@ -88,13 +91,15 @@ class MapCache {
     return whole!;
   }
 
-  /** The read goes on when its screen is left. Who comes back meanwhile finds what is there by then. */
+  /**
+   * Starts a read, which continues when the user leaves the screen. Returning to the screen shows the rows read so far.
+   */
   begin(dealerId: Id): Reading {
     const { reloads } = this;
     const readAt = Date.now();
     const reading: Reading = markRaw({ dealerId, reloads, listeners: [] });
     const tell: OnRows<MapRow> = (rows) => {
-      if (this.reading !== reading) throw 'STALE_STATE_CALL'; // nobody waits any more
+      if (this.reading !== reading) throw 'STALE_STATE_CALL'; // replaced by another read
       for (const listener of reading.listeners) listener(rows);
     };
     const read = async () => {
@@ -111,7 +116,7 @@ class MapCache {
     return reading;
   }
 
-  /** The known rows at once, then with those of systems added since. */
+  /** Returns the cached rows at once, and then adds systems created since. */
   async readNew({ dealerId, rows, readAt }: Snapshot, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
     onRows?.(rows);
     const $filter = `created_at ge ${utc(readAt - MARGIN)}`;
@@ -136,9 +141,9 @@ const PREFIX = "cast(panel_account_prefix, 'Edm.String')";
 
 export const dealerMap = {
   /**
-   * One row for each system of the dealer. For some hours only what was added since is read; what was changed or
-   * deleted shows after a `forceDashboardReload()`. Who has seen the dealer before is told of all known rows at once, and
-   * only then: before this returns.
+   * One row for each system of the dealer. For some hours, only new systems are read; changed and deleted ones appear
+   * after `forceDashboardReload()`. If rows are cached, `onRows` is called with all of them before this returns, and
+   * not again.
    */
   async getDealerMapData(dealerId: Id, forceReload = false, onRows?: OnRows<MapRow>): Promise<MapRow[]> {
     const { snapshot } = cache;
@@ -155,14 +160,14 @@ export const dealerMap = {
     cache.reloads++;
   },
 
-  /** The phone's search: one row for each system found, so a customer may come several times. */
+  /** For the phone's search. Returns one row for each system found, so a customer may appear several times. */
   async getMapDataFKSearch(
     dealerId: Id,
     searchText: string,
   ): Promise<Pick<MapRow, 'customer_dealer_account' | 'customer_name' | 'customer_id'>[]> {
     const fields = ['customer_name', 'control_system_name', 'customer_dealer_account', ACCOUNT];
     const conditions = fields.map((field) => contains(field, searchText));
-    // The tables write an account as "1-5013".
+    // Tables show accounts as "1-5013".
     const [, prefix, number] = /^(\d+)-(\d+)$/.exec(searchText) ?? [];
     if (number) conditions.push(`(${PREFIX} eq '${prefix}' and ${contains(ACCOUNT, number)})`);
     return allPages(getDetailedPanelMapData, dealerId, {
@@ -174,9 +179,9 @@ export const dealerMap = {
 
   getCustomerMapData: (dealerId: Id, customerId: Id): Promise<CustomerMapRow[]> =>
     rowsWhere(dealerId, 'customer_id', customerId, customerMapDataFields),
-  /** They are on their way before the screen that shows them. */
+  /** Sends the call for a customer's systems before their screen opens. */
   askForCustomerMapData: (dealerId: Id, customerId: Id): void =>
-    getDetailedPanelMapData.ahead({
+    getDetailedPanelMapData.prefetch({
       ...where('customer_id', customerId, customerMapDataFields),
       dealer_id: idText(dealerId),
     }),

@@ -7,7 +7,7 @@ export const DealerModemService = {
     const modems = await DealerModemApi.getModems({ dealer_id: idText(dealerId), type: 'List' });
     return modems.sort((a, b) => (a.ShipDate < b.ShipDate ? 1 : a.ShipDate > b.ShipDate ? -1 : 0));
   },
-  /** Those that lose their network. */
+  /** Modems whose network will end. */
   async getModemsToReplace(dealerId: Id): Promise<Modem[]> {
     return (await DealerModemService.getModems(dealerId)).filter(({ Radio }) => Radio !== 'LTE');
   },

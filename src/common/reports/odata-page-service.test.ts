@@ -1,5 +1,5 @@
 import { wait } from '@/common/lib/wait';
-import { HttpFailure, wire } from '@/common/api/http';
+import { HttpFailure, transport } from '@/common/api/http';
 import { expect, test } from 'vitest';
 import { OdataPageService } from './odata-page-service';
 
@@ -14,7 +14,7 @@ async function gather(...pages: (readonly number[] | number)[]) {
         }),
   );
   const next = () => Promise.resolve(answers.shift()!);
-  wire.send = next;
+  transport.send = next;
   const notices: number[][] = [];
   const first = (await next()).json();
   const end = await OdataPageService.getAllPages<number>(first, (rows) => notices.push(rows)).catch((why) => why);
@@ -46,7 +46,7 @@ test('the pages of a long list are asked for side by side, and come in order', a
     value: place > last ? [] : [place],
     ...(place < last && { '@odata.nextLink': `http://cloud.test/list?$skip=${place + 1}&a=1` }),
   });
-  wire.send = async ({ url }) => {
+  transport.send = async ({ url }) => {
     const place = Number(/skip=(\d+)&a=1$/.exec(url)![1]);
     most = Math.max(most, ++underWay);
     await wait((place * 7) % 5);

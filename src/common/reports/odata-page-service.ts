@@ -2,12 +2,12 @@ import { send } from '@/common/api/http';
 import type { Page } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 
-/** What was gathered so far. Each notice brings a list of its own, which later pages leave as it is. */
+/** Called with all rows read so far. Each call gets a new list, which does not change later. */
 export type OnRows<Row> = (rows: Row[]) => void;
 
-/** A browser has six connections to a service. Two pages more wait, so that none of them idles. */
+/** Browsers have six connections to a service. Two more pages are requested, so that no connection is idle. */
 const SIDE_BY_SIDE = 8;
-/** Since HTTP/2 one connection carries many. */
+/** With HTTP/2 one connection can carry many calls. */
 const ON_ONE_LINE = 32;
 
 function mostAt(url: string): number {
@@ -20,21 +20,23 @@ function mostAt(url: string): number {
 const SKIPPED = /\$skip=(\d+)/;
 
 /**
- * Asks for the pages after the first, the more at once the longer the list turns out to be. Their addresses differ in
- * the rows that they skip; where they don't, each page tells of the next.
+ * Requests the pages after the first one, more at once the longer the list is. The addresses of pages differ in the
+ * number of rows to skip. If they don't, each page names the next one.
  */
 function pagesFrom<Row>(second: string, most: number): (next: string) => Promise<Page<Row>> {
   const size = Number(SKIPPED.exec(second)?.[1]);
   if (!size || second.includes('$top=')) return (url) => send<Page<Row>>({ url });
   const asked: Promise<Page<Row>>[] = [];
   let [taken, place] = [0, 0];
-  /** Those behind the end are asked in vain: never more than a quarter of a long list. */
+  /**
+   * Pages after the end are requested for nothing. So at most a quarter of the pages read so far is requested at once.
+   */
   const atOnce = () => Math.min(taken, most, Math.max(SIDE_BY_SIDE, Math.floor(taken / 4)));
   return () => {
     taken++;
     while (asked.length < atOnce()) {
       const page = send<Page<Row>>({ url: second.replace(SKIPPED, `$skip=${++place * size}`) });
-      page.catch(log.debug); // it may lie behind the end
+      page.catch(log.debug); // the page may be after the end
       asked.push(page);
     }
     return asked.shift()!;
@@ -42,11 +44,11 @@ function pagesFrom<Row>(second: string, most: number): (next: string) => Promise
 }
 
 export const OdataPageService = {
-  /** The whole list, from the pending answer of its first page: `getAllPages(CustomersODataAPI.get({ ... }))`. */
+  /** Reads a whole list, given the promise of its first page: `getAllPages(CustomersODataAPI.get({ ... }))`. */
   async getAllPages<Row>(
     first: Promise<Page<Row>>,
     onRows?: OnRows<Row>,
-    /** Whether to read on after a page, where not all are wanted. */
+    /** Whether to continue after a page, if not all are needed. */
     goesOn?: (page: readonly Row[]) => boolean,
   ): Promise<Row[]> {
     let rows: Row[] = [];

@@ -16,9 +16,9 @@ type SystemWithPanel = Pick<SystemRow, 'id' | 'name' | 'address_1' | 'city' | 's
 const customersWith = (dealerId: Id, $select = '*', $expand = ''): Promise<CustomerRow[]> =>
   allPages(getCustomers, dealerId, { $select, $expand });
 
-/** Lists that screens of several subjects ask for. */
+/** Lists that are needed on screens of several subjects. */
 export const ODataService = {
-  /** At most a hundred, by a part of the name or of the dealer's own number. */
+  /** Finds at most 100 customers by a part of their name or of the dealer's own number for them. */
   async getCustomersForDealer(dealerID: Id, searchFilter: string): Promise<CustomerRow[]> {
     return allPages(getCustomers, dealerID, {
       $filter: `${contains('name', searchFilter)} or ${contains('dealer_account', searchFilter)}`,

@@ -4,7 +4,7 @@ import { control_system_comm_type, control_system_hardware_model } from '@/commo
 import { titlecase } from '@/common/filters/text';
 import { type Column, type Value, valueAt } from '@/common/widgets/table/columns';
 
-/** How a moment is written. Who reads a mailed report may live in another zone than the one who makes it. */
+/** Writes a moment. For mailed reports this can be in another time zone than that of the user who creates them. */
 type WriteMoment = (moment: string) => string;
 const here: WriteMoment = (moment) => date(moment, 'MMM d, y h:mm a');
 
@@ -21,7 +21,7 @@ export const COLUMN_TYPES: readonly string[] = Object.keys(FORMS);
 
 const toText = (value: Value) => (value === undefined ? '-' : String(value));
 
-/** The columns of a custom report: the same on the screen and in the file that is mailed. */
+/** The columns of a custom report, both for the screen and for mailed files. */
 export const reportColumns = (header: readonly ReportColumn[], write = here): Column<object>[] =>
   header.map(({ name, field, type, visible }) => ({
     key: field,

@@ -1,5 +1,5 @@
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import { type Id, idText, utc } from '@/common/api/odata';
 import {
   DealerODataAPI,
@@ -15,7 +15,7 @@ import { service } from '@/common/lib/service';
 import { allPages, type List } from './dealer-lists';
 import { OdataPageService } from './odata-page-service';
 
-/** Which events of a panel to report. An empty list asks for nothing in particular. */
+/** The events of a panel to report. An empty list means all. */
 export interface EventsFilter {
   panel_id: number;
   areas?: number[];
@@ -24,12 +24,12 @@ export interface EventsFilter {
   users?: number[];
   zones?: number[];
   subcategory_ids?: number[];
-  /** What the panel's clock showed, written as if it were UTC. */
+  /** In the panel's local time, written as if it were UTC. */
   event_date_low?: string | null;
   event_date_high?: string | null;
 }
 
-/** One area that a profile opens, or nothing for one that opens none. */
+/** An area to which a profile gives access. Profiles without any have one row without an area. */
 export interface ProfileAreaRow {
   name: string;
   number: number;
@@ -69,14 +69,14 @@ const mergeProfilesAndAreas = (profiles: readonly ProfileRow[], areas: readonly 
     })),
   );
 
-/** The whole list: a panel may have more zones or users than the cloud puts on a page. */
+/** Reads a whole list, as a panel may have more zones or users than fit on a page. */
 async function listOf<Row>(list: List<Row>, panelID: Id): Promise<Row[]> {
   return OdataPageService.getAllPages(list({ panel_id: idText(panelID) }));
 }
 
-/** The reports on one panel, and what the screen that sets them up hands to the one that shows them. */
+/** The reports on a panel, and the filters that one screen passes to the next. */
 class Reports {
-  /** What to report. Without it there is nothing to show. */
+  /** The filters of the report. Without them there is nothing to show. */
   filters?: UsersFilter | ProfilesFilter | EventsFilter;
   /** The areas last read, for the names in the profiles report. */
   areas?: { readonly panelID: Id; readonly list: PanelItem[] };
@@ -107,20 +107,20 @@ class Reports {
     return list;
   }
 
-  /** Uses its filter up. */
+  /** Can only be called once, as it removes the filters. */
   async getUsersReport(onProgress?: OnProgress): Promise<PanelUserRow[]> {
     const filter = this.filters as UsersFilter;
     this.filters = undefined;
-    return notifying(UsersReportAPI.getReport(filter), onProgress);
+    return withProgress(UsersReportAPI.getReport(filter), onProgress);
   }
 
   async getProfilesReport(onProgress?: OnProgress): Promise<ProfileAreaRow[]> {
     const filter = this.filters as ProfilesFilter;
     const isKnown = sameId(this.areas?.panelID, filter.panel_id);
-    // Without their names the areas still have numbers.
+    // If the names can't be read, the numbers are shown.
     const areas = isKnown ? this.areas!.list : this.getAreas(filter.panel_id).catch(() => []);
     try {
-      const profiles = await notifying(ProfilesReportAPI.getReport(filter), onProgress);
+      const profiles = await withProgress(ProfilesReportAPI.getReport(filter), onProgress);
       return mergeProfilesAndAreas(profiles, await areas);
     } catch (failure) {
       if (this.filters === filter) this.filters = undefined;

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { MapRow } from '@/common/api/report-rows';
 import { clearServices, resetServices } from '@/common/lib/service';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -16,10 +16,10 @@ const asked: URL[] = [];
 /** Signs somebody in, and notes what is asked from then on. */
 async function signIn(email = 'admin@example.com') {
   const { user } = await as(email);
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   asked.length = 0;
 }
-wire.send = (request) => {
+transport.send = (request) => {
   asked.push(new URL(request.url));
   return fetch(request);
 };
@@ -34,7 +34,7 @@ test('a large dealer comes whole, and every page is asked for with the token onc
   expect(new Set(customers.map(({ id }) => id)).size).toBe(291);
   expect(asked.length).toBeGreaterThan(2);
   expect(asked.map(({ searchParams }) => searchParams.getAll('auth_token'))).toEqual(
-    asked.map(() => [wire.auth_token]),
+    asked.map(() => [transport.auth_token]),
   );
 });
 

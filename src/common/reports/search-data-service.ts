@@ -21,7 +21,7 @@ import type {
 import { allPages, type List } from './dealer-lists';
 import { OdataPageService, type OnRows } from './odata-page-service';
 
-/** A word is looked for in a field, or in a field of any member of a list: "panels/serial_number". */
+/** The condition that a word is in a field, or in a field of any entry of a list: "panels/serial_number". */
 const test = (field: string, place: number, word: string, kind?: 'systems'): string => {
   const [list, property] = field.split('/');
   if (kind !== 'systems' || !property) return contains(field, word);
@@ -29,14 +29,14 @@ const test = (field: string, place: number, word: string, kind?: 'systems'): str
   return `${list}/any(${each}:${contains(`${each}/${property}`, word)})`;
 };
 
-/** Every word has to be in some field. */
+/** The condition that each word is in one of the fields. */
 const queryStringGenerator = (text: string, fields: readonly string[], kind?: 'systems'): string =>
   text
     .split(' ')
     .map((word) => `(${fields.map((field, place) => test(field, place, word, kind)).join(' or ')})`)
     .join(' and ');
 
-/** Looks through one dealer's records or, without a dealer, through everybody's. */
+/** Searches the records of one dealer, or without a dealer those of all. */
 const search = <Row>(
   dealerId: Id | null,
   [ofDealer, ofAll]: readonly [List<Row>, List<Row>],
@@ -53,7 +53,7 @@ export type FoundCustomer = Pick<
   CustomerRow,
   'dealer_account' | 'dealer_id' | 'id' | 'name' | 'city' | 'state_province'
 >;
-/** With `customer_id` within a dealer, else with whom the login belongs to. */
+/** Within a dealer, the row has the `customer_id`. Otherwise it names the owner of the login. */
 export type FoundUser = Pick<UserRow, 'id' | 'email' | 'role' | 'locked_at' | 'hidden'> &
   (
     | (Pick<CustomerUserRow, 'customer_id'> & { accessible_type?: undefined })
@@ -63,7 +63,7 @@ export type FoundSystem = Pick<SystemRow, 'id' | 'name' | 'customer_id'> & {
   panels: Pick<PanelRow, 'account_prefix' | 'account_number' | 'serial_number' | 'comm_address'>[];
 };
 
-/** The site's search. `onRows` gets what was found so far, page by page. */
+/** The site's search. `onRows` gets the rows found so far after each page. */
 export const SearchDataService = {
   queryStringGenerator,
 
@@ -104,7 +104,7 @@ export const SearchDataService = {
       onRows,
     ),
 
-  /** For the maker's staff: through all dealers. */
+  /** For the maker's staff: searches all dealers. */
   dealersSearch: (text: string, onRows?: OnRows<DealerRow>): Promise<DealerRow[]> =>
     OdataPageService.getAllPages(
       DealerODataAPI.getDealer({
@@ -126,7 +126,7 @@ export const SearchDataService = {
       onRows,
     ),
 
-  /** Doorbells, which are kept among the devices of other makers. */
+  /** Searches doorbells, which are stored as devices of other makers. */
   thirdPartyVideoDeviceSearch: (
     dealerId: Id | null,
     text: string,

@@ -6,10 +6,7 @@ type CustomerFields = Pick<
   'customer_id' | 'customer_dealer_id' | 'customer_name' | 'customer_dealer_account'
 >;
 
-/**
- * A list of systems, and behind them the customers who have none yet. If those can't be read, the systems are there all
- * the same.
- */
+/** Adds customers without a system to a list of systems. If they can't be read, returns only the systems. */
 export async function withAllCustomers<Row extends Partial<CustomerFields> & { customer_id: number }>(
   systems: Promise<readonly Row[]>,
   customers: Promise<readonly Pick<CustomerRow, 'id' | 'dealer_id' | 'name' | 'dealer_account'>[]>,

@@ -1,18 +1,21 @@
 import type { CustomRole as StoredRole } from '@/common/api/roles';
 
-/** Sunday first, as the clock counts and the cloud does from 1. */
+/** Begins with Sunday, like `Date.getDay()`. The cloud counts from 1. */
 export const WEEKDAY_SWITCHES = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'] as const;
 export type WeekdaySwitch = (typeof WEEKDAY_SWITCHES)[number];
 
-/** A role as screens and the session hold it. The days and hours stand once here, and for each day in the cloud. */
+/**
+ * A custom role as screens and the session use it. It has one pair of hours for all days, while the cloud stores them
+ * for each day.
+ */
 export interface CustomRole extends Omit<StoredRole, 'id'>, Record<WeekdaySwitch, boolean> {
   /** Missing until the role is saved. */
   id?: number;
   all_day: boolean;
-  /** The clock's digits as a UTC text of 1 January 2000, or empty. */
+  /** The local time, written as if it were UTC on 1 January 2000. Can be empty. */
   start_time: string;
   end_time: string;
-  /** What the editor's lists show, by group. */
+  /** The values of the editor's lists, by group of rights. */
   GUIPermissions?: Record<string, string>;
   isNew?: boolean;
 }

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { RoleKey } from '@/common/api/role-keys';
 import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
@@ -10,13 +10,13 @@ import { toLevels, withLevels } from './role-levels';
 
 const { fetch, turn, as } = testCloud();
 const asked: string[] = [];
-wire.send = (request) => {
+transport.send = (request) => {
   asked.push(`${request.method} ${new URL(request.url).pathname.replace(/.*\/roles/, '').replace(/\d{5,}/, 'N')}`);
   return fetch(request);
 };
 
 async function signIn(email: string) {
-  wire.auth_token = (await as(email)).user.authentication_token;
+  transport.auth_token = (await as(email)).user.authentication_token;
 }
 beforeEach(async () => {
   resetServices();

@@ -13,7 +13,7 @@ import { HoursNotSaved, newTimes, saveTimes } from './role-times';
 type Id = number | string;
 type Holder = Pick<UserRecord, 'id'>;
 
-/** The custom roles of a dealer. What comes from the caches belongs to everybody: copy it before changing it. */
+/** The custom roles of a dealer. Records from its caches are shared: copy them before changing them. */
 class CustomRoles {
   readonly DAY_START_TIME = DAY_START_TIME;
   readonly DAY_END_TIME = DAY_END_TIME;
@@ -22,12 +22,12 @@ class CustomRoles {
 
   cachedRoles: CustomRole[] = [];
   roleCacheUpToDate = false;
-  /** Whose roles those are. */
+  /** The dealer to whom the cached roles belong. */
   private cachedDealer?: Id;
   newRoleTemplate?: CustomRole;
   roleTimeTemplate?: RoleTime;
   cachedTimeZones: TimeZone[] = [];
-  /** How the personnel screens find back from the role editor. */
+  /** The state of the personnel screens, to return to from the role editor. */
   breadcrumb?: { personnel: unknown; selectedRoleId?: Id };
 
   signedOut(): void {
@@ -90,7 +90,7 @@ class CustomRoles {
     return toScreen(created);
   }
 
-  /** Rejects with `HoursNotSaved` if some days could not be changed; `getRole` then tells what holds. */
+  /** Rejects with `HoursNotSaved` if some days could not be changed. Call `getRole` then to see what was saved. */
   async updateRole(role: CustomRole): Promise<CustomRole> {
     const { dealer_id, id: role_id } = role;
     const at = { dealer_id, role_id };
@@ -101,7 +101,7 @@ class CustomRoles {
       if (failed.length) throw new HoursNotSaved(failed);
       return toScreen(updated);
     } finally {
-      // Also after a refusal: the days are changed by then.
+      // Also after a refusal, as some days may have been changed.
       this.roleCacheUpToDate = false;
     }
   }
@@ -117,13 +117,13 @@ class CustomRoles {
     this.roleCacheUpToDate = false;
   }
 
-  /** The same for all dealers. */
+  /** The list is the same for all dealers, so it is read only once. */
   async getTimeZones(dealer_id: Id): Promise<TimeZone[]> {
     if (!this.cachedTimeZones.length) this.cachedTimeZones = await CustomRolesAPI.getTimeZones({ dealer_id });
     return this.cachedTimeZones;
   }
 
-  /** Null for who has none. */
+  /** Null if the user has none. */
   async getUserRole(dealer_id: Id, user_id: Id): Promise<CustomRole | null> {
     try {
       return toScreen(await CustomRolesAPI.getRoleOfUser({ dealer_id, data_id: user_id }));
@@ -153,7 +153,7 @@ class CustomRoles {
     if (holders.length) await CustomRolesAPI[change](holders, { dealer_id, role_id });
   }
 
-  /** Keeps other technicians out of a system. Status 410: one of them was first. */
+  /** Claims a system, so that other technicians can't open it. Fails with 410 if another one was first. */
   async claimSystem(dealer_id: Id, customerId: Id, systemId: Id): Promise<void> {
     await CustomRolesAPI.claimSystem({}, { dealer_id, data_id: customerId, data_id_2: systemId });
   }

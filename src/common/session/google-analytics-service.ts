@@ -4,7 +4,7 @@ import { service } from '@/common/lib/service';
 
 const CLIENT = 'ga:clientId';
 
-/** Told to the collection endpoint: which screens are used, by whom. Never an address, which holds ids or a token. */
+/** Reports which screens are used by whom. Never reports addresses, as these contain ids or a token. */
 class Analytics {
   trackingId = '';
   private clientId = '';
@@ -40,7 +40,7 @@ class Analytics {
       url: `${PROPS.analyticsUrl}/collect`,
       body: new URLSearchParams({ ...who, t, ...fields }).toString(),
       headers: { 'Content-Type': 'text/plain' },
-    }).catch(() => {}); // nobody works worse without it
+    }).catch(() => {}); // failures don't matter to the user
   }
 }
 

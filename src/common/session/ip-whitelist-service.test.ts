@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
@@ -12,11 +12,11 @@ beforeEach(async () => {
   await turn('reset');
   Object.assign(localIP, { ip: undefined, expirationTime: 0, valid: undefined });
   calls = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     calls.push(new URL(request.url));
     return fetch(request);
   };
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
 });
 
 const lookUps = () => calls.filter(({ pathname }) => pathname.includes('ipResolverUrl'));
@@ -44,7 +44,7 @@ test.each([
   ['null', false],
   ['', false],
 ])('the answer %o to the check means %s', async (answer, isAllowed) => {
-  wire.send = async (request) => (request.url.includes('Checklist') ? new Response(answer) : fetch(request));
+  transport.send = async (request) => (request.url.includes('Checklist') ? new Response(answer) : fetch(request));
   expect(await isAddressAllowed(741)).toBe(isAllowed);
 });
 
@@ -67,7 +67,7 @@ test('the check names address and dealer in one segment of the path, whatever Ba
 });
 
 test('the look-up carries its key twice and is never answered by a cache', async () => {
-  const sent = vi.spyOn(wire, 'send');
+  const sent = vi.spyOn(transport, 'send');
   expect(await IpResolverService.getIP()).toBe('203.0.113.10');
   const { url } = sent.mock.calls[0][0];
   expect(new URL(url).search).toMatch(new RegExp(`^\\?\\d+&key=${PROPS.ipapiKey}$`));

@@ -8,28 +8,28 @@ import { reactive } from 'vue';
 
 type Id = number | string;
 
-/** An entry on the screen; a new one is not in the list yet. */
+/** An entry on the screen. A new one is not in the cloud's list yet. */
 export interface AddressEntry extends AllowedAddress {
   isNew?: boolean;
 }
 
-/** The public address that this device was last seen under. */
+/** The device's public network address, as it was last found out. */
 export const localIP = reactive({
   ip: undefined as string | undefined,
-  /** When it counts as old. */
+  /** The time after which the address is looked up again. */
   expirationTime: 0,
-  /** How the last check ended. */
+  /** The result of the last check. */
   valid: undefined as boolean | undefined,
 });
 
 export const IpResolverService = {
-  /** Asks an outside service, each time anew. */
+  /** Asks an outside service for the device's public address. */
   async getIP(): Promise<string> {
     const body = new FormData();
     body.append('key', PROPS.ipapiKey);
     const { ip } = await send<{ ip?: string }>({
       method: 'POST',
-      url: `${PROPS.ipResolverUrl}?${Date.now()}`, // so that no cache answers
+      url: `${PROPS.ipResolverUrl}?${Date.now()}`, // avoids caches
       query: { key: PROPS.ipapiKey },
       body,
     });
@@ -38,7 +38,7 @@ export const IpResolverService = {
   },
 };
 
-/** Whether the device's address is in that dealer's list. */
+/** Whether the device's address is in the dealer's list. */
 async function isListed(dealerId: Id): Promise<boolean> {
   const ip = localIP.ip ?? (await IpResolverService.getIP());
   return IpCheckerAPI.isIpValid({ id: btoa(`${ip}\\${dealerId}`) });
@@ -82,8 +82,8 @@ export const IpWhitelistService = {
 const HOUR = 3_600_000;
 
 /**
- * The same for the guard of every screen: the address is looked up once an hour. Without an answer it rejects with the
- * failure: nobody comes in, but nobody is refused either, only because the page is being left or the line is down.
+ * Like `validateDealerWhitelistIp`, for the check before every screen: looks up the address only once an hour. Without
+ * an answer it rejects with the failure, so the caller can tell this from a refusal.
  */
 export async function isAddressAllowed(dealerId: Id): Promise<boolean> {
   localIP.valid = false;

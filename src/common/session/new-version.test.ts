@@ -1,9 +1,9 @@
 import { tabStore } from '@/common/device/tab-store';
 import { toText } from '@/common/lib/as-text';
 import { useRouter } from '@/common/router/current';
-import { typedBefore } from '@/common/ui/leaving';
+import { takeDrafts } from '@/common/ui/leaving';
 import { afterEach, expect, test, vi } from 'vitest';
-import { isOutdated, takeBack } from './new-version';
+import { isOutdated, restoreAfterReload } from './new-version';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -31,6 +31,6 @@ test.each([
   useRouter({ vueRouter: { isReady: async () => {} } });
   tabStore.set('email', 'tess@example.com');
   tabStore.set('typed', toText({ address, email, typed: [['name', ['Boat House']]] }));
-  takeBack();
-  expect(typedBefore('name')).toEqual(found);
+  restoreAfterReload();
+  expect(takeDrafts('name')).toEqual(found);
 });

@@ -3,11 +3,19 @@ import { fromText, toText } from '@/common/lib/as-text';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { dropWithScreen, giveBack, isTyped, type NotedPlace, noteWritten, takeTyped } from '@/common/ui/leaving';
+import {
+  dropDraftsWithScreen,
+  restoreDrafts,
+  hasUnsavedChanges,
+  type NotedPlace,
+  noteDraftsStored,
+  collectDrafts,
+} from '@/common/ui/leaving';
 import { offer } from '@/common/ui/popups';
-import { type Left, leaveAt, leftPlace } from './way-back';
+import { type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
 
-// An update of the site takes the files of the version before away. A page that was open by then fetches no more screens.
+// An update of the site deletes the files of the previous version. A page that is still open then can't load any more
+// screens.
 
 /** The page's first script has a new name with every change of any file. */
 async function compare(): Promise<boolean> {
@@ -18,7 +26,7 @@ async function compare(): Promise<boolean> {
 }
 
 let comparing: Promise<boolean> | undefined;
-/** The server has another version than this one. False also where it does not answer. */
+/** Whether the server has another version than this page. False if it does not answer. */
 export function isOutdated(): Promise<boolean> {
   comparing ??= compare()
     .catch(() => false)
@@ -28,12 +36,12 @@ export function isOutdated(): Promise<boolean> {
   return comparing;
 }
 
-/** What a reload would cost: what is typed here, and what waits for somebody to sign in again. */
+/** Text that a reload would lose: what is typed on this screen, and what is kept for the next sign-in. */
 interface Waiting {
   readonly address: string;
   readonly email?: string;
   readonly typed: NotedPlace['typed'];
-  readonly left?: Left;
+  readonly left?: ReturnPlace;
   readonly hadFiles: boolean;
 }
 const NAME = 'typed';
@@ -43,7 +51,7 @@ const withoutFiles = (typed: NotedPlace['typed']): NotedPlace['typed'] =>
   typed.map(([name, edits]) => [name, edits.filter((edit) => !isFile(edit))]);
 
 async function write(): Promise<void> {
-  const [typed, left] = [[...takeTyped()], leftPlace()];
+  const [typed, left] = [[...collectDrafts()], returnPlace()];
   const waiting: Waiting = {
     address: location.href,
     email: tabStore.get('email'),
@@ -54,23 +62,23 @@ async function write(): Promise<void> {
   await tabStore.seal(NAME, toText(waiting));
 }
 
-/** After the reload: the same person finds it at the same place. */
-export function takeBack(): void {
+/** To be called after the reload. Puts the text back if the same user is on the same screen. */
+export function restoreAfterReload(): void {
   const { address, email, typed, left, hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
   if (address === location.href && email === tabStore.get('email')) {
-    giveBack(typed);
-    leaveAt(left);
+    restoreDrafts(typed);
+    setReturnPlace(left);
     if (hadFiles) alerts.push({ type: 'warning', text: 'Choose your file again: it was too large to be kept.' });
   }
   const forget = () => {
     tabStore.drop(NAME);
-    dropWithScreen();
+    dropDraftsWithScreen();
   };
-  // A first screen that fails is loaded once more.
+  // If the first screen fails, the page is loaded again and still needs the text.
   states.vueRouter.isReady().then(forget, log.debug);
 }
 
-/** Nothing is under way that asks before the page is closed. */
+/** Whether the page could be closed without a warning from the browser. */
 export const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 async function load(): Promise<void> {
@@ -78,25 +86,25 @@ async function load(): Promise<void> {
     await write();
   } catch (failure) {
     log.debug(failure);
-    return location.reload(); // the browser asks whether that may be lost
+    return location.reload(); // the browser warns about unsaved text
   }
-  noteWritten(true);
+  noteDraftsStored(true);
   if (isFree()) return location.reload();
-  noteWritten(false);
+  noteDraftsStored(false);
   tabStore.drop(NAME);
   alerts.push({ type: 'error', text: 'Something is still being saved. Load the new version after that.' });
 }
 
 let isOffered = false;
-/** True when there is a new version: the user is told, and may load it. */
-export async function offerIfThere(): Promise<boolean> {
+/** If there is a new version, offers the user to load it. True if there is one. */
+export async function offerNewVersion(): Promise<boolean> {
   if (!(await isOutdated())) return false;
   if (isOffered) return true;
   isOffered = true;
   const close = () => {
-    isOffered = false; // until something is missing again
+    isOffered = false; // offered again when the next file is missing
   };
-  const words = ['Load it to go on where you are.', isTyped() && 'What you typed stays.'];
+  const words = ['Load it to go on where you are.', hasUnsavedChanges() && 'What you typed stays.'];
   offer(
     'There Is a New Version',
     words.filter(Boolean).join(' '),

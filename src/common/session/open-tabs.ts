@@ -1,10 +1,10 @@
 import { tabStore } from '@/common/device/tab-store';
 
-// A tab that is opened by a link takes the session along. Whoever signs out in one of them means all.
+// A tab opened from a link shares the session of the first tab. Signing out in one of them ends the session in all.
 
 const NAME = 'session';
 
-/** Tabs that are opened from now on know it by the same name. */
+/** Gives the session a name, which tabs opened from now on share. */
 export const nameSession = () => tabStore.set(NAME, `${Date.now()}-${Math.random()}`);
 
 export function endElsewhere(): void {

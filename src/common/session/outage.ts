@@ -2,7 +2,10 @@ import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
 
-/** A declared outage takes the user to its screen, except from the sign-in page. True when there is one. */
+/**
+ * During a declared outage, leads the user to the outage screen, except from the sign-in page. True if there is an
+ * outage.
+ */
 export async function watchForOutage(
   { next, current }: StateChange,
   login: 'login' | 'page.login',

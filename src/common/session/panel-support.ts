@@ -11,7 +11,7 @@ import {
   isZQ580Family,
 } from '@/common/config/panel-models';
 
-/** What these questions need to know of a panel. */
+/** The fields of a panel that these functions need. */
 export interface PanelFacts {
   readonly id?: number | null;
   readonly hardware_model?: string | null;
@@ -34,11 +34,11 @@ export function hasSystemTests({ hardware_model, software_version }: PanelFacts 
   return isZQ580Family(hardware_model) && Number(software_version) >= Number(firstWithTests(true, software_version));
 }
 
-/** Month-day-year, comparable. */
+/** Turns a month-day-year text into one that can be compared. */
 const dateOf = (code = '') => code.replace(/^(\d\d)-(\d\d)-(\d\d)$/, '$3-$1-$2');
 const serialOf = (text?: string | null) => (/^[\da-f]+$/i.test(text ?? '') ? parseInt(text as string, 16) : NaN);
 
-/** The firmware can be updated from afar. */
+/** Whether the firmware can be updated remotely. */
 export function supportsUpdate(panel?: PanelFacts): boolean {
   const { hardware_model, serial_number } = panel ?? {};
   const version = Number(panel?.software_version ?? NaN);
@@ -65,7 +65,7 @@ export function supportsPanelTests(panel?: PanelFacts): boolean {
   return (isLarge || isSmallPanel(panel)) && Number(version) >= Number(firstWithTests(isLarge, version));
 }
 
-/** These can only be programmed by their own connections. */
+/** Models that can be programmed only over certain connections. */
 const CONNECTIONS: Readonly<Record<string, readonly string[]>> = {
   MicroSkyvane: ['cell'],
   NetvaneV: ['network', 'persistent'],

@@ -3,7 +3,7 @@ import { ACCOUNTING_REPORTS, KEYPAD_BANNER_SEND, NEWS_ITEMS } from '@/common/con
 import { isProgrammable, hasZNSchedules, isZQ580Family } from '@/common/config/panel-models';
 import { hasSystemTests, type PanelFacts } from './panel-support';
 
-/** Sets of roles that a right is given to. */
+/** Groups of roles that can be given a right. */
 export type RoleSet =
   | 'dealerAdmin'
   | 'operator'
@@ -17,7 +17,7 @@ export type RoleSet =
   | 'makerStaff'
   | 'parentOnChild';
 
-/** What the conditions below read of the session. */
+/** The parts of the session that the conditions below use. */
 interface Session {
   readonly email?: string;
   readonly dealer_id: number | null;
@@ -27,7 +27,7 @@ interface Session {
   readonly activePanel?: PanelFacts;
   readonly user?: { readonly customRole?: { readonly user_auth_permissions: Partial<Record<RoleKey, boolean>> } };
   readonly controlSystem?: { readonly services_manager?: { readonly store_user_codes?: boolean } };
-  /** A flag of the dealer in context. */
+  /** Whether a feature of the current dealer is on. */
   hasFeature(flag: string): boolean;
   isAdmin(): boolean;
   isTechSupport(): boolean;
@@ -39,9 +39,9 @@ interface Session {
 }
 
 export interface Right {
-  /** One of them is enough; none: everybody, signed in or not. */
+  /** The user must belong to one of these groups. Without any, everybody has the right, even without signing in. */
   readonly roles?: readonly RoleSet[];
-  /** All of them must be in the user's custom role, if there is one. */
+  /** The user's custom role must allow all of these, if there is one. */
   readonly keys?: readonly RoleKey[];
   readonly also?: (session: Session) => boolean;
 }
@@ -54,7 +54,7 @@ const isListed = ({ email }: Session, list: readonly string[]) => email !== unde
 const mayBill = (s: Session) => s.hasFeature('allow_billing') || s.parentDealerOnChildAndCanViewInvoices();
 const sells = (s: Session) => s.hasFeature('company_store') || s.hasFeature('sales_app_allowed');
 
-/** What a user may do, asked by the name of the check: `UserService.canEditCustomers()`. */
+/** All rights. Each is a method of `UserService`: `UserService.canEditCustomers()`. */
 export const RIGHTS = {
   canCreateTempDealerCustomerUser: {
     roles: ['dealerAdmin', 'parentOnChild'],
@@ -188,7 +188,7 @@ export const RIGHTS = {
     also: onModelThat(isZQ580Family),
   },
   canReport: { roles: ['dealerStaff'] },
-  /** Whatever panel it is: where no system is in context. */
+  /** For screens without a current system. `canUpdatePanel` also checks the panel. */
   canUpdateFirmware: { roles: ['makerAdmin', 'dealerStaff'] },
   canUpdatePanel: { roles: ['makerAdmin', 'dealerStaff'], also: (s) => s.activePanelSupportsUpdate() },
   canMonitorOnDemand: { roles: ['makerAdmin', 'dealerStaff'] },

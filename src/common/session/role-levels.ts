@@ -3,7 +3,7 @@ import { same } from '@/common/lib/model';
 
 type Rights = Partial<Record<RoleKey, boolean>>;
 
-/** One choice in the role editor stands for several rights. */
+/** The choices in the role editor, each with the rights that it sets. */
 const RECORDS = {
   Hidden: [],
   'View Only': ['view'],
@@ -33,26 +33,26 @@ const GROUPS: Record<string, Record<string, readonly string[]>> = {
   schedules: RECORDS,
   profiles: RECORDS,
 };
-/** Nothing asks for their right to add: who may delete may add. */
+/** For these groups the right to add is not checked anywhere. It is set together with the right to delete. */
 const ADD_FOLLOWS_DELETE = ['personnel', 'user_codes', 'schedules', 'profiles'];
 
 const keyOf = (group: string, part: string) => `${group}_${part}` as RoleKey;
 /** The last choice allows everything. */
 const partsOf = (group: string) => Object.values(GROUPS[group]).at(-1) as readonly string[];
 
-/** The choice that stands for a group's rights; empty if none does. */
+/** The choice that matches a group's rights. Empty if none does. */
 function levelOf(group: string, rights: Rights): string {
   const may = (part: string) => rights[keyOf(group, part)] === true;
-  const held = partsOf(group).filter((part) =>
+  const granted = partsOf(group).filter((part) =>
     part === 'add' ? may('delete') || (may('add') && !ADD_FOLLOWS_DELETE.includes(group)) : may(part),
   );
-  return Object.entries(GROUPS[group]).find(([, parts]) => same(parts, held))?.[0] ?? '';
+  return Object.entries(GROUPS[group]).find(([, parts]) => same(parts, granted))?.[0] ?? '';
 }
 
 export const toLevels = (rights: Rights): Record<string, string> =>
   Object.fromEntries(Object.keys(GROUPS).map((group) => [group, levelOf(group, rights)]));
 
-/** The rights after the choices. Where nothing fitting is chosen they stay. */
+/** Applies the choices to the rights. Groups without a valid choice keep their rights. */
 export function withLevels(rights: Rights, levels: Record<string, string>): Rights {
   const changed = { ...rights };
   for (const [group, level] of Object.entries(levels)) {
@@ -64,7 +64,7 @@ export function withLevels(rights: Rights, levels: Record<string, string>): Righ
 
 const [HIDDEN, VIEW, EDIT, DELETE] = Object.keys(RECORDS);
 
-/** What the editor offers for a technician's role. */
+/** The choices in the editor for a technician's role. */
 export const TECHNICIAN_CHOICES = {
   customers: [VIEW, EDIT],
   systems: [VIEW, EDIT],
@@ -73,7 +73,7 @@ export const TECHNICIAN_CHOICES = {
   cellular: Object.keys(CELLULAR),
   programming: [HIDDEN, VIEW, EDIT, DELETE],
 };
-/** And for any other. */
+/** The choices for any other role. */
 export const CUSTOM_CHOICES = {
   customers: [HIDDEN, VIEW, EDIT, DELETE],
   systems: [VIEW, EDIT, DELETE],

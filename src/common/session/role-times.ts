@@ -7,7 +7,7 @@ import { same } from '@/common/lib/model';
 import type { CustomRole } from './custom-role';
 import { daysOn, hoursOf, isOn } from './role-forms';
 
-/** The role is saved, but on these days the old hours may still hold. */
+/** The role was saved, but on these days the old hours may still apply. */
 export class HoursNotSaved extends Error {
   override name = 'HoursNotSaved';
   readonly days: readonly string[];
@@ -20,14 +20,14 @@ export class HoursNotSaved extends Error {
 
 const nameOf = (day: number) => Object.keys(DAYS_OF_WEEK)[day - 1];
 
-/** The times of a role that is not saved yet: they travel with it. */
+/** The times of a new role, which are sent together with it. */
 export function newTimes(role: CustomRole, template: RoleTime, days = daysOn(role)): RoleTime[] {
   if (!days.length) return [];
   const hours = hoursOf(role);
   return days.map((day_of_week) => ({ ...template, ...hours, user_auth_id: role.id as number, day_of_week }));
 }
 
-/** Brings the times of a saved role in line with its switches. A day that fails does not hold up the others. */
+/** Saves the times of an existing role, day by day. If a day fails, the others are still saved. */
 export async function saveTimes(role: CustomRole, getTemplate: () => Promise<RoleTime>) {
   const old = role.user_auth_times;
   const hours = daysOn(role).length ? hoursOf(role) : undefined;

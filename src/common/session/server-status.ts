@@ -17,10 +17,13 @@ const FALLBACK: Record<string, ServerState> = {
 };
 
 class Pulse {
-  /** As it was last read. */
+  /** The status that was last read. */
   serverState?: ServerState;
 
-  /** A status that can't be read, or comes late, is no outage: then it rejects, and nobody has to wait. */
+  /**
+   * Rejects if the status can't be read or arrives late. This does not count as an outage, and nobody has to wait for
+   * it.
+   */
   async getServerStatus(version = '1.0'): Promise<ServerState | undefined> {
     try {
       const statuses = await PulseApi.getServerStatus({ datecode: Date.now() });

@@ -1,5 +1,5 @@
 import { wait } from '@/common/lib/wait';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
@@ -12,11 +12,11 @@ import { PulseService } from './server-status';
 import { useNewHours } from './use-new-hours';
 import { useServerStatus } from './use-server-status';
 import { UserService } from './user-service';
-import { closedBecause } from './working-hours';
+import { outsideHoursReason } from './working-hours';
 import { UserSettingsService } from './user-settings-service';
 
 const { fetch, turn, as, call } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 beforeEach(async () => {
   localStorage.clear();
@@ -31,7 +31,7 @@ const settle = () => wait(20);
 
 test('settings that could not be read are not written over', async () => {
   const { user } = await as('admin@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(user);
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 
@@ -48,7 +48,7 @@ test('settings that could not be read are not written over', async () => {
 
 test('who has no settings yet gets the defaults', async () => {
   const { user } = await as('operator@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(user);
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   await expect(UserSettingsService.getUserSettings(741, 'Tradewell')).rejects.toMatchObject({ status: 404 });
@@ -60,7 +60,7 @@ test('who has no settings yet gets the defaults', async () => {
 
 test('use is told with the same client after a restart, and with the user once known', async () => {
   const { user } = await as('tech@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   GoogleAnalyticsService.trackPage('too.early');
   GoogleAnalyticsService.init(PROPS.googleAnalyticsId);
   GoogleAnalyticsService.trackPage('app.dealer.dashboard');
@@ -112,13 +112,13 @@ test('the screen of an outage goes on asking until it is over, and never once it
 test('hours that the dealer extends count without a new sign-in', async () => {
   vi.useFakeTimers({ now: new Date('2027-01-06T18:00:00'), toFake: ['Date', 'setInterval', 'clearInterval'] });
   const { user } = await as('print@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser({ ...user, customRole: (await CustomRolesService.getUserRole(741, user.id))! });
   const frame = effectScope();
   frame.run(useNewHours);
-  expect(closedBecause()).toMatch('from 8:00 AM to 5:00 PM');
+  expect(outsideHoursReason()).toMatch('from 8:00 AM to 5:00 PM');
   await turn('role', { id: 1102, end: '20:00' });
   vi.advanceTimersByTime(30_000);
-  await expect.poll(closedBecause).toBeUndefined();
+  await expect.poll(outsideHoursReason).toBeUndefined();
   frame.stop();
 });

@@ -4,9 +4,9 @@ import { appProperties } from '@/common/config/app-properties';
 import { tabStore } from '@/common/device/tab-store';
 import { states } from '@/common/router/current';
 import { UserService } from './user-service';
-import { endSession } from './way-back';
+import { endSession } from './return-place';
 
-/** What was typed waits for the same person. */
+/** Unsaved text is kept for the same user's next sign-in. */
 export async function leadToSignIn(): Promise<void> {
   endSession();
   await states.go(appProperties.type === 'fieldkit' ? 'login' : 'page.login', {}, { replace: true });
@@ -19,7 +19,7 @@ async function check(): Promise<boolean> {
   } catch (failure) {
     if (isStillIn() && hasStatus(failure, 401)) {
       const own = tabStore.get('auth_token');
-      // Where a central station's link speaks, it is the link that has ended: from now on its reader does.
+      // If the ended token came from a central station's link, the signed-in user's own session is used again.
       if (own && own !== UserService.auth_token) UserService.auth_token = own;
       else await leadToSignIn();
     }
@@ -28,7 +28,10 @@ async function check(): Promise<boolean> {
 }
 
 let renewals = 0;
-/** A new password ends the session, and a new one begins: that the old one is refused meanwhile says nothing. */
+/**
+ * To be put around a change of password, which replaces the session. A refusal of the old token meanwhile does not mean
+ * that the session has ended.
+ */
 export async function whileRenewed<T>(renew: () => Promise<T>): Promise<T> {
   renewals++;
   try {
@@ -41,8 +44,8 @@ export async function whileRenewed<T>(renew: () => Promise<T>): Promise<T> {
 let checking: Promise<boolean> | undefined;
 
 /**
- * A service refused the session's token. Some know logins of their own, so the cloud says whether the session is over.
- * Then the user is led to the sign-in page, before any screen tells of a failure.
+ * To be called when a service has refused the session's token. Some services have their own logins, so this asks the
+ * cloud whether the session has ended. If so, leads the user to the sign-in page, before any screen shows the failure.
  */
 export async function isSessionOver(): Promise<boolean> {
   if (renewals) return false;

@@ -6,10 +6,10 @@ import { UserService } from './user-service';
 const DELETING = { canDeleteSystems: 'systems', canDeleteCustomers: 'customers' } as const;
 
 /**
- * Rejects where the user may no longer delete this: their role may have changed since they signed in. To be asked before
- * anything goes that hangs on it.
+ * Rejects if the user has lost the right since signing in. To be called before other things are deleted that belong to
+ * the record.
  */
-export async function mustStillMay(right: keyof typeof DELETING): Promise<void> {
+export async function mustStillHaveRight(right: keyof typeof DELETING): Promise<void> {
   const { user } = await AboutMeV2API.get({ auth_token: UserService.auth_token });
   const { accessible_id: dealer_id, id } = user;
   const role = CustomRolesService.mayHaveCustomRole(user) ? await CustomRolesService.getUserRole(dealer_id, id) : null;

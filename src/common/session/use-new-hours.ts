@@ -2,18 +2,18 @@ import { log } from '@/common/lib/log';
 import { useIntervalFn } from '@vueuse/core';
 import { CustomRolesService } from './custom-roles-service';
 import { UserService } from './user-service';
-import { closedBecause } from './working-hours';
+import { outsideHoursReason } from './working-hours';
 
 const HALF_A_MINUTE = 30_000;
 
 async function readRole(): Promise<void> {
   const { user } = UserService;
-  if (!user || !closedBecause()) return;
+  if (!user || !outsideHoursReason()) return;
   const role = await CustomRolesService.getUserRole(user.accessible_id, user.id);
   if (UserService.user?.id === user.id) UserService.user.customRole = role ?? undefined;
 }
 
-/** Outside their hours people are sent to their dealer. What the dealer changes then counts without a new sign-in. */
+/** Reads the user's custom role regularly, so that hours changed by the dealer apply without a new sign-in. */
 export function useNewHours(): void {
   useIntervalFn(() => readRole().catch(log.debug), HALF_A_MINUTE);
 }

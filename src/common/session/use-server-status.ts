@@ -2,12 +2,12 @@ import { useIntervalFn } from '@vueuse/core';
 import { computed, ref } from 'vue';
 import { PulseService, type ServerState } from './server-status';
 
-/** The screen that waits for the end of an outage: `leave` is called when it is over. */
+/** For the outage screen. Calls `leave` when the outage is over. */
 export function useServerStatus(product: string, isOver: (state: ServerState) => boolean, leave: () => unknown) {
   const serverState = ref(PulseService.serverState);
   const message = computed(() => serverState.value?.client_message?.replace('[Product_Name]', product));
 
-  // Who was led here by an outage has just heard of it.
+  // Does not ask at once if the status has just been read.
   const { pause, isActive } = useIntervalFn(read, 30_000, { immediateCallback: !serverState.value?.outage });
   async function read(): Promise<void> {
     const now = await PulseService.getServerStatus().catch(() => undefined);

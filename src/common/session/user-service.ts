@@ -1,6 +1,6 @@
 import type { Dealer } from '@/common/api/dealers';
 import type { User } from '@/common/api/people';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { RoleKey } from '@/common/api/role-keys';
 import { SPECIAL_DEALERS } from '@/common/config/features';
 import type { Customer } from '@/common/customers/customer';
@@ -16,7 +16,7 @@ import { endElsewhere, nameSession, whenEndedElsewhere } from './open-tabs';
 import { type PanelFacts, programmingOf, supportsPanelTests, supportsUpdate } from './panel-support';
 import { type Right, RIGHTS, type RoleSet } from './rights';
 
-/** The signed-in user, with what was learnt about them since. */
+/** The signed-in user, with pictures and custom role, which are read after the sign-in. */
 export interface SignedInUser extends User {
   SizedImageURLs?: Record<string, string> | null;
   customRole?: CustomRole;
@@ -26,7 +26,7 @@ export type DealerRecord = Partial<Dealer>;
 export type DealerInContext = DealerService;
 interface SystemInContext {
   readonly id?: number | null;
-  /** "new" for one without an id. */
+  /** "new" for a system that was not saved yet. */
   readonly control_system_id?: Id;
   readonly name?: string | null;
   readonly panels: readonly PanelFacts[];
@@ -39,61 +39,62 @@ const REQUIRED = ['email', 'accessible_type', 'accessible_id'] as const;
 const isValid = (user?: Partial<User> | null): user is SignedInUser =>
   REQUIRED.every((field) => user?.[field] !== undefined && user[field] !== null);
 
-/** The first screen opens without the service. */
+/** Loads the service only now, to keep the first screen small. */
 async function tellAnalytics(userId: number): Promise<void> {
   const { GoogleAnalyticsService } = await import('./google-analytics-service');
   GoogleAnalyticsService.setUserId(userId);
 }
 
-/** Turns when a role's hours begin or end, so that what depends on them is drawn anew. */
+/** Changes when the hours of a custom role begin or end, so that everything that depends on them is drawn again. */
 const hours = ref(true);
 const follow = (turn: Ref<boolean>) => turn.value;
 
-/** Who was signed in last, also after the end of their session. Their address may be another one by now. */
+/** The id of the last user, also after the end of the session. An e-mail address could have been changed since. */
 let lastUser: number | undefined;
 
-/** Of several dealers that are to come into context, the one asked for last. */
+/** If several dealers are being read, only the one that was asked for last becomes the current dealer. */
 const beginDealer = lastRun();
 
-/** The one session of a front end: who is signed in, what they work on and what they may do. */
+/** The session of the front end: the signed-in user, the current dealer, customer and system, and the user's rights. */
 class Session {
   email?: string;
   user?: SignedInUser;
 
-  // What one works on. Only the router changes it, as a new screen takes its place: see "Context" below.
+  // The current dealer, customer and system. Only the router changes them, when a new screen opens: see "Context"
+  // below.
   readonly dealerInfo?: DealerInContext;
   readonly customerInfo?: Customer;
   readonly controlSystem?: SystemInContext;
   logoUrl?: string | null;
-  /** The panel in context can be reached now. */
+  /** Whether the current panel can be reached now. */
   panelConnected?: boolean;
   canProgramFast = false;
   canProgramFull = false;
 
-  /** The name of the dealer that one of the maker's staff works as. */
+  /** For the maker's staff: the name of the dealer as whom they work. */
   selectedDealer?: string;
   displayDealerOptions = false;
-  /** The user's own dealer, if it has others below it, and those. */
+  /** For users of a parent dealer: this dealer and its children. */
   parentDealerInfo: { parent: Partial<DealerRecord>; dealers: DealerRecord[] } = { parent: {}, dealers: [] };
 
-  /** What the phone's menu is about. */
+  /** The kind of record that the phone's menu is about. */
   currentState?: 'dealer' | 'customer' | 'controlsystem' | 'programming';
   conceptsWithDisplay?: readonly unknown[];
   new_control_system?: boolean;
-  /** Operations under way during which a panel's firmware must not be touched. */
+  /** The number of running operations during which a panel's firmware must not be updated. */
   busyCount = 0;
 
   get auth_token(): string | undefined {
-    return wire.auth_token;
+    return transport.auth_token;
   }
   set auth_token(token: string | undefined) {
-    wire.auth_token = token;
+    transport.auth_token = token;
   }
 
   get isBusy(): boolean {
     return this.busyCount > 0;
   }
-  /** Holds `isBusy` until the work has ended, however it ends. */
+  /** Sets `isBusy` until the work has ended or failed. */
   async whileBusy<T>(work: Promise<T>): Promise<T> {
     this.busyCount++;
     try {
@@ -103,7 +104,7 @@ class Session {
     }
   }
 
-  /** Also of a dealer whose record could not be read. */
+  /** Known even if the dealer's record could not be read. */
   get dealer_id(): number | null {
     return this.dealerInfo?.id ?? (Number(this.dealerInfo?.initKeys?.dealer_id) || null);
   }
@@ -122,9 +123,9 @@ class Session {
 
   // ---- Session ------------------------------------------------------------------------------------------------------
 
-  /** Starts what the session needs while the application runs. */
+  /** To be called at the start of the application. */
   start(): void {
-    wire.refused = async () => (await import('./session-end')).isSessionOver();
+    transport.refused = async () => (await import('./session-end')).isSessionOver();
     whenEndedElsewhere(async () => (await import('./session-end')).leadToSignIn());
     setInterval(() => {
       hours.value = this.isInHours();
@@ -132,14 +133,14 @@ class Session {
   }
 
   login(email: string, auth_token: string): void {
-    if (auth_token !== this.auth_token) nameSession(); // under a new address the same one goes on
+    if (auth_token !== this.auth_token) nameSession(); // a changed e-mail address is no new session
     this.email = email;
     this.auth_token = auth_token;
     tabStore.set('email', email);
     tabStore.set('auth_token', auth_token);
   }
 
-  /** For work that waits: what it gets tells later whether this session still runs, and not another or none. */
+  /** For work that has to wait: the function returned tells whether this session is still the current one. */
   holdSession(): () => boolean {
     const token = this.auth_token;
     return () => this.auth_token === token;
@@ -151,7 +152,7 @@ class Session {
     this.initialize();
     clearServices();
   }
-  /** The user goes, and nothing waits for them to come back. */
+  /** The user signs out. Unlike `logout`, this also drops the unsaved text that is kept for the next sign-in. */
   signOut(): void {
     endElsewhere();
     this.logout();
@@ -178,7 +179,7 @@ class Session {
     return Boolean(this.email && this.auth_token) || this.loadAuthFromCache();
   }
 
-  /** After a reload of the page the session goes on. */
+  /** Continues the session after a reload of the page. */
   loadAuthFromCache(): boolean {
     const [email, token] = [tabStore.get('email'), tabStore.get('auth_token')];
     if (!email || !token) return false;
@@ -221,7 +222,7 @@ class Session {
 
   // ---- Context ------------------------------------------------------------------------------------------------------
 
-  /** For a sign-in. The dealer before stays until this one has come. */
+  /** For the sign-in. The previous dealer stays the current one until this one was read. */
   async setDealerInfo(wanted?: DealerInContext): Promise<DealerInContext> {
     if (!wanted) throw 'No dealer info';
     const isLate = beginDealer();
@@ -230,7 +231,10 @@ class Session {
     return dealer;
   }
 
-  /** One that is in context already is not read again by its id. By whichever way it was found, its record stays one. */
+  /**
+   * Does not read the current dealer again. If the answer is about the current dealer after all, that record is
+   * updated, so there is only ever one record of it.
+   */
   async readDealer(wanted: DealerInContext): Promise<DealerInContext> {
     const isThere = (id: unknown) => this.dealerInfo?.id && sameId(this.dealerInfo.id, id);
     if (isThere(wanted.initKeys?.dealer_id)) return this.dealerInfo!;
@@ -251,7 +255,7 @@ class Session {
     Object.assign(this, { controlSystem });
   }
 
-  /** The same user there, or with the role that they have by now: what may they do? */
+  /** This session with another user record, dealer or system, to ask what the user may do there. */
   at(place: Partial<Pick<Session, 'user' | 'dealerInfo' | 'controlSystem'>>): typeof UserService {
     const there = Object.assign(Object.create(Session.prototype), toRaw(this), place);
     there.setProgramming(there.activePanel);
@@ -351,14 +355,14 @@ class Session {
   userHasCustomRole(): boolean {
     return this.user?.customRole !== undefined;
   }
-  /** On the site this technician works only where the phone leads them. */
+  /** A technician with a custom role opens only those screens of the site to which the phone app leads. */
   isBoundToPhone(): boolean {
     return this.isDealerTechnician() && this.userHasCustomRole();
   }
   userHasSystemCheckInRestriction(): boolean {
     return this.user?.customRole?.limit_entity === true;
   }
-  /** Today and now are among the days and hours of the user's custom role. */
+  /** Whether the user's custom role can be used now, by its days and hours. */
   roleInSchedule(): boolean {
     follow(hours);
     return this.isInHours();
@@ -367,7 +371,7 @@ class Session {
     const role = this.user?.customRole;
     return !role || (role[WEEKDAY_SWITCHES[new Date().getDay()]] && nowInSchedule(role.start_time, role.end_time));
   }
-  /** Who has no custom role may do all that their role may. */
+  /** Without a custom role every key counts as allowed. */
   customRoleAllows(key: RoleKey): boolean {
     const role = this.user?.customRole;
     return role ? role.user_auth_permissions[key] === true && this.roleInSchedule() : this.user !== undefined;

@@ -33,19 +33,19 @@ const DEFAULTS: UserSettings = {
   hasUserSettings: true,
 };
 
-/** Whose settings: by dealer, application and person. */
+/** The settings are stored for each dealer, application and person. */
 const keyOf = (dealer_id: Id, app_type: string) => ({
   dealer_id,
   app_type,
   person_id: UserService.user?.person_id,
 });
-/** Settings that were read. Nothing is written over others: they may be there although they could not be read. */
+/** The settings that were read. Only these are saved, as others may exist although they could not be read. */
 const known = new Set<string>();
 
-/** The last write: whatever comes next waits for it, so that nothing overtakes it. */
+/** The last write. The next one waits for it, so that they arrive in order. */
 let written: Promise<unknown> = Promise.resolve();
 
-/** What people set for themselves on the site. It follows them from one browser to another. */
+/** A user's own settings on the site. Stored in the cloud, so they apply in every browser. */
 export const UserSettingsService = {
   async getUserSettings(dealerId: Id, appType: string): Promise<UserSettings> {
     const key = keyOf(dealerId, appType);

@@ -1,8 +1,8 @@
 import { faceClock } from '@/common/lib/face-time';
 import { UserService } from './user-service';
 
-/** Outside the hours of a role there is next to nothing to do. */
-export function closedBecause(): string | undefined {
+/** The text shown while the hours of the user's custom role are over. Undefined during these hours. */
+export function outsideHoursReason(): string | undefined {
   const role = UserService.user?.customRole;
   if (!role || UserService.roleInSchedule()) return undefined;
   const [from, to] = [role.start_time, role.end_time].map((face) => face && faceClock(face, 12).replace(/^0/, ''));

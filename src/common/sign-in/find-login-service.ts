@@ -1,7 +1,10 @@
 import { HttpFailure } from '@/common/api/http';
 import { log } from '@/common/lib/log';
 
-/** The sign-in pages open without it. Where an update has removed it, whoever reports failures says so. */
+/**
+ * Loaded only when needed, to keep the sign-in pages small. If an update has removed the file, the general failure
+ * handler tells the user.
+ */
 export const findLoginService = () =>
   import('./login-service').then(
     ({ LoginService }) => LoginService,
@@ -14,13 +17,13 @@ export const findLoginService = () =>
 type Fetch = () => Promise<unknown>;
 
 /**
- * Code that comes while the user types, so that it is there when they are in, and when the signal goes. One after the
- * other, so that typing goes on.
+ * Loads the code of the next screens while the user types, so that they open at once, even if the network fails. Loads
+ * one file after the other, so that typing is not delayed.
  */
-export function fetchWhileTyping(findBehind: () => Promise<{ behind: readonly Fetch[] }>): void {
+export function fetchWhileTyping(findPreloaded: () => Promise<{ preloaded: readonly Fetch[] }>): void {
   async function fetchAll(): Promise<void> {
     await findLoginService();
-    for (const fetch of (await findBehind()).behind) await fetch();
+    for (const fetch of (await findPreloaded()).preloaded) await fetch();
   }
   setTimeout(() => void fetchAll().catch(log.debug), 1000);
 }

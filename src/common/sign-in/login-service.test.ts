@@ -1,4 +1,4 @@
-import { HttpFailure, wire } from '@/common/api/http';
+import { HttpFailure, transport } from '@/common/api/http';
 import type { User } from '@/common/api/people';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -7,14 +7,14 @@ import { testCloud } from '../../../cloud/core/testing';
 import { LoginService } from './login-service';
 
 const { fetch, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const password = 'demo-pass-1';
 
 beforeEach(async () => {
   sessionStorage.clear();
   resetServices();
   vi.spyOn(console, 'debug').mockReturnValue();
-  wire.auth_token = undefined;
+  transport.auth_token = undefined;
   await turn('reset');
 });
 
@@ -154,9 +154,9 @@ describe('the phone app', () => {
       ];
       let goOn = () => {};
       const isHeld = new Promise<void>((held) => {
-        wire.send = async (request) => {
-          wire.send = request.url.includes(place) ? fetch : wire.send;
-          if (wire.send === fetch) await new Promise<void>((done) => held(void (goOn = done)));
+        transport.send = async (request) => {
+          transport.send = request.url.includes(place) ? fetch : transport.send;
+          if (transport.send === fetch) await new Promise<void>((done) => held(void (goOn = done)));
           return fetch(request);
         };
       });

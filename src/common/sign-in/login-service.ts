@@ -8,7 +8,7 @@ import { ImagesService } from '@/common/api/images';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 
-/** Kinds of login, and the roles of each, by authority. A role that is not named has the least. */
+/** Kinds of login and their roles, in ascending order of authority. Roles that are not listed have the least. */
 const AUTHORITY: readonly (readonly [type: string, roles: readonly string[]])[] = [
   ['customer', ['admin']],
   ['dealer', ['sales_person', 'sales_manager', 'technician', 'operator', 'admin']],
@@ -23,22 +23,22 @@ function authorityOf({ accessible_type, role }: User): number {
 const highest = (users: readonly User[]): User =>
   users.reduce((best, user) => (authorityOf(user) > authorityOf(best) ? user : best));
 
-/** The logins of a person; without any, nobody is signed in. */
+/** The logins in the cloud's answer. Throws if there are none. */
 function loginsIn(answer: readonly { user: User }[]): User[] {
   if (!answer.length) throw new HttpFailure(401);
   return answer.map(({ user }) => user);
 }
 
-/** Who somebody is says what the session needs of them: all of it is asked for at once. */
-function askAhead(user: User): void {
+/** Sends all calls that the session needs for this user at once, before their answers are needed. */
+function prefetchDealer(user: User): void {
   const { id, accessible_id: dealer_id } = user;
   if (!UserService.isDealerAccessible(user)) return;
-  if (CustomRolesService.mayHaveCustomRole(user)) CustomRolesAPI.getRoleOfUser.ahead({ dealer_id, data_id: id });
-  DealerV2API.indexDealers.ahead();
-  DealerV2API.show.ahead({ dealer_id });
+  if (CustomRolesService.mayHaveCustomRole(user)) CustomRolesAPI.getRoleOfUser.prefetch({ dealer_id, data_id: id });
+  DealerV2API.indexDealers.prefetch();
+  DealerV2API.show.prefetch({ dealer_id });
 }
 
-/** Where the site begins for somebody. */
+/** The first screen of the site for a user. */
 export interface Home {
   to:
     | 'app.dealer.search'
@@ -61,7 +61,7 @@ async function findHome(user: User, isStillIn: () => boolean): Promise<Home> {
   if (role?.toLowerCase() === 'accountant')
     return { to: 'app.dealer.dealer-invoices-download', toParams: { dealer_id } };
 
-  askAhead(user);
+  prefetchDealer(user);
   const me = await LoginService.getMyInformation().catch(() => {
     throw 'error getting user information';
   });
@@ -76,7 +76,7 @@ async function findHome(user: User, isStillIn: () => boolean): Promise<Home> {
 
 /** Signing in, on both front ends. The session itself is `UserService`. */
 export const LoginService = {
-  /** Only asks whether the password is right. Rejects with a line for the user. */
+  /** Only checks the password. Rejects with a message for the user. */
   async signIn(email: string, password: string) {
     try {
       return await SignInAPI.login({ user: { email, password } });
@@ -87,14 +87,14 @@ export const LoginService = {
 
   getVLAPISignInErrorDescriptor: signInWords,
 
-  /** By password: of all logins of the person the one that may do most. */
+  /** Signs in with a password. Returns the person's login with the highest authority. */
   async getHighestAuthorityUser(email: string, password: string): Promise<User> {
     return highest(loginsIn(await AuthenticationAPI.authenticate({ user: { email, password } })));
   },
 
   getLoggedInPerson: () => AuthenticationAPI.authenticate({}),
 
-  /** By the token of the session: the login that it belongs to. */
+  /** Returns the login to which the session's token belongs. */
   async getLoggedInUser(): Promise<User> {
     const token = UserService.auth_token;
     const users = loginsIn(await LoginService.getLoggedInPerson());
@@ -116,8 +116,8 @@ export const LoginService = {
   async signInDealerUser(user: SignedInUser): Promise<void> {
     const isStillIn = UserService.holdSession();
     const { accessible_id: dealer_id, id } = user;
-    askAhead(user);
-    // Not needed before, and it knows half of the application.
+    prefetchDealer(user);
+    // Loaded only here, as it is large and the sign-in pages don't need it.
     const { DealerService } = await import('@/common/customers/dealer-service');
     const role = CustomRolesService.mayHaveCustomRole(user)
       ? await CustomRolesService.getUserRole(dealer_id, id)
@@ -127,13 +127,14 @@ export const LoginService = {
   },
 
   /**
-   * Opens the phone app, for who has just signed in or, without `login`, for who holds the session. Rejects with a line
-   * for who may not enter, and ends the session; one that was there before outlives a cloud that does not answer.
+   * Opens the phone app for the `login` that has just signed in, or by default for the running session. Rejects with a
+   * message for users who may not use the app, and ends the session. A running session continues if the cloud does not
+   * answer.
    */
   async enterFieldkit(login?: User): Promise<void> {
     if (login) {
       UserService.login(login.email, login.authentication_token);
-      askAhead(login);
+      prefetchDealer(login);
     }
     const isStillIn = UserService.holdSession();
     try {
@@ -151,7 +152,10 @@ export const LoginService = {
     }
   },
 
-  /** The first screen of the site for who has just signed in. Rejects with the reason if there is none, and ends the session. */
+  /**
+   * The first screen of the site after the sign-in. If the user may not use the site, ends the session and rejects with
+   * the reason.
+   */
   async TWLoginRouter(user: User): Promise<Home> {
     const isStillIn = UserService.holdSession();
     try {

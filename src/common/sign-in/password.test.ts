@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
@@ -8,7 +8,7 @@ import { LoginService } from './login-service';
 import { changePassword } from './password';
 
 const { fetch, turn, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 beforeEach(async () => {
   sessionStorage.clear();

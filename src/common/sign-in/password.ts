@@ -7,7 +7,7 @@ import { UserService } from '@/common/session/user-service';
 import { LoginService } from './login-service';
 import { signInWords } from './sign-in-words';
 
-/** The signed-in user's address as the cloud has it now: the office may have corrected it since the sign-in. */
+/** The signed-in user's current e-mail address. It may have been changed since the sign-in. */
 export async function ownAddress(): Promise<string> {
   const { email } = await LoginService.getMyInformation().catch(() => UserService.user!);
   return email;
@@ -25,7 +25,7 @@ async function change(current: string, wanted: string): Promise<'changed' | 'sig
   const unanswered = await UsersV2API.update({ user: { password: wanted } }, { user_id: id }).then(
     () => undefined,
     (failure: unknown) => {
-      if (isUnanswered(failure)) return failure; // whether it was done, the new password says
+      if (isUnanswered(failure)) return failure; // signing in with the new password will show whether it was changed
       throw failure;
     },
   );
@@ -42,9 +42,9 @@ async function change(current: string, wanted: string): Promise<'changed' | 'sig
 }
 
 /**
- * Gives the signed-in user a new password. The cloud ends all sessions then, so a new one begins; where that fails the
- * answer is "signed out", and the user has to sign in with the new password. Rejects with a line if the current password
- * is wrong, else with the cloud's refusal.
+ * Changes the signed-in user's password. The cloud then ends all sessions, so this begins a new one. If that fails, the
+ * result is "signed out", and the user has to sign in with the new password. Rejects with a message if the current
+ * password is wrong, else with the cloud's refusal.
  */
 export async function changePassword(current: string, wanted: string): ReturnType<typeof change> {
   try {
@@ -56,7 +56,7 @@ export async function changePassword(current: string, wanted: string): ReturnTyp
   }
 }
 
-/** Has the cloud send a mail for a new password. */
+/** Makes the cloud send a mail for setting a new password. */
 export async function resetPassword(email: string): Promise<void> {
   await UsersV2API.resetAccessEmail({ email });
 }

@@ -1,6 +1,6 @@
 import { hasStatus, type HttpFailure } from '@/common/api/http';
 
-/** Why a sign-in did not work: in the cloud's own words where it has any. */
+/** The reason why a sign-in has failed, if possible in the cloud's own words. */
 export function signInWords(failure: unknown): string {
   if (typeof failure === 'string') return failure;
   const { status, data } = failure as Partial<HttpFailure>;

@@ -1,12 +1,13 @@
 import { watch } from 'vue';
 
 /**
- * A sign-in speaks for what stands in its form. Once another name or password is typed there, it is given up, and nobody
- * waits for its answer.
+ * Gives up a running sign-in when the user changes the name or the password in its form. Nobody waits for its answer
+ * then.
  */
 export function untilTyped(user: object, giveUp: () => void) {
   let leave = () => {};
-  // At once: a password manager fills the form in and sends it in one go, and that must not give up what it sends.
+  // Synchronous, because a password manager fills in and sends the form at once. Otherwise its own text would end the
+  // sign-in.
   watch(user, () => leave(), { flush: 'sync' });
   return async <Answer>(entering: Promise<Answer>): Promise<Answer | undefined> => {
     const typed = new Promise<undefined>((done) => {

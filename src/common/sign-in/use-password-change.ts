@@ -1,13 +1,13 @@
-import { tellBehind } from '@/common/forms/editor';
+import { showFailureAfterLeaving } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
-import { whileClosed } from '@/common/forms/while-closed';
+import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
 import { keepUnsaved, notePlace } from '@/common/ui/leaving';
 import { reactive } from 'vue';
 import { changePassword } from './password';
 
-/** What both front ends' forms for a new password share: its fields `current`, `wanted` and `again`. */
+/** For the forms of both front ends that change the password. Their fields are `current`, `wanted` and `again`. */
 export function usePasswordChange(form: Form) {
   const typed = reactive({ current: '', wanted: '', again: '' });
   const begin = lastRun();
@@ -21,7 +21,7 @@ export function usePasswordChange(form: Form) {
       form.pristine();
       return { end, isLeft };
     } catch (failure) {
-      if (isLeft()) tellBehind(failure, 'Your password was not changed', comeBack);
+      if (isLeft()) showFailureAfterLeaving(failure, 'Your password was not changed', comeBack);
       else if (typeof failure === 'string') {
         typed.current = '';
         form.set('current', 'panelerrors', failure);
@@ -29,8 +29,8 @@ export function usePasswordChange(form: Form) {
       return undefined;
     }
   }
-  /** What is wrong stands at its field; then there is no answer. Who has left the form (`isLeft`) is led nowhere. */
-  const change = () => whileClosed(form, write);
+  /** Changes the password. If a value is wrong, shows that at its field and returns undefined. */
+  const change = () => whileSaving(form, write);
 
   return { typed, change };
 }

@@ -1,5 +1,5 @@
 import { type OnProgress, plainNotice } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import { PanelsDiscoveryV1API } from '@/common/api/panels';
 import { DealerInfoV2API } from '@/common/api/dealers';
 import {
@@ -14,7 +14,7 @@ import {
 import { LTE_CARRIER_TYPE, type LteCarrierType, VALIDATION_PATTERNS } from '@/common/config/validation-patterns';
 import { bracketed } from './registration';
 
-/** A SIM that a search chose, with the kind of its modem. */
+/** A SIM found by a search, with the kind of its modem. */
 export interface FoundSim extends Sim {
   isLTE: boolean;
   LTEtype: LteCarrierType;
@@ -36,11 +36,11 @@ function getLTEType({ imei, iccid }: Partial<Sim>): LteCarrierType {
 }
 
 const isKnown = (key: LicenceKey) => String(key ?? '') !== '';
-/** A licence is the dealer's own only when it is the very same; a dealer without one owns none. */
+/** Whether the licence is the dealer's own. A dealer without a licence owns none. */
 export const isOwn = (key: LicenceKey, own: LicenceKey): boolean =>
   isKnown(own) && String(key ?? '').toLowerCase() === String(own).toLowerCase();
 
-/** The newest active SIM, those under the dealer's licence first. */
+/** The latest active SIM. SIMs under the dealer's own licence take precedence. */
 function getCorrectSimFromList(sims: readonly Sim[], licence?: LicenceKey): Sim | null {
   if (sims.length < 2) return sims[0] ?? null;
   const newestFirst = sims.toSorted((a, b) => Date.parse(b.created_at ?? '') - Date.parse(a.created_at ?? ''));
@@ -49,10 +49,10 @@ function getCorrectSimFromList(sims: readonly Sim[], licence?: LicenceKey): Sim 
   return left.find(({ status_type }) => status_type === 'active') ?? left[0];
 }
 
-/** The client of the cellular service. */
+/** The calls to the cellular service. */
 export const SimManagementService = {
   async find(sim_id: string, licence?: LicenceKey, onProgress?: OnProgress): Promise<{ sim: FoundSim | null }> {
-    const { sims } = await notifying(SimManagementV2API.search({ sim_id, identifier: sim_id }), onProgress);
+    const { sims } = await withProgress(SimManagementV2API.search({ sim_id, identifier: sim_id }), onProgress);
     const sim = getCorrectSimFromList(sims, licence);
     if (!sim) return { sim: null };
     const isLTE = Boolean(sim.imei) || matches('ATT_DIRECT_ICCID', sim.iccid);
@@ -62,20 +62,21 @@ export const SimManagementService = {
   getCorrectSimFromList,
   getLTEType,
 
-  activate: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.activate(body), onProgress),
-  modify: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.modify(body), onProgress),
-  deactivate: (body: SimChange, onProgress?: OnProgress) => notifying(SimManagementV1API.deactivate(body), onProgress),
+  activate: (body: SimChange, onProgress?: OnProgress) => withProgress(SimManagementV1API.activate(body), onProgress),
+  modify: (body: SimChange, onProgress?: OnProgress) => withProgress(SimManagementV1API.modify(body), onProgress),
+  deactivate: (body: SimChange, onProgress?: OnProgress) =>
+    withProgress(SimManagementV1API.deactivate(body), onProgress),
 
   getRatePlans: (identifier?: string | null, hardware_model?: string | null, onProgress?: OnProgress) =>
-    notifying(PlanManagementV2API.rate_plans({ identifier, hardware_model }), onProgress),
+    withProgress(PlanManagementV2API.rate_plans({ identifier, hardware_model }), onProgress),
   getTextPlans: (identifier?: string | null, hardware_model?: string | null, onProgress?: OnProgress) =>
-    notifying(PlanManagementV1API.text_plans({ identifier, hardware_model }), onProgress),
+    withProgress(PlanManagementV1API.text_plans({ identifier, hardware_model }), onProgress),
 
   getDealerLicenses: (dealer_code: string, onProgress?: OnProgress) =>
-    notifying(LicenseManagementV2API.find_by_dealer_code({ dealer_code }), onProgress),
-  getDealerPanels: (onProgress?: OnProgress) => notifying(PanelsDiscoveryV1API.get(), onProgress),
+    withProgress(LicenseManagementV2API.find_by_dealer_code({ dealer_code }), onProgress),
+  getDealerPanels: (onProgress?: OnProgress) => withProgress(PanelsDiscoveryV1API.get(), onProgress),
   getCurrentDealer: (customer_id: number | string, onProgress?: OnProgress) =>
-    notifying(DealerInfoV2API.get({ customer_id }), onProgress),
+    withProgress(DealerInfoV2API.get({ customer_id }), onProgress),
 
   async getSIMHistory(meid: string, key?: LicenceKey, onProgress?: OnProgress) {
     const history = await SimManagementV1API.history({ meid, key }).catch((failure: unknown) => {
@@ -87,7 +88,7 @@ export const SimManagementService = {
     return history;
   },
   async getSIMLogs(id: string, key?: LicenceKey, onProgress?: OnProgress) {
-    const lines = await notifying(SimManagementV1API.log({ id, key }), onProgress);
+    const lines = await withProgress(SimManagementV1API.log({ id, key }), onProgress);
     return lines.map((line) => {
       const [account, customer] = bracketed(line.result.description);
       return { ...line, account, customer };

@@ -1,7 +1,7 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { Sim } from '@/common/api/sims';
 import { LTE_CARRIER_TYPE } from '@/common/config/validation-patterns';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { createCloud } from '../../../cloud/cloud';
@@ -14,7 +14,7 @@ const turn = (name: string, fields: object) =>
 
 beforeEach(() => {
   cloud = createCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   alerts.length = 0;
 });
 

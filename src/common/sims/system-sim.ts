@@ -5,14 +5,14 @@ import { saveEdits } from '@/common/api/save-edits';
 import { isSetUpBySim, isZNFamily, isZNLPlus } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { ungrouped } from '@/common/lib/numbers';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { reactive } from 'vue';
-import { type Account, holderIn, isElsewhere, nameIn } from './registration';
+import { type Account, holderIn, isUnderOtherAccount, nameIn } from './registration';
 import { type FoundSim, isOwn, type LicenceKey, SimManagementService } from './sim-management-service';
 
-/** Numbers that nobody has typed: a look-up has put them in the place of those that the record held. */
+/** Numbers in the record that were replaced by a look-up, and not typed by the user. */
 export type FoundNumbers = Partial<Record<'sim_identifier' | 'comm_address', { from?: string | null; to: string }>>;
 
 interface Numbers {
@@ -27,7 +27,7 @@ export function putFound(panel: Numbers, field: keyof FoundNumbers, to: string):
   Object.assign(panel, { [field]: to, found_numbers: { ...found, [field]: { from, to } } });
 }
 
-/** What a SIM's look-up reads and writes of the system that it sits in. */
+/** The fields of a system that the look-up of its SIM reads and writes. */
 export interface SystemWithSim {
   name?: string | null;
   isNew?: boolean;
@@ -42,11 +42,11 @@ export interface SystemWithSim {
   })[];
 }
 
-/** The SIM of a system, as the cellular service tells it and as the user is about to change it. */
+/** The SIM of a system: the cellular service's data, and the user's choices. */
 export interface SimState extends Partial<FoundSim> {
   isAvailable: boolean;
   status_type: string;
-  /** What the panel's SIM number was then: another one, typed since, is the number of another SIM. */
+  /** The panel's SIM number at the look-up. If another one was typed since, the data belongs to another SIM. */
   lookedUpAs?: string;
   legacyCellTechType?: string;
   history?: SimHistory & { panel_name?: string };
@@ -60,12 +60,15 @@ export interface SimState extends Partial<FoundSim> {
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 export const isActive = (status: string): boolean => ['active', 'active-pending'].includes(status);
 
-/** Fails for an empty answer: whether the SIM was changed is then for the look-up to tell. */
+/**
+ * Reads the fields of an answer. This throws for an empty answer, and the next look-up shows whether the SIM was
+ * changed.
+ */
 const said = ({ success, error_message }: SimAnswer): SimAnswer => ({ success, error_message });
 
 type Plans = Pick<SimState, 'selected_rate_plan' | 'selected_text_plan'>;
 
-/** The service names both plans in one word, like "313-T0". */
+/** Splits the service's text for both plans, like "313-T0". */
 function plansIn(word?: string | null): Plans {
   const [rate, text = '0', ...more] = word?.split('-T') ?? [];
   if (!rate || more.length) return {};
@@ -77,20 +80,20 @@ function plansIn(word?: string | null): Plans {
 const inOneWord = ({ selected_rate_plan: rate, selected_text_plan: text }: Plans) =>
   rate && text ? `${rate}-T${text}` : rate;
 
-/** Of a communicator that its SIM sets up: nobody chooses them. */
+/** The plans of a communicator that is set up by its SIM. They can't be chosen. */
 export const GIVEN_PLANS = { selected_rate_plan: 'SkyvaneV', selected_text_plan: '0' };
 const BACKUP: RatePlan = { rate_plan: { value: 'Backup', display: 'Backup' } };
 
-/** These have no plan until one is chosen. */
+/** SIMs with this status have no plan until one is chosen. */
 const WITHOUT_PLAN = ['new', 'inactive'];
 
-/** The SIM of one system, with all that can be done with it. */
+/** The SIM of a system, with functions to look it up, activate, change and deactivate it. */
 export class SystemSim {
   sim: SimState = noSim();
-  /** SIM operations may be offered at all. */
+  /** Whether SIMs can be changed at all. */
   cellular_available = false;
   isBusy = false;
-  /** Under which accounts the SIM was registered from here. */
+  /** The accounts under which the SIM was registered here. */
   registered: Account[] = [];
   system: SystemWithSim;
   licence: () => LicenceKey;
@@ -104,7 +107,7 @@ export class SystemSim {
     return this.system.panels[this.system.panel_index];
   }
 
-  /** False once another number was typed: what is known here is not known of that SIM. */
+  /** Whether the data belongs to the SIM number in the record. False after another number was typed. */
   get isLookedUp(): boolean {
     const { lookedUpAs } = this.sim;
     return lookedUpAs === undefined || lookedUpAs === (this.panel.sim_identifier ?? '');
@@ -112,7 +115,7 @@ export class SystemSim {
   get status(): string {
     return this.isLookedUp ? this.sim.status_type : '';
   }
-  /** The plan that was chosen, else the one that it has. Empty without one; undefined as long as nobody knows. */
+  /** The chosen plan, or else the current one. Empty if there is none, undefined if it is unknown. */
   get ratePlan(): string | undefined {
     const { status } = this;
     if (!this.isLookedUp || status === 'unauthorized') return undefined;
@@ -121,19 +124,22 @@ export class SystemSim {
     return plan ?? (WITHOUT_PLAN.includes(status) ? '' : undefined);
   }
 
-  /** For whom a live SIM is registered, in words. */
+  /** The account and the system for which an active SIM is registered, in words. */
   get holder(): string {
     const { history } = this.sim;
     return history && isActive(this.status) ? holderIn(history) : '';
   }
-  /** The same, unless that is this system: by its account as it was read, or as it has registered the SIM since. */
+  /**
+   * Like `holder`, but undefined if the SIM is registered for this system, by its stored account or one under which it
+   * was registered here.
+   */
   otherHolder(status = this.status, history = this.sim.history): string | undefined {
     if (!history || !isActive(status)) return undefined;
     const read = lastRead(this.system)?.panels?.[this.system.panel_index];
     const own = { receiver: read?.account_prefix, account: read?.account_number };
-    return isElsewhere(history, [...this.registered, own]) ? holderIn(history) : undefined;
+    return isUnderOtherAccount(history, [...this.registered, own]) ? holderIn(history) : undefined;
   }
-  /** The same for a number that may never have been looked up. What can't be read tells nothing. */
+  /** Like `otherHolder`, for a number that may not have been looked up. Undefined if that fails. */
   async findOtherHolder(number: string): Promise<string | undefined> {
     if (number === this.sim.lookedUpAs) return this.otherHolder();
     try {
@@ -149,7 +155,7 @@ export class SystemSim {
     }
   }
 
-  /** Of a SIM that had none when it was looked up, and that a colleague may have activated since. */
+  /** Reads the phone number of a SIM that had none at its look-up. A colleague may have activated it since. */
   async findPhoneNumber(): Promise<string | undefined> {
     const { sim } = await SimManagementService.find(this.sim.identifier ?? '', this.licence());
     return sim && isActive(sim.status_type) ? (sim.msisdn ?? undefined) : undefined;
@@ -161,8 +167,7 @@ export class SystemSim {
   }
 
   /**
-   * Looks a SIM up by its card, modem or phone number. A newer look-up takes the state over; what this one still
-   * brings is dropped then.
+   * Looks up a SIM by its card, modem or phone number. If a newer look-up has begun meanwhile, the result is dropped.
    */
   async findSim(simID: string, renameSystem = false, hideNotification = false, onProgress?: OnProgress): Promise<void> {
     const number = ungrouped(simID);
@@ -189,7 +194,7 @@ export class SystemSim {
       if (isCurrent()) {
         this.isBusy = false;
         this.refuse('error');
-        tell(failure, 'Error finding MEID/SIM information.  ');
+        showFailure(failure, 'Error finding MEID/SIM information.  ');
       }
       throw failure;
     }
@@ -203,7 +208,7 @@ export class SystemSim {
       await plans;
       if (isCurrent()) this.takeHistory(known, renameSystem, hideNotification);
     } catch {
-      // A SIM without a past: nothing to take over.
+      // A SIM without history.
     } finally {
       if (isCurrent()) this.isBusy = false;
     }
@@ -221,7 +226,10 @@ export class SystemSim {
     this.nameModem();
   }
 
-  /** The record shows these, and the cloud doesn't keep them there: they are no edit that a save would send. */
+  /**
+   * Puts data of the modem into the record, for the screen. The cloud does not store it there, so it does not count as
+   * an edit.
+   */
   nameModem(): void {
     const { carrier, modem, legacyCellTechType } = this.sim;
     const found = { sim_carrier: carrier, modem_standard: modem?.standard?.name ?? legacyCellTechType };
@@ -253,7 +261,7 @@ export class SystemSim {
     Object.assign(state, plansIn(state.rate_subplan));
   }
 
-  /** The plans offered for the SIM in this panel. */
+  /** Reads the plans that are possible for the SIM in this panel. */
   async getPlans(simID: string): Promise<void> {
     const { sim: state, panel } = this;
     const { hardware_model, programming_type } = panel;
@@ -295,7 +303,7 @@ export class SystemSim {
     if (this.sim.isLTE && !keepsPackage) this.sim.selected_text_plan = '0';
   }
 
-  /** What a refusal leaves behind, and the words for it. */
+  /** Sets the state after a refusal, and throws its message. */
   end({ error_message }: SimAnswer, what: 'Activation' | 'Deactivation'): never {
     Object.assign(this.sim, { rate_plans: [], text_plans: [] });
     this.refuse(error_message || `Unknown ${what} Error!`);
@@ -304,7 +312,7 @@ export class SystemSim {
     throw new Error(`The cellular service refused: ${this.sim.status_type}`);
   }
 
-  /** Settles once the state shows what came of it; rejects when the SIM was not activated. */
+  /** Activates the SIM and looks it up again. Rejects if it was not activated. */
   async activateSIM(): Promise<void> {
     this.begin('Activating');
     const { body } = this;
@@ -313,9 +321,9 @@ export class SystemSim {
     try {
       answer = said(await SimManagementService.activate(body));
     } catch (failure) {
-      await this.lookAgain().catch(() => {}); // told by the look-up
+      await this.lookAgain().catch(() => {}); // it shows its own failure
       const isDone = isActive(this.sim.status_type);
-      if (!isDone || !isUnanswered(failure)) tell(failure, 'Error activating MEID/SIM.  ');
+      if (!isDone || !isUnanswered(failure)) showFailure(failure, 'Error activating MEID/SIM.  ');
       if (!isDone) throw failure;
       return;
     }
@@ -323,7 +331,7 @@ export class SystemSim {
     await this.lookAgain();
   }
 
-  /** The name and the account of the system go with every change. Of the plans only what was chosen here is changed. */
+  /** Sends a change of the SIM. Always includes the system's name and account, but only plans that were chosen here. */
   async sendChange(): Promise<SimAnswer> {
     const { body, sim: state } = this;
     const { sim } = await SimManagementService.find(body.iccid, this.licence());
@@ -347,19 +355,21 @@ export class SystemSim {
     return answer;
   }
 
-  /** Always resolves: the system is saved whether or not its plan could be changed. Gives the reason of a refusal. */
+  /**
+   * Changes the plan. Never rejects, because the system is saved anyway. Returns the reason if the change was refused.
+   */
   async modifySIM(): Promise<string | undefined> {
     const wanted = inOneWord(this.sim);
     this.begin('Modifying...');
     try {
       const { success, error_message } = await this.sendChange();
       if (success) return undefined;
-      await this.lookAgain().catch(() => {}); // told by the look-up
+      await this.lookAgain().catch(() => {}); // it shows its own failure
       return error_message || 'refused by the cellular service';
     } catch (failure) {
       await this.lookAgain().catch(() => {});
       const isDone = isUnanswered(failure) && this.sim.rate_subplan === wanted;
-      if (!isDone) tell(failure, 'Error changing the plan of this MEID/SIM.  ');
+      if (!isDone) showFailure(failure, 'Error changing the plan of this MEID/SIM.  ');
       return undefined;
     }
   }
@@ -370,9 +380,9 @@ export class SystemSim {
     try {
       answer = said(await SimManagementService.deactivate(this.body));
     } catch (failure) {
-      await this.lookAgain().catch(() => {}); // told by the look-up
+      await this.lookAgain().catch(() => {}); // it shows its own failure
       if (isUnanswered(failure) && this.sim.status_type.startsWith('inactive')) return;
-      tell(failure, 'Error deactivating MEID/SIM.  ');
+      showFailure(failure, 'Error deactivating MEID/SIM.  ');
       throw failure;
     }
     if (!answer.success) this.end(answer, 'Deactivation');
@@ -389,12 +399,12 @@ export class SystemSim {
       state.logs = await SimManagementService.getSIMLogs(state.identifier ?? '', this.licence(), onProgress);
       return state.logs;
     } catch (failure) {
-      tell(failure, 'Error refreshing MEID/SIM logs.  ');
+      showFailure(failure, 'Error refreshing MEID/SIM logs.  ');
       throw failure;
     }
   }
 }
 
-/** `licence` gives the key of the dealer in context whenever it is needed. */
+/** `licence` returns the key of the system's dealer. */
 export const systemSim = (system: SystemWithSim, licence: () => LicenceKey): SystemSim =>
   reactive(new SystemSim(system, licence)) as SystemSim;

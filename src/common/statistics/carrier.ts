@@ -1,7 +1,7 @@
 import { HttpFailure } from '@/common/api/http';
 import type { ConnectionEvent } from '@/common/api/sims';
 
-/** What the newest event that names a base station says of it. */
+/** The base station in the latest event that has one. */
 export function baseStationIn(events: readonly ConnectionEvent[]): string | undefined {
   return events
     .toReversed()
@@ -9,7 +9,7 @@ export function baseStationIn(events: readonly ConnectionEvent[]): string | unde
     .find(({ key, value }) => /Account3GppBSID/i.test(key) && value)?.value;
 }
 
-/** Three numbers of 16 bits, the last of which holds the cell and, in its lowest 4 bits, the sector. */
+/** The text contains three 16-bit numbers. The last one contains the cell, and the sector in its lowest 4 bits. */
 export function decodeBaseStation(baseStationBsid: string) {
   const part = (place: number) => parseInt(baseStationBsid.slice(place, place + 4), 16);
   const cell = part(8);
@@ -21,7 +21,7 @@ export function decodeBaseStation(baseStationBsid: string) {
   };
 }
 
-/** How the carrier refused, in one line. */
+/** The carrier's refusal in one line. */
 export function carrierError(failure: unknown): string {
   if (!(failure instanceof HttpFailure)) return '';
   const { status, statusText, data } = failure;

@@ -1,7 +1,7 @@
 import type { PanelStatistic, StatisticValues } from '@/common/api/statistics';
 import { dateTimeForceUTC } from '@/common/lib/dates';
 
-/** When, as an HTTP date that reads on a clock here as the report's does in UTC, and the value. */
+/** The time and the value. The time is an HTTP date whose local time equals the report's time in UTC. */
 export type DailyPoint = [time: string, value: number];
 
 export type SeriesKey =
@@ -12,26 +12,26 @@ export type SeriesKey =
   | 'RetriesNetwork'
   | 'ACVoltage'
   | 'BatteryVoltage';
-/** Only what the panel has reported at least once. */
+/** Contains only values that the panel has reported at least once. */
 export type Series = Partial<Record<SeriesKey, DailyPoint[]>>;
 
 export interface DailyChart {
-  /** Where a screen holds the series. */
+  /** The field of the screen that holds the series. */
   readonly map: 'jsonSignalData' | 'jsonRetryData' | 'jsonHardwareData';
   readonly key: SeriesKey;
   readonly title: string;
   readonly widget: string;
-  /** Nothing for what was not reported. */
+  /** Undefined if the value was not reported. */
   readonly read: (report: StatisticValues) => number | undefined;
 }
 
-// A panel says by 0, too, that it did not measure this.
+// 0 also means that the panel has not measured the signal.
 export const dBm = (signal: number | null): number | undefined => (signal ? -signal : undefined);
 export const volts = (tenths: number | null): number | undefined => (tenths ? tenths / 10 : undefined);
 
-/** Every full report has an input voltage. Retries that it lacks were none. */
+/** Whether the report is complete, which can be seen by the input voltage. Missing retries then mean 0. */
 const isFull = (report: StatisticValues) => !!report.ac_voltage;
-/** It also speaks for the cellular path, which not every panel has. */
+/** Whether it also contains the cellular path, which not every panel has. */
 export const isFullWithSignal = (report: StatisticValues): boolean =>
   isFull(report) && !!(report.current_cell_signal || report.strongest_cell_signal || report.weakest_cell_signal);
 
@@ -39,7 +39,7 @@ export const networkRetries = (report: StatisticValues): number | undefined =>
   report.network_retries ?? (isFull(report) ? 0 : undefined);
 const cellRetries = (report: StatisticValues) => report.cell_retries ?? (isFullWithSignal(report) ? 0 : undefined);
 
-/** The first that has points is shown first. */
+/** The first chart with values is shown first. */
 export const DAILY_CHARTS: readonly DailyChart[] = [
   {
     map: 'jsonSignalData',

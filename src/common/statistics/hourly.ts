@@ -1,15 +1,12 @@
 import type { HourlySignalRow } from '@/common/api/report-rows';
 import { dateTimeForceUTC } from '@/common/lib/dates';
 
-/** The signal of an hour. The time reads on a clock here as the hour was in UTC; a bar begins at the base. */
+/** The signal of an hour. The local time of `time` equals the hour in UTC. Bars begin at `base`. */
 export type HourlyPoint = [time: number, signal: number, base: '-150', cell_tower_id: string | null, hour: number];
 
-/**
- * The hours of a day of UTC, as all times on these screens are. No two days end on one date here, so each is found by
- * its `currentDate`, the oldest too.
- */
+/** The hours of a day in UTC, like all times on these screens. `currentDate` is unique. */
 export interface HourlyDay {
-  /** When its last hour was reported. */
+  /** The time when the last hour was reported. */
   currentDate: Date;
   /** 24 hours earlier. */
   dayBefore: Date;
@@ -19,7 +16,7 @@ export interface HourlyDay {
 
 const DAY = 86_400_000;
 
-/** When the hour was. A panel may report hours of up to a day back at once. */
+/** The time of the hour. A panel may report the hours of a whole day at once. */
 function hourOf({ reported_at, hour }: HourlySignalRow): number {
   const at = new Date(reported_at);
   return at.setUTCHours(hour > at.getUTCHours() ? hour - 24 : hour, at.getUTCMinutes(), 0, 0);
@@ -38,7 +35,10 @@ const newestFirst = (rows: readonly HourlySignalRow[]) => rows.toSorted((one, ot
 /** Newest first. */
 export const hoursOf = (rows: readonly HourlySignalRow[]): HourlyPoint[] => newestFirst(rows).map(toPoint);
 
-/** The newest comes first, and is not older than a day. Its time is that of UTC, so now is taken likewise. */
+/**
+ * Whether the latest point, which is the first one, is not older than a day. Its time is in UTC, so the current time
+ * must be, too.
+ */
 export const isUpToDate = ([newest]: readonly HourlyPoint[]): boolean =>
   newest !== undefined && dateTimeForceUTC(Date.now()).getTime() - newest[0] < DAY;
 

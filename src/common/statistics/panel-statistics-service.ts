@@ -1,7 +1,7 @@
 import type { Query } from '@/common/api/http';
 import { JobService, type OnProgress } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import { type CarrierQuestion, type DeviceInformation, VerizonV2API, VerizonV2ConnectionsAPI } from '@/common/api/sims';
@@ -22,26 +22,26 @@ import { daysOf, type HourlyDay, type HourlyPoint, hoursOf } from './hourly';
 import { type RealTimeStats, realTimeStatsOf } from './real-time';
 import { momentText } from './times';
 
-/** A screen with the reports of the last two months. The three maps are there, empty, before it asks. */
+/** A screen with the reports of the last two months. It must have the three maps, empty, before the call. */
 interface DailyScreen {
   jsonSignalData: Series;
   jsonRetryData: Series;
   jsonHardwareData: Series;
-  /** When the newest report was made. */
+  /** The time of the latest report. */
   lastDataDate: string;
-  /** Set to false when there is nothing to show; `noStatisticsMessage` says so. */
+  /** Set to false if there is nothing to show. `noStatisticsMessage` then says so. */
   panelStatisticsData: boolean;
   noStatisticsMessage: string;
   devicesIsBusy: boolean;
   changeChart(title: string, series: DailyPoint[], widget: string): void;
 }
 
-/** A screen that can have the panel report now. */
+/** A screen that can ask the panel for a report. */
 interface RealTimeScreen {
-  /** Replaced whole by each answer, so that no old value stands under a new time. */
+  /** Replaced completely by each answer, so that no old value is shown with a new time. */
   realTimeStats: RealTimeStats;
   realTimeStatsLoading?: boolean;
-  /** Shows them. The panel may take minutes: whoever has left the screen wants no dialog any more. */
+  /** Shows the values. Not called if the user has left the screen, as the panel may take minutes. */
   openStatusModal?(): void;
 }
 
@@ -51,7 +51,7 @@ export interface CarrierScreen {
   carrierLastConnection: string;
   carrierConnectionStatus: string;
   carrierErrorMessage: string;
-  /** What is being asked. */
+  /** The running call. */
   carrierApiCallStatus: string;
   baseStationBsid: string;
   baseStationSid?: number;
@@ -101,13 +101,13 @@ function showDevice(device: DeviceInformation | null | undefined, screen: Carrie
   screen.carrierConnectionStatus = String(carrier_codes(connected, 'Verizon', 'connected') ?? '');
 }
 
-/** Names a SIM as its carrier does, by "ICCID" or "MEID". */
+/** Identifies a SIM for its carrier, by "ICCID" or "MEID". */
 const question = (device_identifier: string, device_identifier_kind: string): CarrierQuestion => ({
   device_identifier,
   device_identifier_kind,
 });
 
-/** This time of day, so many days from now. */
+/** The same time of day in a number of days. */
 function inDays(days: number): string {
   const then = new Date();
   then.setDate(then.getDate() + days);
@@ -117,16 +117,16 @@ function inDays(days: number): string {
 const hourlyRows = (panel_id: Id, query: Query) =>
   OdataPageService.getAllPages(PanelODataAPI.getPanelStatistics({ panel_id, $orderby: 'reported_at desc', ...query }));
 
-/** Reads how a panel has been, for the screens that show it. */
+/** Reads the measurements of a panel. */
 class PanelData {
-  /** Asked about last. */
+  /** The panel of the last call. */
   panel_id: Id = 0;
 
-  /** The reports of two months, as series to be drawn. Rejects with the answer when there is nothing to draw. */
+  /** Reads the reports of two months as series for charts. Rejects with the answer if there is nothing to draw. */
   async getPanelStatistics(panel_id: Id, screen: DailyScreen, onProgress?: OnProgress): Promise<DailyAnswer> {
     this.panel_id = panel_id;
     try {
-      const reading = notifying(PanelStatisticsV2API.getPanelStatistics({ panel_id }), onProgress);
+      const reading = withProgress(PanelStatisticsV2API.getPanelStatistics({ panel_id }), onProgress);
       const answer = await named('Error Retrieving System Analytics Data', reading);
       return showDaily(answer, screen);
     } finally {
@@ -134,21 +134,21 @@ class PanelData {
     }
   }
 
-  /** The signal of the last 30 days, hour by hour. Newest day first. */
+  /** The hourly signal of the last 30 days. Newest day first. */
   async getHourlyData(panel_id: Id): Promise<HourlyDay[]> {
     this.panel_id = panel_id;
     const period = `reported_at gt ${inDays(-30)} and reported_at lt ${inDays(1)}`;
     return daysOf(await hourlyRows(panel_id, { $filter: `cell_tower_id ne null and ${period}` }));
   }
 
-  /** The newest 24 hours, newest first. */
+  /** The last 24 hours, newest first. */
   async getYesterdaysHourlyData(panel_id: Id): Promise<HourlyPoint[]> {
     this.panel_id = panel_id;
     const $filter = `cell_tower_id ne null and reported_at lt ${inDays(1)}`;
     return hoursOf(await hourlyRows(panel_id, { $filter, $top: '24' }));
   }
 
-  /** Has the panel report now, and shows what it measured. */
+  /** Makes the panel send a report now, and shows its values. */
   async sendTelvorMessage(
     panel_id: Id,
     screen: RealTimeScreen,
@@ -170,7 +170,7 @@ class PanelData {
     }
   }
 
-  /** Follows the panel's work to its end. */
+  /** Follows the panel's job to its end. */
   async handleJob(answer: Partial<JobAnswer>, onProgress?: OnProgress): Promise<JobAnswer> {
     const { job } = answer;
     if (!job || job.status === 'error') throw answer;
@@ -178,14 +178,14 @@ class PanelData {
     return JobService.process(job.uuid, onProgress);
   }
 
-  /** Reads the report that the panel has made. It may say nothing. */
+  /** Reads the panel's new report. It may be empty. */
   async refreshPanelStatistics(
     object_id: Id,
     screen: RealTimeScreen,
     displayModal = true,
     onProgress?: OnProgress,
   ): Promise<RefreshedAnswer> {
-    const reading = notifying(RefreshPanelStatisticsV2API.refreshPanelStatistics({ object_id }), onProgress);
+    const reading = withProgress(RefreshPanelStatisticsV2API.refreshPanelStatistics({ object_id }), onProgress);
     const answer = await named('Error While Retrieving Real-Time Analytics Data', reading);
     if (!answer.refreshed_panel_statistic) return answer;
     screen.realTimeStats = realTimeStatsOf(answer.refreshed_panel_statistic);
@@ -193,7 +193,7 @@ class PanelData {
     return answer;
   }
 
-  /** How the SIM stands at its carrier. */
+  /** Reads the status of the SIM at its carrier. */
   async getDeviceInformation(identifier: string, kind: string, screen: CarrierScreen) {
     try {
       const answer = await VerizonV2API.get_device_information(question(identifier, kind));

@@ -2,11 +2,11 @@ import type { RefreshedStatistic } from '@/common/api/statistics';
 import { dBm, isFullWithSignal, networkRetries, volts } from './daily';
 import { momentText } from './times';
 
-/** What a panel measured just now. Nothing stands for what it did not report; retries may be 0. */
+/** The current values of a panel. Those that it has not reported are undefined, but retries may be 0. */
 export interface RealTimeStats {
-  /** In the time zone here. */
+  /** In local time. */
   created_at?: string;
-  /** Signals in dBm, below 0. */
+  /** Signals in dBm, which are negative. */
   current_cell_signal?: number;
   strongest_cell_signal?: number;
   weakest_cell_signal?: number;
@@ -30,7 +30,7 @@ export const realTimeStatsOf = (report: RefreshedStatistic): RealTimeStats => ({
   current_cell_signal: dBm(report.current_cell_signal),
   strongest_cell_signal: dBm(report.strongest_cell_signal),
   weakest_cell_signal: dBm(report.weakest_cell_signal),
-  // A panel without a SIM may count 0 retries on the path that it lacks.
+  // A panel without a SIM may report 0 retries for its missing cellular path.
   cell_retries: report.cell_retries || (isFullWithSignal(report) ? 0 : undefined),
   network_retries: networkRetries(report),
   ac_voltage: volts(report.ac_voltage),

@@ -1,9 +1,9 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { PanelStatistic, RefreshedStatistic, StatisticValues } from '@/common/api/statistics';
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -67,7 +67,7 @@ describe('daily reports', () => {
     const answer = reports.map((report, hour) => ({
       panel_statistic: { ...NOTHING, reported_at: `2015-03-24T1${hour}:39:34Z`, ...report },
     }));
-    wire.send = () => Promise.resolve(Response.json(answer));
+    transport.send = () => Promise.resolve(Response.json(answer));
     const screen = makeScreen();
     const reading = await PanelDataService.getPanelStatistics(1, screen).catch((failure) => failure);
     expect(screen.devicesIsBusy).toBe(false);
@@ -152,8 +152,8 @@ describe('with the cloud', () => {
   beforeEach(async () => {
     const cloud = testCloud();
     await cloud.turn('speed', { factor: 0 });
-    wire.send = cloud.fetch;
-    wire.auth_token = (await cloud.as('tech@example.com')).user.authentication_token;
+    transport.send = cloud.fetch;
+    transport.auth_token = (await cloud.as('tech@example.com')).user.authentication_token;
     Object.assign(PROPS, { pollWaitTime: 1 });
   });
 
@@ -189,16 +189,16 @@ describe('with the cloud', () => {
 
   test('a panel that refuses to report is told of once', async () => {
     const screen = makeScreen();
-    await PanelDataService.sendTelvorMessage(REFUSING, screen).catch(tell);
+    await PanelDataService.sendTelvorMessage(REFUSING, screen).catch(showFailure);
     expect(alerts.map(({ text }) => text)).toEqual(['Error Retrieving Real-Time Analytics Data']);
     expect(screen.openStatusModal).not.toHaveBeenCalled();
     expect(screen.realTimeStatsLoading).toBe(false);
   });
 
   test('who has left hears nothing of a report that could not be read', async () => {
-    const { send } = wire;
+    const { send } = transport;
     const left = effectScope();
-    wire.send = async (request) => {
+    transport.send = async (request) => {
       if (!request.url.includes('refreshed_panel_statistics')) return send(request);
       left.stop();
       return new Response(null, { status: 500 });

@@ -3,5 +3,5 @@ import { date } from '@/common/filters/dates';
 const PATTERN = 'MM-dd-yyyy h:mm a';
 const IS_ISO = /^\d{4}-\d\d-\d\dT/;
 
-/** As these screens write a moment. Whatever else a carrier sends is shown unchanged. */
+/** Writes a moment for these screens. Other texts from a carrier are shown unchanged. */
 export const momentText = (moment: string): string => (IS_ISO.test(moment) ? date(moment, PATTERN) : moment);

@@ -9,7 +9,7 @@ const OLD_FIRMWARE = `A firmware update is required for System Analytics to show
 const isNamedZQ = byName(isZQ580Family, 'i');
 type Hardware = Pick<PanelEntry, 'hardware_model' | 'hardware_family' | 'software_version'>;
 
-/** Why a panel has no statistics; empty for one that has. A version that isn't known is no reason. */
+/** The reason why a panel has no statistics. Empty if it has, or if its version is unknown. */
 export function whyNoStatistics({ hardware_model, hardware_family, software_version }: Hardware): string {
   const isZQ = isNamedZQ(hardware_model);
   const isZN = /ZN/i.test(hardware_family ?? '');
@@ -18,6 +18,6 @@ export function whyNoStatistics({ hardware_model, hardware_family, software_vers
   return (isZQ && version < 109) || (isZN && version < 122) ? OLD_FIRMWARE : '';
 }
 
-/** What the input voltage of a model is called. */
+/** The name of a model's input voltage. */
 export const voltageType = (hardware_model: string | null | undefined): 'AC Voltage' | 'DC Voltage' =>
   runsOnDirectCurrent(hardware_model) ? 'DC Voltage' : 'AC Voltage';

@@ -16,12 +16,12 @@ import {
 } from '@/common/api/store';
 import { PROPS } from '@/common/config/props';
 import { toPrice } from '@/common/lib/money';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { saveRows } from '@/common/api/save-rows';
 import { settlePrices } from './settle-prices';
 
-/** All that the settings of a channel begin with. What was not read is missing. */
+/** All data for the settings of a sales channel. Parts that were not read are missing. */
 interface StoreData {
   dealerData: StoreSettingsAnswer;
   /** Only for the dealer's own people. */
@@ -41,8 +41,8 @@ async function noted(reading: Promise<Items>): Promise<Items> {
 }
 
 /**
- * Saves the prices of a channel, and what it offers. The whole catalogue travels, as the cloud holds it now, with what was
- * edited here.
+ * Saves the prices and the offered items of a channel. Reads the whole catalogue again, applies the user's edits and
+ * sends it.
  */
 async function saveItems(
   items: readonly StoreItem[],
@@ -59,18 +59,18 @@ async function saveItems(
     },
     nameOf: ({ part_number }: StoreItem) => part_number,
   });
-  for (const held of saved.items) {
-    const item = items.find(({ part_number }) => part_number === held.part_number);
-    if (item) noteRead(Object.assign(item, held));
+  for (const savedItem of saved.items) {
+    const item = items.find(({ part_number }) => part_number === savedItem.part_number);
+    if (item) noteRead(Object.assign(item, savedItem));
   }
 }
 
-/** What the user calls a part or a charge of the dealer's own. */
-export const nameOfOwn = ({ title }: CustomItemRecord): string => title || 'A custom item';
+/** The name of one of the dealer's own items, for messages. */
+export const customItemName = ({ title }: CustomItemRecord): string => title || 'A custom item';
 
 const { showDealerItems, updateItem, showSalesAppItems, updateSalesAppItems } = CompanyStoreAPI;
 
-/** What a dealer sells, in its store and through the app of its sales staff. */
+/** A dealer's sales settings, for its store and for the app of its sales staff. */
 export const CompanyStoreService = {
   async getDealerStoreSettings(dealer_id: Id): Promise<StoreSettingsAnswer> {
     const answer = await CompanyStoreAPI.showDealer({ dealer_id });
@@ -141,9 +141,9 @@ export const CompanyStoreService = {
     for (const item of items) settlePrices(item, 'price');
     await saveRows(items, {
       key: 'id',
-      nameOf: nameOfOwn,
+      nameOf: customItemName,
       read: async () => (await CompanyStoreAPI.indexCustomItems({ dealer_id })).custom_items,
-      // A change travels without the name around it, here as for a location.
+      // Updates are sent without the wrapping name, also those of locations.
       write: (item) => CompanyStoreAPI.updateCustomItem(item, { dealer_id, item_id: item.id }),
     });
   },
@@ -172,7 +172,7 @@ export const CompanyStoreService = {
     return CompanyStoreAPI.destroyInstallCenter({ dealer_id, item_id });
   },
 
-  /** Whom the payment service doesn't know has connected no account. */
+  /** A dealer who is unknown to the payment service has not connected an account. */
   async getStripeConnectedStatus(dealer_id: Id): Promise<PaymentAccount> {
     try {
       return await PaymentServiceAPI.show({ dealer_id });
@@ -181,7 +181,7 @@ export const CompanyStoreService = {
       return { dealer: { velsor_id: Number(dealer_id), stripe_connected: false } };
     }
   },
-  /** Where the whole window goes to connect an account. It comes back to the address given. */
+  /** The address for connecting an account, to be opened in the same window. It leads back to `returnAddress`. */
   getStripeURI(returnAddress: string): string {
     const begin = `${PROPS.paymentServiceApiUrl}/oauth?auth_token=${UserService.auth_token}`;
     return `${begin}&redirect_uri=${encodeURIComponent(returnAddress)}`;

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
@@ -10,7 +10,7 @@ import { StoreDashboardService } from './store-dashboard-service';
 
 const { fetch, as, turn } = testCloud();
 const writes: string[] = [];
-wire.send = (request) => {
+transport.send = (request) => {
   const { method, url } = request;
   if (method !== 'GET') writes.push(`${method} ${new URL(url).pathname.split('/').slice(-2).join('/')}`);
   return fetch(request);
@@ -18,7 +18,7 @@ wire.send = (request) => {
 
 async function enter(email: string): Promise<void> {
   const { user } = await as(email);
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(user);
 }
 beforeEach(async () => {

@@ -1,15 +1,15 @@
 import { CustomerReferralTplAPI, type Referral, type ReferralTemplate } from '@/common/api/field-work';
-import { send, unlessGone } from '@/common/api/http';
+import { send, ignoreNotFound } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { saveRows } from '@/common/api/save-rows';
 
 const photoUrl = (dealerId: Id) => `${PROPS.imageApiUrl}/api/v1/ReferralProgramImages/Dealers/${dealerId}`;
 
-/** Customers tell others about their dealer, who follows up. */
+/** Referrals: customers recommend their dealer to others. */
 export const CustomerReferralsService = {
-  /** Fails with 404 where the dealer has none yet. */
+  /** Rejects with 404 if the dealer has none yet. */
   getExistingTpl: (dealerId: Id) => CustomerReferralTplAPI.getExistingTpl({ dealer_id: dealerId }),
   createReferralTpl: (template: Partial<ReferralTemplate>) => CustomerReferralTplAPI.createReferralTpl(template),
   changeReferralTpl: (templateId: Id, template: Partial<ReferralTemplate>) =>
@@ -21,10 +21,10 @@ export const CustomerReferralsService = {
     await send({ method: 'POST', url: photoUrl(dealerId), body });
   },
   async deleteTplPhoto(dealerId: Id): Promise<void> {
-    await unlessGone(send({ method: 'DELETE', url: photoUrl(dealerId) }));
+    await ignoreNotFound(send({ method: 'DELETE', url: photoUrl(dealerId) }));
   },
 
-  /** Open ones and closed ones. */
+  /** Includes closed referrals. */
   async getCustomerReferral(dealerId: Id): Promise<Referral[]> {
     const referrals = await CustomerReferralTplAPI.getCustomerReferral({ dealer_id: dealerId });
     for (const referral of referrals) noteRead(referral);

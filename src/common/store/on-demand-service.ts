@@ -3,11 +3,11 @@ import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { type CommunicationOptions, OnDemandTierAPI } from '@/common/api/store';
 import { log } from '@/common/lib/log';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { saveRows } from '@/common/api/save-rows';
 import { settlePrices } from './settle-prices';
 
-/** Who calls tells the user. */
+/** Logs a failure. The caller has to tell the user. */
 async function logged<Answer>(what: string, work: Promise<Answer>): Promise<Answer> {
   try {
     return await work;
@@ -17,14 +17,14 @@ async function logged<Answer>(what: string, work: Promise<Answer>): Promise<Answ
   }
 }
 
-/** Monitoring that is paid for by the day: at which prices a dealer offers it, and what it begins with. */
+/** Monitoring on demand: the dealer's prices and defaults for it. */
 export const OnDemandService = {
   async getOnDemandTierData(dealer_id: Id): Promise<DealerCharge[]> {
     const tiers = await logged('reading the prices', OnDemandTierAPI.showOnDemandPricing({ dealer_id }));
     for (const tier of tiers) noteRead(tier);
     return tiers;
   },
-  /** With what the cloud proposes; not stored yet. */
+  /** A new price with the cloud's default values. It is not saved yet. */
   getNewDealerCharge(dealer_id: Id): Promise<DealerCharge> {
     return logged('a new price', OnDemandTierAPI.newDealerCharge({ dealer_id }));
   },
@@ -49,7 +49,7 @@ export const OnDemandService = {
     noteRead(options);
     return options;
   },
-  /** Two screens set them. */
+  /** merged, as two screens edit this record */
   updateCommunicationOptions(options: CommunicationOptions): Promise<CommunicationOptions> {
     const saving = saveEdits<CommunicationOptions, CommunicationOptions>(options, {
       read: () => OnDemandTierAPI.showCommunicationOptions({ dealer_id: options.DealerId }),

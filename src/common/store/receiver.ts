@@ -1,9 +1,9 @@
 import type { ReceiverConfiguration } from '@/common/api/dealers';
 
-/** One that was never saved has no id. */
+/** A receiver that was never saved has no id. */
 type Configuration = { [Field in keyof ReceiverConfiguration]: ReceiverConfiguration[Field] | null };
 
-/** Where the events of systems that were sold in a store go. */
+/** A receiver for the events of systems that were sold in a store. */
 export class Receiver implements Configuration {
   id: number | null = null;
   dealer_id: number | null = null;
@@ -29,7 +29,7 @@ export class Receiver implements Configuration {
     Object.assign(this, receiver);
   }
 
-  /** It stays which one it is, and whose. */
+  /** Resets everything but id, number and dealer. */
   reset(): void {
     const { id, number, dealer_id } = this;
     this.extendMe(new Receiver({ id, number }, dealer_id));

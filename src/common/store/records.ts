@@ -1,7 +1,7 @@
 import type { CustomItemRecord, InstallCenterRecord, MonitoringContractRecord } from '@/common/api/store';
 import type { Amount } from '@/common/lib/money';
 
-/** For how many months monitoring is sold, in the order in which it is offered. */
+/** The terms of monitoring contracts in months, in the order of their list. */
 export const monitoring_terms = [
   { length_of_service: null, label: 'Unused' },
   { length_of_service: 1, label: 'Monthly' },
@@ -13,7 +13,7 @@ export const monitoring_terms = [
 ] as const;
 
 export class MonitoringContract implements MonitoringContractRecord {
-  /** Missing until it was saved. */
+  /** Null until it was saved. */
   id: number | null = null;
   available = false;
   length_of_service: number | null = null;
@@ -33,7 +33,7 @@ export class MonitoringContract implements MonitoringContractRecord {
   }
 }
 
-/** A part or a monthly charge of the dealer's own. */
+/** One of the dealer's own items: a part or a monthly charge. */
 export class CustomItem implements CustomItemRecord {
   declare id?: number;
   title: string | null = null;

@@ -1,7 +1,10 @@
 import { type Amount, samePrice, toPrice } from '@/common/lib/money';
-import { lastRead } from '@/common/lib/whole-record';
+import { lastRead } from '@/common/lib/record-edits';
 
-/** A field turns its price into a text. This makes it a number again, so that a price typed as it was is no edit. */
+/**
+ * Fields turn prices into text. This converts them back to numbers, so that an unchanged price does not count as an
+ * edit.
+ */
 export function settlePrices<Name extends string>(record: Partial<Record<Name, Amount>>, ...names: Name[]): void {
   const before = lastRead(record);
   for (const name of names)

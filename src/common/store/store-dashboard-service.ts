@@ -3,15 +3,15 @@ import type { Id } from '@/common/api/odata';
 import { type SalesStatistics, type Shipment, StoreOrdersAPI } from '@/common/api/store-orders';
 import { date } from '@/common/filters/dates';
 
-/** So all orders come at once. */
+/** Reads all orders at once. */
 const per_page = 100_000;
 
-/** What was ordered from a dealer, and what became of it. */
+/** The orders from a dealer, with their shipments. */
 export const StoreDashboardService = {
   getCreatedOrders: (dealer_id: Id) => StoreOrdersAPI.indexOrders({ dealer_id, status: 'all', per_page }),
   getShippedOrders: (dealer_id: Id) => DealerSettingsAPI.getOrdersSummary({ dealer_id }),
 
-  /** All orders, each with what was sent for it: the first shipment counts. */
+  /** All orders, each with its first shipment. */
   async getOrdersForDealer(dealerId: Id) {
     const [answer, shipments] = await Promise.all([
       StoreDashboardService.getCreatedOrders(dealerId),
@@ -30,7 +30,7 @@ export const StoreDashboardService = {
   approveOrder: (dealer_id: Id, order_id: Id) => StoreOrdersAPI.approveOrder({ dealer_id, order_id }),
   declineOrder: (dealer_id: Id, order_id: Id) => StoreOrdersAPI.declineOrder({ dealer_id, order_id }),
 
-  /** The sums of this month, or of this year, to its last day. */
+  /** The totals of this month or this year, up to its last day. */
   getSalesStatistics(dealer_id: Id, time_grouping: 'month' | 'year'): Promise<SalesStatistics> {
     const now = new Date();
     const [year, month] = [now.getFullYear(), now.getMonth()];

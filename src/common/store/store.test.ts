@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
@@ -7,9 +7,9 @@ import { CustomerReferralsService } from './customer-referrals-service';
 import { Receiver } from './receiver';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 beforeEach(async () => {
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
@@ -29,7 +29,7 @@ test('a lead that is marked complete is no longer counted', async () => {
 });
 
 test('the first referral template is made with its picture', async () => {
-  wire.auth_token = (await as('admin@example.net')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.net')).user.authentication_token;
   await expect(CustomerReferralsService.getExistingTpl(381)).rejects.toMatchObject({ status: 404 });
   await CustomerReferralsService.uploadTplPhoto(381, new Blob(['png'], { type: 'image/png' }));
   const { Id } = await CustomerReferralsService.createReferralTpl({ DealerId: 381, CustomerMessage: 'Free month' });

@@ -4,13 +4,13 @@ import { type ArmedStatus, ArmingAPI } from '@/common/api/panels';
 
 export interface ArmingRequest {
   system_id: Id;
-  /** "1,2"; none: the whole system. */
+  /** Area numbers like "1,2". By default the whole system. */
   areas?: string;
-  /** What to do with zones that stand open. */
+  /** What to do with open zones. */
   bad_zones?: 'refuse' | 'force' | 'bypass';
 }
 
-/** Arms and disarms a system, and tells how it stands. */
+/** Arms and disarms a system, and reads its armed state. */
 export const ArmingService = {
   async armSystem(request: ArmingRequest, onProgress?: OnProgress) {
     const { job } = await ArmingAPI.armSystem({ ...request });
@@ -20,7 +20,7 @@ export const ArmingService = {
     const { job } = await ArmingAPI.disarmSystem({ ...request });
     return JobService.process(job.uuid, onProgress);
   },
-  /** With `useCache` the cloud may answer from what it knows, else it asks the panel. */
+  /** With `useCache` the cloud may send the state that it knows. Otherwise it asks the panel. */
   async getArmedStatus(request: ArmingRequest, useCache: boolean, onProgress?: OnProgress) {
     const { job } = await ArmingAPI.getArmedStatus({ ...request, cached: useCache });
     return (await JobService.processV1(job.uuid, onProgress)) as { readonly response: ArmedStatus };

@@ -3,7 +3,7 @@ import { send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 
-/** Systems that took the place of another maker's, and the photo that proves it. */
+/** Systems that have replaced one of another maker, with the photos that prove it. */
 export const CompetitorUpgradeService = {
   getAudit: () => CompetitorUpgradeAuditAPI.getCompUpgrades(),
   getCompUpgradeInfo: (dealer_id: Id, control_system_id: Id) =>
@@ -13,7 +13,7 @@ export const CompetitorUpgradeService = {
   changeRebateInfo: (dealer_id: Id, control_system_id: Id, record: CompetitorUpgrade) =>
     CompetitorUpgradeAPI.changeRebateInfo(record, { dealer_id, control_system_id }),
 
-  /** Gives the address of the stored photo. */
+  /** Stores the photo and returns its address. */
   async uploadImage(dealer_id: Id, control_system_id: Id, photo: Blob): Promise<string> {
     const body = new FormData();
     body.append('Competitor', photo);

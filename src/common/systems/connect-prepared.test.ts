@@ -36,7 +36,7 @@ interface Held {
 async function memory(panel: number): Promise<readonly Held[]> {
   return (await cloud.fetch(new Request(`http://cloud/cloud/console/memory?panel=${panel}`))).json();
 }
-const held = async (concept: string) => (await memory(PREPARED)).filter((item) => item.concept === concept).length;
+const countOf = async (concept: string) => (await memory(PREPARED)).filter((item) => item.concept === concept).length;
 async function press(label: string): Promise<void> {
   const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')];
   const find = () => buttons().find(({ textContent }) => textContent === label);
@@ -54,7 +54,7 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   await refreshing;
   await press('Close');
   await alerts.find(({ action }) => action)!.action!.run();
-  expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
+  expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
   expect(counts).not.toContain(0);
 });
 
@@ -69,7 +69,7 @@ test('a reload during the first connection loses nothing of what was prepared', 
   await cloud.turn('clock', { now: String(Date.now() + 60_000) });
   await following;
   await press('Close');
-  expect(await Promise.all(CONCEPTS.map(held))).toEqual(counts);
+  expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
 });
 
 test("a panel in another's place keeps its own programming: what the other had lies in its backups", async () => {

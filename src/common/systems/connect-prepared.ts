@@ -5,24 +5,30 @@ import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
-import { named, tell } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
-/** The system's record holds the remote key, too: with an old one the next connection would fail. */
-export async function keepingKey(panel: Panel, send: () => Promise<unknown>): Promise<void> {
+/**
+ * Sends programming. If that changes the panel's remote key, also saves the key in the system's record, as the next
+ * connection would fail with the old one.
+ */
+export async function sendAndSaveKey(panel: Panel, send: () => Promise<unknown>): Promise<void> {
   const system = ControlSystemsService.systemOf(panel.panel_id!);
   const before = keyOf(panel);
   await send();
   const now = keyOf(panel);
   if (now === before || now === undefined || !system?.panel || system.panel.remote_key === now) return;
   system.panel.remote_key = now;
-  await system.save().catch((failure) => tell(failure, 'The remote key could not be saved to the system'));
+  await system.save().catch((failure) => showFailure(failure, 'The remote key could not be saved to the system'));
 }
 
-/** A first connection puts the panel's own programming in place of what was saved for it: all of that must be here by then. */
+/**
+ * Reads all of the prepared programming. This must be done before the first connection, which replaces the cloud's copy
+ * by the panel's own programming.
+ */
 async function readSaved(panel: Panel): Promise<void> {
   const missing = panel.PDS!.getConcepts().filter((concept) => !panel.concepts!.includes(concept));
   const reading = [panel.fetchAllConcepts(undefined, missing), ...Object.values(panel.rest)];
@@ -30,21 +36,27 @@ async function readSaved(panel: Panel): Promise<void> {
   panel.concepts = [...panel.concepts!, ...missing];
 }
 
-/** To a panel that was never connected goes what differs: a forced send leaves out user codes, profiles and schedules. */
+/**
+ * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
+ * out user codes, profiles and schedules.
+ */
 export async function sendAll(panel: Panel, isForced = false): Promise<void> {
   const { panel_id } = panel;
   const isConnected = panelServices.hasBeenEstablished(panel_id!);
-  const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
+  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   const send = () => panel.sendProgramming([], true, isForced && isConnected);
   try {
     if (!isConnected) await readSaved(panel);
-    await PanelProgrammingService.whileSendingAll(panel_id, () => keepingKey(panel, send));
+    await PanelProgrammingService.whileSendingAll(panel_id, () => sendAndSaveKey(panel, send));
   } finally {
-    letGo();
+    stopWarning();
   }
 }
 
-/** Once the panel is connected what it did not take is here alone: the user is offered to send it again. */
+/**
+ * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
+ * can send them again.
+ */
 async function sendPrepared(panel: Panel): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
@@ -52,7 +64,7 @@ async function sendPrepared(panel: Panel): Promise<void> {
     await sendAll(panel);
   } catch (failure) {
     if (!isSignedIn() || !panelServices.hasBeenEstablished(panelId)) throw failure;
-    tell(failure, 'The panel did not take all that was prepared', {
+    showFailure(failure, 'The panel did not take all that was prepared', {
       title: panelServices.systemOf(panelId)?.name ?? undefined,
       stays: true,
       action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel) },
@@ -60,7 +72,7 @@ async function sendPrepared(panel: Panel): Promise<void> {
   }
 }
 
-/** Connects a panel for the first time, and gives it all that was prepared for it. */
+/** Connects a panel for the first time, and sends it the programming that was prepared for it. */
 export const connectPrepared = singleFlight(String, async (panelId: Id) => {
   const { hardware_model, software_version } = ControlSystemsService.systemOf(panelId)!.panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);

@@ -10,7 +10,7 @@ import type { LoadedPanel } from './control-system-model';
 const NO_PHONE_NUMBER =
   "Phone number is missing.  Please close this window, then click the 'Get Status' button for the MEID/ICCID Number field, or manually enter a phone number.";
 
-/** What the panel itself said, where it said something. */
+/** The panel's own message, if there is one. */
 function reasonOf(failure: unknown): string {
   const words = (failure as Partial<JobAnswer> | undefined)?.job?.details?.message;
   if (words) return words;
@@ -21,20 +21,20 @@ function reasonOf(failure: unknown): string {
 export const isWired = ({ comm_type }: LoadedPanel) => comm_type?.startsWith('persistent') === true;
 export const hasModem = ({ comm_type }: LoadedPanel) => comm_type?.includes('cell') === true;
 
-/** Whether the cloud reaches a panel now. `read` reads the record that tells of it, once the panel has answered. */
+/** Tests whether the cloud can reach a panel now. `read` reads the panel's record after the test. */
 export function useConnectionTest(read: () => Promise<unknown>) {
   const begin = lastRun();
   const test = reactive({
     state: 'busy' as 'busy' | 'connected' | 'failed' | 'declined',
     reason: '',
-    /** Undefined until that is known. */
+    /** Undefined until they are known. */
     isSnapwired: undefined as boolean | undefined,
     isModemCheckedIn: undefined as boolean | undefined,
 
     async run(panel: LoadedPanel): Promise<void> {
       const isLate = begin();
       const { id: panel_id, serial_number } = panel;
-      /** Success alone is the answer. */
+      /** The call only succeeds if the answer is yes. */
       async function check(name: 'isSnapwired' | 'isModemCheckedIn', asked: Promise<unknown>): Promise<void> {
         const isThere = await asked.then(
           () => true,
@@ -55,12 +55,15 @@ export function useConnectionTest(read: () => Promise<unknown>) {
         if (isLate()) return;
         test.state = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
         test.reason = reasonOf(failure);
-        // The cloud has noted that too.
+        // The cloud's record has changed, too.
         if (test.state === 'failed') await read().catch(log.debug);
       }
     },
 
-    /** The panel is told what the end-user app may do, unless the user wants no connection. Nobody is asked for one. */
+    /**
+     * Sends the panel the features of the end-user app, unless the user has declined to connect. Does not ask for a
+     * connection.
+     */
     close({ id }: LoadedPanel): void {
       if (test.state === 'declined') return;
       PanelProgrammingService.sendAppFeatures(id, { bypass: true }).catch((failure) =>

@@ -1,4 +1,4 @@
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import type { ControlSystemBody, ServicesManager } from '@/common/api/systems';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { copy } from '@/common/lib/model';
@@ -7,10 +7,10 @@ import { programmingType } from './programming-types';
 
 const isMissing = (value: unknown) => value === null || value === undefined;
 const asText = (value: unknown) => (isMissing(value) ? '' : String(value as string).toUpperCase());
-const without = (fields: object, ...names: string[]): Open =>
+const without = (fields: object, ...names: string[]): UntypedRecord =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));
 
-/** What the cloud keeps itself. */
+/** Fields that only the cloud sets. */
 const STATUS = [
   'connection_status',
   'description',
@@ -33,7 +33,7 @@ const OLD_FLAGS = [
   'full_app_enabled_at',
 ];
 
-/** What the standard app does not switch off with itself. */
+/** Services that stay on without the standard app. */
 const INDEPENDENT = ['arming_app_enabled', 'store_user_codes', 'competitor_upgrade_program'];
 const INDEPENDENT_VIDEO = [
   'hikvision_doorbell_enabled',
@@ -45,8 +45,8 @@ const INDEPENDENT_VIDEO = [
 
 type Panel = controlSystemModel['panels'][number];
 
-/** The cloud refuses empty lists, so they are left out. */
-function listsOf({ tracked_outputs, device_informations, sensor_activity_zones }: Panel): Open {
+/** The lists to send. Empty ones are left out, as the cloud refuses them. */
+function listsOf({ tracked_outputs, device_informations, sensor_activity_zones }: Panel): UntypedRecord {
   const zones = sensor_activity_zones
     .filter(({ id, tracked }) => (isMissing(id) ? tracked === true : tracked === false))
     .map((zone) => ({ ...without(zone, 'tracked'), ...(!isMissing(zone.id) && { _destroy: true }) }));
@@ -58,8 +58,8 @@ function listsOf({ tracked_outputs, device_informations, sensor_activity_zones }
   return Object.fromEntries(Object.entries(lists).filter(([, list]) => list.length));
 }
 
-/** A panel that has not told what it is, is what was chosen for it. */
-function guessOf({ programming_type, software_version, hardware_model }: Panel): Open {
+/** For a panel that has not reported its model, the model that was chosen. */
+function guessOf({ programming_type, software_version, hardware_model }: Panel): UntypedRecord {
   const type = programmingType(programming_type ?? '');
   if (!type) return { hardware_model: undefined };
   const version = software_version === undefined ? NaN : Number(software_version);
@@ -75,7 +75,7 @@ function guessOf({ programming_type, software_version, hardware_model }: Panel):
   };
 }
 
-function panelBody(panel: Panel): Open {
+function panelBody(panel: Panel): UntypedRecord {
   const { programming_type, account_prefix, account_number, arming_system, country_code } = panel;
   const kept = without(
     panel,
@@ -99,8 +99,8 @@ function panelBody(panel: Panel): Open {
   };
 }
 
-/** Without the standard app nothing that belongs to it is on. */
-function servicesBody(services: ServicesManager, hasPanel: boolean): Open {
+/** The services to send. Without the standard app, everything that belongs to it is off. */
+function servicesBody(services: ServicesManager, hasPanel: boolean): UntypedRecord {
   const kept = without(services, ...OLD_FLAGS);
   if (services.full_app_enabled) return kept;
   const free = hasPanel ? INDEPENDENT : [...INDEPENDENT, ...INDEPENDENT_VIDEO];
@@ -108,7 +108,7 @@ function servicesBody(services: ServicesManager, hasPanel: boolean): Open {
   return { ...kept, ...Object.fromEntries(off.map(([name]) => [name, false])) };
 }
 
-/** What a save sends. */
+/** The body of a save. */
 export function bodyOf(system: controlSystemModel): ControlSystemBody {
   const { panels, services_manager } = system;
   const [first, ...others] = panels.map(panelBody);

@@ -6,14 +6,14 @@ const isWithin = (value: unknown, last: number) => Number(value) >= 1 && Number(
 
 const REQUIRED = 'This field is required';
 
-/** What is wrong with a system before it is sent: a message for each field of the edit screens. */
+/** Checks a system before it is sent. Returns messages by field of the edit screens. */
 export function checkSystem(system: controlSystemModel): Record<string, string[]> {
   const { panel } = system;
   const { account_prefix, account_number, comm_type, comm_address, sim_identifier, programming_type } = panel ?? {};
   const isZQ = programming_type?.startsWith('ZQ') === true;
   const key = String(panel?.remote_key ?? '');
 
-  // A later line takes the place of an earlier one for the same field.
+  // Later lines override earlier ones for the same field.
   const always: [string, boolean, string][] = [
     ['name', isMissing(system.name), REQUIRED],
     ['programming_type', isMissing(programming_type), REQUIRED],

@@ -16,7 +16,7 @@ import type {
 import { liveRecord } from '@/common/lib/live-record';
 import { sameId } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
-import { editsOf, lastRead, noteRead } from '@/common/lib/whole-record';
+import { editsOf, lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import type { FoundNumbers } from '@/common/sims/system-sim';
 import { bodyOf } from './control-system-body';
@@ -25,9 +25,9 @@ import { ControlSystemService } from './control-system-service';
 import { programmingTypeOf } from './programming-types';
 import { toRaw } from 'vue';
 
-/** The panel of a loaded system: what the cloud keeps of it, and what is noted here until it is saved. */
+/** The panel of a loaded system: the cloud's record, and fields that exist only here until the system is saved. */
 export interface LoadedPanel extends Omit<PanelEntry, 'sensor_activity_zones' | 'tracked_outputs' | 'sim'> {
-  /** The line of firmware that it is treated as. */
+  /** The line of firmware, which decides what can be programmed. */
   programming_type?: string;
   sensor_activity_zones: (SensorZone & { tracked?: boolean })[];
   tracked_outputs: (TrackedOutput & { _destroy?: boolean })[];
@@ -40,15 +40,15 @@ export interface LoadedPanel extends Omit<PanelEntry, 'sensor_activity_zones' | 
 interface Fields extends Omit<ControlSystem, 'panels'> {
   control_system_id: Id;
   panels: LoadedPanel[];
-  /** What is wrong with it, by the name of the field on the edit screens. */
+  /** Error messages by the name of the field on the edit screens. */
   errors: Record<string, string[]>;
-  /** Backups of its programming can be kept. */
+  /** Whether the cloud can store backups of the panel's programming. */
   qualifiesForProgArchive: boolean;
 }
 type Seed = Partial<Omit<Fields, 'panels'>> & { panels?: object[] };
 type Answer = { control_system: ControlSystem };
 
-/** Saves that are under way, by record. */
+/** Running saves, by record. */
 const saves = new WeakMap<object, Promise<void>>();
 
 const SIM_KEYS = ['iccid', 'meid', 'msisdn', 'imsi'] as const;
@@ -62,8 +62,8 @@ const VV_DEALER = 'dealer';
 const VV_SYSTEM = 'system';
 
 /**
- * One alarm system of a customer. Made from its ids it is filled by a load, in place: whoever holds it sees the new
- * values. Only the first of its panels is used.
+ * One alarm system of a customer. It can be created with its ids only; loading then fills in this same object. Only the
+ * first of its panels is used.
  */
 export class controlSystemModel extends liveRecord<Fields>() {
   declare panels: LoadedPanel[];
@@ -74,7 +74,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   constructor(seed: Seed) {
     super();
-    // It goes into no copy, and so is never taken for an edit.
+    // Not enumerable, so it is never copied or taken for an edit.
     Object.defineProperty(this, 'qualifiesForProgArchive', { writable: true });
     this.panels = [];
     if (seed.id) this.extendMe(seed);
@@ -82,7 +82,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     this.customer_id = seed.customer_id;
   }
 
-  /** Nothing before the first load. */
+  /** Undefined before the system was loaded. */
   get panel(): LoadedPanel | undefined {
     return this.panels[this.panel_index];
   }
@@ -126,7 +126,10 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   // Video
 
-  /** The link by which a central station sees what happens, or why there is none. It lets in whoever has it. */
+  /**
+   * The link with which a central station watches the cameras, or the reason why there is none. Whoever has the link
+   * needs no login.
+   */
   vvURL(): string {
     if (this.isNew) return 'Not available until after panel has been saved.';
     const dealer = UserService.dealerInfo;
@@ -147,12 +150,12 @@ export class controlSystemModel extends liveRecord<Fields>() {
 
   // Saving
 
-  /** Rejects with the errors when something is wrong with it, and then sends nothing. */
+  /** Saves the system. If it has errors, sends nothing and rejects with them. */
   save(onProgress?: OnProgress): Promise<void> {
     return this.keepFor(this.send(onProgress));
   }
 
-  /** Until this work has ended nobody drops the edits that it saves. */
+  /** Keeps `dropEdits` waiting until this save has ended. */
   async keepFor(work: Promise<void>): Promise<void> {
     saves.set(toRaw(this), work);
     try {
@@ -175,7 +178,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     this.errors = checkSystem(this);
   }
 
-  /** A save without an answer may have created it. */
+  /** Whether an earlier save, whose answer got lost, may have created the system. */
   mayBeTried(): boolean {
     return mayBeTried(...likeOf(this));
   }
@@ -188,7 +191,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
         const { control_system } = await refusable(this, creating);
         this.extendMe({ ...control_system, control_system_id: control_system.id!, isNew: false } as Seed);
         noteRead(this);
-        return this.getExistingControlSystem().catch(() => {}); // it is there all the same
+        return this.getExistingControlSystem().catch(() => {}); // the system was created even if it can't be read
       },
       find: findLike,
       update: ({ id, panels }, before) => {
@@ -208,14 +211,14 @@ export class controlSystemModel extends liveRecord<Fields>() {
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));
         await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
-        return readToEdit(this, onProgress).catch(() => {}); // the cloud has it all the same
+        return readToEdit(this, onProgress).catch(() => {}); // the system was saved even if it can't be read
       },
     });
     await refusable(this, saving);
     followPanel(this);
   }
 
-  /** What the cloud holds now, with what was typed here since it was read last. */
+  /** Reads the system again and keeps the user's unsaved edits. */
   async readAgain(onProgress?: OnProgress): Promise<void> {
     const now = await readAnew(this, onProgress);
     const before = lastRead(this);
@@ -223,13 +226,13 @@ export class controlSystemModel extends liveRecord<Fields>() {
     noteRead(this, { ...before, ...now });
   }
 
-  /** As the cloud has it. A save that is under way is waited for: what it sent is no edit any more. */
+  /** Drops all unsaved edits. Waits for a running save first, as what it sends is no longer an unsaved edit. */
   async dropEdits(): Promise<void> {
     const save = saves.get(toRaw(this));
     if (save) await save.catch(() => {});
     this.clearErrors();
-    const held = lastRead(this);
-    if (held) take(this, held);
+    const stored = lastRead(this);
+    if (stored) take(this, stored);
   }
 
   async destroy(onProgress?: OnProgress): Promise<this> {
@@ -247,7 +250,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     return bodyOf(this);
   }
 
-  /** What the cloud has against fields stands under the names that the edit screens give them. */
+  /** Stores the cloud's error messages under the names that the fields have on the edit screens. */
   handleError(failure: unknown): void {
     const { errors } = ((failure instanceof HttpFailure && failure.data) || {}) as Partial<Fields>;
     if (!errors) return this.clearErrors();
@@ -266,7 +269,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
   addOutput(): void {
     this.panel?.tracked_outputs.push({ name: '', number: '', _destroy: false });
   }
-  /** It goes with the next save. */
+  /** Marks an output. The next save deletes it. */
   deleteOutput(number: string | number): void {
     for (const output of this.panel?.tracked_outputs ?? []) {
       if (String(output.number) === String(number)) output._destroy = true;
@@ -278,16 +281,19 @@ export class controlSystemModel extends liveRecord<Fields>() {
   }
 }
 
-/** What the merge of two people's changes can't know of a panel. `shown` is the panel as it was edited here. */
+/**
+ * Corrects the merge of two people's changes where panels need special rules. `shown` is the panel as it was edited
+ * here.
+ */
 function settled(next: Seed, now: Seed, shown: LoadedPanel): Seed {
-  const held = now.panels as LoadedPanel[];
+  const stored = now.panels as LoadedPanel[];
   const panels = (next.panels as LoadedPanel[]).map((panel, at) =>
-    joinOutputs(keepNumbers(panel, held[at] ?? panel), shown),
+    joinOutputs(keepNumbers(panel, stored[at] ?? panel), shown),
   );
   return { ...next, panels };
 }
 
-/** A number that nobody has typed, but a look-up has put in, gives way to the one that a colleague has saved meanwhile. */
+/** If a colleague has saved another number meanwhile, it replaces a number that was only looked up and not typed. */
 function keepNumbers(merged: LoadedPanel, now: LoadedPanel): LoadedPanel {
   const isTheirs = (field: keyof FoundNumbers) => {
     const found = merged.found_numbers?.[field];
@@ -301,7 +307,7 @@ function keepNumbers(merged: LoadedPanel, now: LoadedPanel): LoadedPanel {
   };
 }
 
-/** Where a colleague has added the same output meanwhile, it is one. The name that was typed here counts. */
+/** If a colleague has added the same output meanwhile, the two become one, with the name that was typed here. */
 function joinOutputs(merged: LoadedPanel, shown: LoadedPanel): LoadedPanel {
   const outputs = merged.tracked_outputs;
   const mine = outputs.filter(({ id }) => !id);
@@ -324,7 +330,7 @@ const accountOf = ({ account_prefix, account_number }: Pick<PanelEntry, 'account
   `${Number(account_prefix)}-${Number(account_number)}`;
 
 const likeOf = ({ customer_id, name }: controlSystemModel) => ['system', customer_id, name];
-/** The system of the same customer that has its name and account. */
+/** Finds a system of this customer with the same name and account. */
 async function findLike({ customer_id, name, panel }: controlSystemModel): Promise<ControlSystem | undefined> {
   const own = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id, ...page }));
   return own
@@ -335,12 +341,12 @@ async function findLike({ customer_id, name, panel }: controlSystemModel): Promi
 const isReachedBy = (panel: LoadedPanel | undefined, ...ways: string[]) =>
   panel?.online === true && ways.includes(panel.comm_type ?? '');
 
-/** The panel is made ready before anybody sees it. */
+/** Completes the panel's record before it is shown. */
 function prepared({ control_system }: Answer, prepare: (panel: LoadedPanel) => void): Seed {
   const panels: LoadedPanel[] = control_system.panels;
   for (const panel of panels) {
     prepare(panel);
-    // A number is held without its dialling code.
+    // The number is kept without its country code.
     if (panel.comm_address) panel.comm_address = panel.comm_address.replace(/\+\d+ /, '');
     panel.programming_type = programmingTypeOf(panel);
   }
@@ -356,7 +362,7 @@ async function readToEdit(system: controlSystemModel, onProgress?: OnProgress): 
   });
 }
 
-/** A colleague may have moved it to another customer meanwhile. */
+/** Also finds a system that a colleague has moved to another customer meanwhile. */
 async function readAnew(system: controlSystemModel, onProgress?: OnProgress): Promise<Seed> {
   try {
     return await readToEdit(system, onProgress);
@@ -376,7 +382,7 @@ function take<System extends controlSystemModel>(system: System, fields: Seed): 
   return system;
 }
 
-/** What can be programmed hangs on the panel. An answer may come when another system is on the screen. */
+/** Updates what the user can program, which depends on the panel. Does nothing if another system is open by now. */
 function followPanel(system: controlSystemModel): void {
   if (toRaw(UserService.controlSystem) === toRaw(system)) UserService.setProgramming(system.panel);
 }

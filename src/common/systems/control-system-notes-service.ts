@@ -3,9 +3,9 @@ import { type Id, idText } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
 import { sameId } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 
-/** The technicians' notes on a system. */
+/** The notes of technicians about a system. */
 export const ControlSystemNotesService = {
   async getNotes(controlSystemId: Id): Promise<Note[]> {
     const notes = await ControlSystemNotesAPI.getNotes({ controlSystemId });

@@ -1,6 +1,6 @@
-import { unlessGone } from '@/common/api/http';
+import { ignoreNotFound } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import { type Id, idText } from '@/common/api/odata';
 import {
   type ControlSystemAnswer,
@@ -16,13 +16,13 @@ import {
 } from '@/common/api/video';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
-import { mustStillMay } from '@/common/session/still-may';
+import { mustStillHaveRight } from '@/common/session/still-may';
 import { UserService } from '@/common/session/user-service';
 import { removeVendorDevice, ThirdPartyVideoService } from '@/common/video/third-party-video-service';
 import { ImagesService } from '@/common/api/images';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 
-/** What hangs on a system is deleted before it. What can not be deleted is only noted: the system goes all the same. */
+/** Deletes everything that belongs to a system. Failures are only logged, as the system itself is deleted anyway. */
 async function cleanUp(id: Id): Promise<void> {
   const devices = await ThirdPartyVideoService.getDevices(id).catch((failure) => {
     log.error('The video devices of a system could not be read', failure);
@@ -41,56 +41,56 @@ async function cleanUp(id: Id): Promise<void> {
 /** The cloud's calls for control systems. */
 export const ControlSystemService = {
   async new(customer_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
-    const answer = await notifying(CustomerControlSystemsV2API.new({ customer_id }), onProgress);
+    const answer = await withProgress(CustomerControlSystemsV2API.new({ customer_id }), onProgress);
     answer.control_system.panels[0].account_prefix = '1';
     answer.control_system.country = 'US';
     return answer;
   },
 
   async edit(customer_id: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
-    const answer = await notifying(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), onProgress);
+    const answer = await withProgress(CustomerControlSystemsV2API.edit({ customer_id, control_system_id }), onProgress);
     DashboardDataService.forceDashboardReload();
     return answer;
   },
 
   show: (_customerId: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> =>
-    notifying(ControlSystemsV2API.show({ control_system_id }), onProgress),
+    withProgress(ControlSystemsV2API.show({ control_system_id }), onProgress),
 
   async create(customer_id: Id, body: ControlSystemBody, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
-    const answer = await notifying(CustomerControlSystemsV2API.create(body, { customer_id }), onProgress);
+    const answer = await withProgress(CustomerControlSystemsV2API.create(body, { customer_id }), onProgress);
     DashboardDataService.forceDashboardReload();
     return answer;
   },
 
   update: (customer_id: Id, control_system_id: Id, body: ControlSystemBody, onProgress?: OnProgress) =>
-    notifying(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
+    withProgress(CustomerControlSystemsV2API.update(body, { customer_id, control_system_id }), onProgress),
 
   destroy(id: Id, onProgress?: OnProgress): Promise<void> {
     const control_system_id = idText(id);
     async function work(): Promise<void> {
-      // Photos and backups do not come back: they stay where the system itself would.
+      // Photos and backups can't be restored. So first check that the system exists and may be deleted.
       const [system] = await Promise.all([
-        unlessGone(ControlSystemsV2API.show({ control_system_id })),
-        mustStillMay('canDeleteSystems'),
+        ignoreNotFound(ControlSystemsV2API.show({ control_system_id })),
+        mustStillHaveRight('canDeleteSystems'),
       ]);
       if (system) await cleanUp(control_system_id);
       await ControlSystemsV2API.destroy({ control_system_id });
       DashboardDataService.forceDashboardReload();
     }
-    return UserService.whileBusy(notifying(work(), onProgress));
+    return UserService.whileBusy(withProgress(work(), onProgress));
   },
 
   video_verification_info: (control_system_id: Id, onProgress?: OnProgress): Promise<VideoVerification> =>
-    notifying(ControlSystemsV2API.video_verification_info({ control_system_id }), onProgress),
+    withProgress(ControlSystemsV2API.video_verification_info({ control_system_id }), onProgress),
 
   async getVideoDevices(control_system_id: Id, onProgress?: OnProgress): Promise<VideoDeviceRecord[]> {
-    const rows = await notifying(ControlSystemsVideoDevicesV2API.show({ control_system_id }), onProgress);
+    const rows = await withProgress(ControlSystemsVideoDevicesV2API.show({ control_system_id }), onProgress);
     return rows.map(({ video_device }) => video_device);
   },
   newVideoDevice: (control_system_id: Id, onProgress?: OnProgress) =>
-    notifying(ControlSystemsVideoDevicesV2API.new({ control_system_id }), onProgress),
+    withProgress(ControlSystemsVideoDevicesV2API.new({ control_system_id }), onProgress),
   createVideoDevice(control_system_id: Id, body: VideoDeviceBody, onProgress?: OnProgress) {
-    body.tz_sync = false; // the sender's record says so too from now on
-    return notifying(ControlSystemsVideoDevicesV2API.save(body, { control_system_id }), onProgress);
+    body.tz_sync = false; // also changes the caller's record
+    return withProgress(ControlSystemsVideoDevicesV2API.save(body, { control_system_id }), onProgress);
   },
 };

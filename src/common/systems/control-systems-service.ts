@@ -10,14 +10,14 @@ import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { SimManagementService } from '@/common/sims/sim-management-service';
 import { putFound, type SimState, SystemSim, systemSim } from '@/common/sims/system-sim';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { controlSystemModel } from './control-system-model';
 import { ControlSystemService } from './control-system-service';
 import { current, noteConnected, systemOf } from './current-system';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 
-/** Only where a system is edited is its SIM looked up: the cellular service is slow. */
+/** The screens for which a system's SIM is looked up. Others don't need it, and the cellular service is slow. */
 const EDIT_STATES: readonly string[] = [
   'app.control_system_edit',
   'app.control_system_edit2',
@@ -25,7 +25,10 @@ const EDIT_STATES: readonly string[] = [
   'dealer.customer.controlsystem.controlSystemEdit',
 ];
 
-/** Whose a system is. The router reads it beside the system, and puts both into context together. */
+/**
+ * The dealer and the customer of a system. The router reads them together with the system, and makes all three current
+ * at once.
+ */
 export interface Owner {
   readonly dealer: DealerService;
   readonly customer: Customer;
@@ -35,14 +38,14 @@ const hasCell = ({ comm_type }: { comm_type: string | null }) =>
   comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
 
 const sims = new WeakMap<object, SystemSim>();
-/** Its licence is that of its own dealer, whoever's system is opened next. */
+/** The SIM of a system. Uses the licence of the system's own dealer, even if another dealer is opened later. */
 function simOf(system: controlSystemModel, dealer = UserService.dealerInfo): SystemSim {
   const sim = sims.get(toRaw(system)) ?? systemSim(system, () => dealer?.velsor_license);
   sims.set(toRaw(system), sim);
   return sim;
 }
 
-/** What the cellular service knows of the number holds. That it could not be asked keeps no system closed. */
+/** Looks up the panel's SIM by its number. If that fails, the system still opens. */
 async function findSimOf(system: controlSystemModel, dealer: DealerService): Promise<void> {
   const { panel } = system;
   const number = panel?.sim_identifier || panel?.comm_address;
@@ -63,11 +66,11 @@ async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>):
   const { dealer, customer } = await owner;
   if (system.isNew) system.country = customer.country ?? 'US';
   const { panel } = system;
-  if (panel && isOldZQ(panel.hardware_family)) panel.hardware_model = panel.hardware_family; // so its rate plans are found
+  if (panel && isOldZQ(panel.hardware_family)) panel.hardware_model = panel.hardware_family; // to find its rate plans
   await findSimOf(system, dealer);
 }
 
-/** Side by side: the record, whether its panel has ever connected, and whether that can be backed up. */
+/** Reads at the same time: the record, whether the panel has ever connected, and whether it can be backed up. */
 async function readAll(system: controlSystemModel, reading: Promise<unknown>): Promise<void> {
   const id = system.control_system_id === 'new' ? undefined : system.control_system_id;
   const events = ClientEventsService.initialConnection.getEvents(id);
@@ -76,17 +79,17 @@ async function readAll(system: controlSystemModel, reading: Promise<unknown>): P
   noteConnected();
 }
 
-/** The one that is open, unless the next screen wants a record of its own. */
+/** The record of the open system, or a new record if another screen is going to open. */
 const recordOf = (control_system_id: Id, customer_id: Id, owner?: unknown) =>
   (owner ? undefined : systemOf(control_system_id)) ??
   new controlSystemModel({ control_system_id, customer_id: Number(customer_id) });
 
-/** The control system that the screens work on, with its dealer and its SIM. */
+/** The current control system with its SIM, and the functions that read systems. */
 class ControlSystems {
   controlSystems?: { control_systems: ControlSystemAnswer[] };
   control_systems_list: { customer_id: Id; control_system_id: Id }[] = [];
   dealer_licenses: unknown[] = [];
-  /** Counts what `noteChanged` was told: screens read again what they show beside the record. */
+  /** Grows when the open system may have changed. Screens watch it to read again what else they show of the system. */
   changes = 0;
 
   get currentControlSystem(): controlSystemModel {
@@ -95,14 +98,14 @@ class ControlSystems {
   get dealer(): DealerService | undefined {
     return UserService.dealerInfo;
   }
-  /** Finding, activating and changing its SIM. */
+  /** Functions for the SIM of the current system. */
   get cellular(): SystemSim {
     return simOf(current.system);
   }
   get sim(): SimState {
     return this.cellular.sim;
   }
-  /** SIMs can be activated, changed and deactivated. */
+  /** Whether SIMs can be activated, changed and deactivated. */
   get cellular_available(): boolean {
     return this.cellular.cellular_available;
   }
@@ -115,12 +118,14 @@ class ControlSystems {
   }
 
   /**
-   * Reads a system to be edited, or a blank one for "new". None comes into context by it: with its `owner` it is for the
-   * next screen, which the router opens. Without, one that is open is read in place, and keeps what was typed into it.
+   * Reads a system to be edited, or a blank one for "new".
+   *
+   * The router passes the `owner` and gets a new record for the next screen. Without an `owner`, the open system's own
+   * record is updated and keeps the user's edits. The current system never changes.
    */
   getControlSystem(controlSystemID: Id, customerID: Id, owner?: Promise<Owner>): Promise<controlSystemModel> {
     const system = recordOf(controlSystemID, customerID, owner);
-    owner?.catch(() => {}); // it may fail before it is waited for
+    owner?.catch(() => {}); // it may fail before anybody waits for it
     const read = async () => {
       await readAll(system, system.id ? system.readAgain() : system.get());
       if (owner) await prepareToEdit(system, owner);
@@ -130,22 +135,22 @@ class ControlSystems {
   }
 
   /**
-   * Whoever ends a job that changes what a system is says so here: a first connection, a template, a backup that went back,
-   * another panel. Where the system is open it is read in place. Always resolves: the job itself has not failed.
+   * To be called after a job that changes a system: a first connection, a template, a restored backup, a replaced
+   * panel. If the system is open, its record is read again. Never rejects, because the job itself has not failed.
    */
   async noteChanged(panelId: Id): Promise<void> {
     const system = systemOf(panelId);
     if (!system) return;
-    noteConnected(); // also where the rest can't be read
+    noteConnected(); // even if the rest can't be read
     try {
       await this.getControlSystem(panelId, system.customer_id!);
     } catch (failure) {
-      if (sameId(UserService.control_system_id, panelId)) tell(failure, 'The changed system could not be read');
+      if (sameId(UserService.control_system_id, panelId)) showFailure(failure, 'The changed system could not be read');
     }
     this.changes++;
   }
 
-  /** The same to be looked at. */
+  /** Like `getControlSystem`, for a screen that only shows the system. */
   showControlSystem(controlSystemID: Id, customerID: Id, owner?: Promise<Owner>): Promise<controlSystemModel> {
     const system = recordOf(controlSystemID, customerID, owner);
     const read = async () => {
@@ -155,7 +160,7 @@ class ControlSystems {
     return UserService.whileBusy(read());
   }
 
-  /** A blank system of the current customer, neither loaded nor current. */
+  /** A blank system for the current customer. It does not become the current system. */
   createControlSystem(): controlSystemModel {
     this.cellular.sim = { isAvailable: false, status_type: '' };
     return new controlSystemModel({ control_system_id: 'new', customer_id: Number(UserService.customer_id) });

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
@@ -26,8 +26,8 @@ beforeEach(async () => {
   appProperties.type = 'fieldkit';
   calls = [];
   ada = await cloud.as('admin@example.com');
-  wire.auth_token = ada.user.authentication_token;
-  wire.send = (request) => {
+  transport.auth_token = ada.user.authentication_token;
+  transport.send = (request) => {
     calls.push(`${request.method} ${new URL(request.url).pathname.replace('/cloud/', '')}`);
     return cloud.fetch(request);
   };
@@ -169,7 +169,7 @@ test.each([
   ['nobody tells what they may do', 'admin@example.com', { path: 'about_me', status: 0 }],
   ['the system is closed to them', 'admin@example.com', { path: 'control_systems/5014', status: 403 }],
 ])('where %s, a system keeps its photos and backups', async (_, email, failing) => {
-  wire.auth_token = (await cloud.as(email)).user.authentication_token;
+  transport.auth_token = (await cloud.as(email)).user.authentication_token;
   if (failing) await cloud.turn('calls', failing);
   calls = [];
   await expect(new controlSystemModel({ id: 5014 }).destroy()).rejects.toBeInstanceOf(Error);

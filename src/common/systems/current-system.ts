@@ -5,38 +5,41 @@ import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { controlSystemModel } from './control-system-model';
 
-// What "the current system" means for screens, menus, rights and services that are given no other. Written here alone.
+// The current system, for screens, menus, rights and services. Only this file changes it.
 
 class Current {
   system = new controlSystemModel({});
-  /** Those that were opened, by panel: work on one goes on while another is on the screen. */
+  /** All systems that were opened, by panel. Work on one of them can continue while another is on the screen. */
   opened: Record<Id, controlSystemModel> = {};
 
   signedOut(): void {
     Object.assign(this, new Current());
   }
 }
-const held = service(Current);
+const state = service(Current);
 
-export const current: Pick<Readonly<Current>, 'system'> = held;
+export const current: Pick<Readonly<Current>, 'system'> = state;
 
 export const systemOf = (panelId: Id): controlSystemModel | undefined =>
-  sameId(held.system.id, panelId) ? held.system : held.opened[panelId];
+  sameId(state.system.id, panelId) ? state.system : state.opened[panelId];
 
-/** For the router, as its screen takes its place, and for a new one after its first save. */
+/**
+ * Makes a system the current one. Called by the router when a new screen opens, and after the first save of a new
+ * system.
+ */
 export function enterSystem(system: controlSystemModel): void {
-  held.system = system;
-  if (system.id) held.opened[system.id] = system;
+  state.system = system;
+  if (system.id) state.opened[system.id] = system;
   UserService.setControlSystem(system);
   UserService.setProgramming(system.panel);
   noteConnected();
 }
 
-/** None is in context. What its screens show stays until the next one takes their place. */
+/** Called when a screen without a system opens. The record stays for the old screen until that is gone. */
 export const leaveSystem = (): void => UserService.setControlSystem();
 
-/** Whether the panel of the current system can be reached. */
+/** Updates whether the panel of the current system can be reached. */
 export function noteConnected(): void {
-  const { panel, id } = held.system;
+  const { panel, id } = state.system;
   UserService.panelConnected = panel?.online === true && ClientEventsService.initialConnection.hasBeenEstablished(id);
 }

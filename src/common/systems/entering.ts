@@ -10,21 +10,21 @@ import { current, enterSystem } from './current-system';
 
 export const NEW = 'new';
 
-/** What an address says of the system that its screen is about. */
+/** The parts of an address that identify a system. */
 export interface SystemParams {
   customer_id: string;
   control_system_id?: string;
   panel_id?: string;
 }
 
-/** A customer with their dealer, where the address names no other. From one screen of theirs to the next both stay. */
+/** Reads a customer and their dealer. Keeps the current records if they are already these. */
 export async function readOwner(customer_id: string): Promise<Owner> {
   const { dealerInfo, customerInfo } = UserService;
   const isThere = sameId(customerInfo?.id, customer_id) && sameId(customerInfo?.dealer_id, dealerInfo?.id);
   if (isThere) return { dealer: dealerInfo!, customer: customerInfo! };
   const { customer, reading } = beginCustomer(customer_id);
   const dealer = UserService.readDealer(new DealerService({ customer_id }));
-  // Without their record a screen opens all the same: not everybody may see it.
+  // The screen opens even without the customer's record, as not everybody may see it.
   await Promise.all([dealer, reading.catch(log.debug)]);
   return { dealer: await dealer, customer };
 }
@@ -38,12 +38,15 @@ export function belongTogether(
   return isIt && isItsPanel && sameId(system.customer_id, customer_id);
 }
 
-/** An address may name things that are there, but do not belong together: nothing of one system shows under another. */
+/** Throws if the address names existing records that don't belong together. */
 export function mustBelongTogether(system: controlSystemModel, params: SystemParams): void {
   if (!belongTogether(system, params)) throw new HttpFailure(404);
 }
 
-/** Puts it into context as its screen takes its place. Where it has stayed since, it is as its screens have left it. */
+/**
+ * Returns a function for the router, which makes the system the current one when its screen opens. Later calls keep the
+ * current record, as its screens may have replaced it.
+ */
 export function putSystem(system: controlSystemModel): () => void {
   let isNew = true;
   return () => {

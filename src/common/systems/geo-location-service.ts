@@ -1,7 +1,7 @@
 import { GeoLocationAPI } from '@/common/api/customers';
 
 export const GeoLocationService = {
-  /** Where an address lies on the map. */
+  /** Finds the position of an address. */
   requestLatLong: (address: { Address: string; PostalCode: string; Country: string }) =>
     GeoLocationAPI.requestLatLong(address),
 };

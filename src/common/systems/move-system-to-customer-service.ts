@@ -8,7 +8,10 @@ async function hasMoved(control_system_id: Id, customerId: Id): Promise<boolean>
 }
 
 export const MoveSystemToCustomerService = {
-  /** To another customer of the same dealer. It may be there although no answer, or a refusal of the next try, says so. */
+  /**
+   * Moves a system to another customer of the same dealer. If the answer is missing, or a second try is refused, checks
+   * whether it was moved.
+   */
   async moveSystem(dealerId: Id, oldCustomerId: Id, newCustomerId: Id, controlSystemId: Id): Promise<void> {
     try {
       await MoveSystemToCustomerAPI.moveSystem({ controlSystemId, oldCustomerId, newCustomerId, dealerId });

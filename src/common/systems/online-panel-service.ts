@@ -8,7 +8,7 @@ import type { controlSystemModel } from './control-system-model';
 import { ControlSystemsService } from './control-systems-service';
 import { noteConnected } from './current-system';
 
-/** The panel needs these to be reached, and they are not known. */
+/** Numbers that are missing, but needed to reach the panel. */
 export interface Missing {
   readonly serial: boolean;
   readonly sim: boolean;
@@ -48,15 +48,18 @@ async function ask(system: controlSystemModel, missing: Missing): Promise<'saved
 
 const current = () => ControlSystemsService.currentControlSystem;
 
-/** Whether programming goes to a panel, or only to the cloud's copy of it. Without a panel: that of the current system. */
+/**
+ * Whether programming is sent to a panel, or stored in the cloud's copy only. By default for the current system's
+ * panel.
+ */
 export const OnlinePanelService = {
-  /** These connect by themselves: they are never programmed beforehand. */
+  /** These models connect by themselves, so they are never programmed before their first connection. */
   panelModelsDisallowedInUI: modelsThat(isAlwaysOnline) as readonly string[],
 
   isOnline: (system = current()): boolean => system.panel?.online === true,
   isOffline: (system = current()): boolean => system.panel?.online === false,
 
-  /** As the cloud has it now. */
+  /** Reads the system again. */
   async getUpdatedOnlineStatus(system: controlSystemModel): Promise<boolean> {
     await system.getExistingControlSystem();
     const online: boolean | undefined = system.panel?.online;
@@ -65,13 +68,13 @@ export const OnlinePanelService = {
   },
 
   /**
-   * From now on programming goes to the panel itself. What is missing for that the user is asked for. However it fails,
-   * the record is as it was; "USER_CANCELLED" means that nobody needs to be told.
+   * Makes the panel "online", so that programming is sent to it. Asks the user for missing numbers. If it fails, the
+   * record is unchanged; "USER_CANCELLED" means that no message is needed.
    */
   async bringOnline(panelId: Id): Promise<void> {
     const system = ControlSystemsService.systemOf(panelId);
     if (!system) throw new Error('Internal Error');
-    // So that the save changes nothing else.
+    // Reads the system first, so that the save changes nothing else.
     if (await OnlinePanelService.getUpdatedOnlineStatus(system)) return;
     const backup = copy(system.panel!);
     system.panel!.online = true;

@@ -2,7 +2,7 @@ import { isUnanswered } from '@/common/api/http';
 import { type Id, idText } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -14,17 +14,17 @@ import { openDialog } from '@/common/ui/popups';
 
 export interface LoadedBackup extends Omit<ProgBackupContent, 'Data'> {
   /** The programming, by concept. */
-  Data: Readonly<Open>;
+  Data: Readonly<UntypedRecord>;
 }
 
-/** Asked before a backup is sent to its panel. */
+/** The question before a backup is sent to its panel. */
 export const RESTORE_QUESTION = {
   title: 'Restore From Backup',
   message:
     "Depending on the amount of programming, this can be a lengthy process. Please don't close your browser during the exchange. Would you like to continue?",
 } as const;
 
-/** Screens that an open backup is seen on. */
+/** The screens on which an open backup stays open. */
 const KEEPING = [
   'app.control_system',
   'app.panel_programming.programming_print',
@@ -43,7 +43,7 @@ class Archive {
 }
 const archive = service(Archive);
 
-/** A backup is open for its own panel only. */
+/** Closes the backup when the user opens another panel or another kind of screen. */
 function followScreen({ next, nextParams }: StateChange): void {
   if (archive.data && !(KEEPING.includes(next) && sameId(nextParams.control_system_id, archive.data.PanelId)))
     archive.close();
@@ -64,14 +64,14 @@ async function mayRestore({ FirmwareVersion, FirmwareDate }: LoadedBackup): Prom
   return answer === 'confirmed';
 }
 
-/** The backups of panels' programming that the cloud keeps. One at a time is open here, to be seen or restored. */
+/** The cloud's backups of panels' programming. One backup at a time can be open, to be viewed or restored. */
 export const PanelProgArchiveService = {
   async qualifies(panelId: Id | null | undefined): Promise<boolean> {
     if (panelId === null || panelId === undefined) return false;
     return (await PanelProgArchiveJobsApi.qualifies({ panelId })).Qualifies;
   },
 
-  /** Resolves when the order is taken, also where only its answer got lost: the backup itself comes later. */
+  /** Resolves when the cloud has accepted the order, even if the answer got lost. The backup itself is made later. */
   async createBackup(panelId: Id): Promise<void> {
     try {
       await PanelProgArchiveJobsApi.createBackup({}, { panelId });
@@ -84,9 +84,9 @@ export const PanelProgArchiveService = {
     (await PanelODataAPI.getProgBackups({ panel_id })).value,
   async read(id: Id): Promise<LoadedBackup> {
     const backup = await PanelProgArchiveODataApi.getBackup({ id });
-    return { ...backup, Data: JSON.parse(backup.Data) as Open };
+    return { ...backup, Data: JSON.parse(backup.Data) as UntypedRecord };
   },
-  /** Rejects with 404 for a panel without one. */
+  /** Rejects with 404 if the panel has no schedule. */
   getSchedule: (panelId: Id): Promise<BackupSchedule> => PanelProgArchiveJobsApi.getSchedule({ panelId }),
   async setProtection({ PanelId: panelId, Id: conceptId, Protected: protect }: ProgBackup): Promise<void> {
     await PanelProgArchiveJobsApi.setProtection({}, { panelId, conceptId, protect });
@@ -103,7 +103,7 @@ export const PanelProgArchiveService = {
       get data(): LoadedBackup | null {
         return archive.data;
       },
-      /** Opens it in place of the one before. */
+      /** Opens a backup and closes the previous one. */
       async load(backupId: Id): Promise<void> {
         archive.data = await PanelProgArchiveService.read(backupId);
       },
@@ -114,7 +114,7 @@ export const PanelProgArchiveService = {
     },
   },
 
-  /** Closes the open backup to send it to its panel. Answers nothing where the user would rather not. */
+  /** Asks, then closes the open backup and returns it, to be sent to its panel. Undefined if the user declines. */
   async restorePanel(): Promise<LoadedBackup | undefined> {
     const { data } = archive;
     if (!data || !(await mayRestore(data)) || archive.data !== data) return undefined;
@@ -122,7 +122,7 @@ export const PanelProgArchiveService = {
     return data;
   },
 
-  /** Has the cloud put back the user codes that it keeps with a backup. */
+  /** Makes the cloud restore the user codes that it has stored with a backup. */
   async finalizeRestoral({ CodesStored, PanelId: panelId, Id: conceptId }: LoadedBackup): Promise<void> {
     if (CodesStored) await PanelProgArchiveJobsApi.finalizeRestoral({}, { panelId, conceptId });
   },

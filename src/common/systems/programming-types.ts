@@ -1,15 +1,15 @@
 import { type ByModel, isVideoOnly } from '@/common/config/panel-models';
 /** A line of firmware, which decides what can be programmed and how a system is saved. */
 interface ProgrammingType {
-  /** Found in the name of the model. Without it the type is only ever chosen. */
+  /** Recognises the type by the name of the model. Without it, the type can only be chosen by the user. */
   readonly sign?: RegExp;
-  /** How a panel that has not reported its model is saved; without it, with the model that was chosen. */
+  /** The model that is saved for a panel that has not reported its own. By default the chosen one. */
   readonly model?: string;
   /** The oldest firmware that such a panel can have. */
   readonly oldest?: number;
 }
 
-/** The first whose sign is found counts. */
+/** The first type with a matching `sign` applies. */
 const TYPES = {
   ZNLP: { sign: /ZNLP/, model: 'ZNLP', oldest: 124 },
   ZNL: { sign: /ZNL/, model: 'ZNL' },
@@ -35,7 +35,7 @@ interface Told {
   readonly arming_system?: string | null;
 }
 
-/** By the model, once the panel has reported it; until then by the name that the last save gave the panel. */
+/** The type of a panel, by the model that it has reported, or else by the name that it got with the last save. */
 export function programmingTypeOf({ name, hardware_model, arming_system }: Told): string {
   const isReported = (hardware_model ?? undefined) !== undefined && (arming_system ?? undefined) !== undefined;
   if (!isReported && !name && isVideoOnly(hardware_model)) return hardware_model!;

@@ -1,4 +1,4 @@
-import { HttpFailure, wire } from '@/common/api/http';
+import { HttpFailure, transport } from '@/common/api/http';
 import { ModemScheduledUpgradesService, ModemUpgradeSettingsService } from '@/common/field-work/modem-upgrades';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -15,10 +15,10 @@ let asked: string[];
 let cloud: ReturnType<typeof testCloud>;
 beforeEach(async () => {
   resetServices();
-  wire.auth_token = undefined;
+  transport.auth_token = undefined;
   cloud = testCloud();
   asked = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     asked.push(new URL(request.url).pathname);
     return cloud.fetch(request);
   };

@@ -4,38 +4,41 @@ import { service } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import type { LoadedBackup } from './panel-prog-archive-service';
 
-/** Another panel of the same model takes the place of the old one. */
+/** The replacement of a panel by another one of the same model. */
 interface Replaced {
   readonly newSerialNumber: string;
-  /** Brings the old panel back. */
+  /** Needed to return to the old panel. */
   readonly oldSerialNumber: string | null;
-  /** The cloud keeps the user codes, whether the backup holds them or not. */
+  /** Whether the cloud has stored the user codes, even if the backup does not contain them. */
   readonly canRestoreUserCodes: boolean;
-  /** The new panel has been connected. */
+  /** Whether the new panel has been connected. */
   readonly initialConnectionCompleted: boolean;
 }
 
-/** What a panel is to get, until it has all of it. */
+/** An unfinished replacement or restore. */
 export interface ReplacementPanelData {
   readonly panelId: Id;
-  /** A new panel is given the old programming, or its own is read. "restore" sends a backup to the panel that is there. */
+  /**
+   * "push" sends the old programming to a new panel, "pull" reads the new panel's own. "restore" sends a backup to the
+   * existing panel.
+   */
   readonly action: 'push' | 'pull' | 'restore';
-  /** Holds what is sent. */
+  /** The backup that is sent. */
   readonly backupId?: number;
   readonly replaced?: Replaced;
 }
 
 const CUT_OFF =
   'A panel was still being programmed when the session ended. Send it a backup from the page of its system.';
-const KEPT = 'panel_replacements';
+const STORAGE_KEY = 'panel_replacements';
 
-/** The panels that are being given their programming, or still wait for it. */
+/** All unfinished replacements and restores of panels. */
 class ReplacePanel {
-  /** By panel. What a reload of the page cuts off is known behind it. */
-  replacementPanelData = JSON.parse(tabStore.get(KEPT) ?? '{}') as Record<Id, ReplacementPanelData>;
-  /** What is done just now, by panel. Where nothing is, the user decides how it goes on. */
+  /** By panel. Kept over a reload of the page, to continue replacements that it has interrupted. */
+  replacementPanelData = JSON.parse(tabStore.get(STORAGE_KEY) ?? '{}') as Record<Id, ReplacementPanelData>;
+  /** The running step, by panel. If there is none, the user decides how to continue. */
   steps: Record<Id, 'connecting' | 'sending' | 'reading'> = {};
-  /** What is sent, by panel. */
+  /** The backups that are sent, by panel. */
   backups: Record<Id, LoadedBackup> = {};
 
   setReplacementData(record: ReplacementPanelData, backup?: LoadedBackup): void {
@@ -46,12 +49,12 @@ class ReplacePanel {
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;
   }
-  /** Nobody stored the user codes of the old panel, so the new one can't get them. */
+  /** Whether the old panel's user codes were never stored, so the new one can't get them. */
   lacksCodes(panelId: Id): boolean {
     const { replaced } = this.replacementPanelData[panelId];
     return replaced?.canRestoreUserCodes === false && !this.backups[panelId].CodesStored;
   }
-  /** The panel has everything, or the user gives it up. */
+  /** To be called when the replacement has ended or the user gives it up. */
   init(panelId: Id): void {
     delete this.replacementPanelData[panelId];
     delete this.steps[panelId];
@@ -60,7 +63,7 @@ class ReplacePanel {
   }
 
   keep(): void {
-    tabStore.set(KEPT, JSON.stringify(this.replacementPanelData));
+    tabStore.set(STORAGE_KEY, JSON.stringify(this.replacementPanelData));
   }
   signedOut(): void {
     if (Object.keys(this.steps).length) alerts.push({ type: 'error', text: CUT_OFF, stays: true });

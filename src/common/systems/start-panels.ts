@@ -11,10 +11,10 @@ import { OnlinePanelService } from './online-panel-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { ReplacePanelService } from './replace-panel-service';
 
-// Programming, connecting and the loaded systems need one another. Here each is told where to find the others, so that
-// none imports all. To be imported before the first system is loaded.
+// Programming, connecting and the loaded systems depend on each other. This file gives each the functions of the
+// others, so that they don't have to import each other. Import it before the first system is loaded.
 
-/** A backup is on its way to that panel. */
+/** The backup that is being sent to that panel. */
 const sentTo = (panelId: Id) =>
   ReplacePanelService.steps[panelId] === 'sending' ? ReplacePanelService.replacementPanelData[panelId] : undefined;
 
@@ -51,7 +51,7 @@ providePanelServices({
   },
 });
 
-// What a screen was still reading when it was left is not read to its end.
+// Ends the running reads of a screen when the user leaves it.
 onStateChange((change) => {
   if (!PanelProgrammingService.staysOpen?.(change)) PanelProgrammingService.init();
 });

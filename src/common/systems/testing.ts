@@ -5,7 +5,7 @@ import { ControlSystemsService } from './control-systems-service';
 import { enterSystem } from './current-system';
 import { readOwner } from './entering';
 
-/** Opens a system as the router does, with its customer and their dealer. */
+/** Opens a system with its customer and dealer, like the router. */
 export async function openSystem(
   id: Id,
   customerId: Id,

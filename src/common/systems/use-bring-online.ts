@@ -11,7 +11,7 @@ export interface BringOnlineProps {
   save: () => Promise<void>;
 }
 
-/** The screen stays open until the system is saved: what the cloud says to it stands under what was typed. */
+/** The screen stays open until the system was saved, so that refusals can be shown at its fields. */
 export function useBringOnline({ system, save }: BringOnlineProps, saved: () => void) {
   const form = useForm();
   const refusal = ref('');

@@ -6,7 +6,7 @@ import { imageOf, receiverCommunicationOf } from './template-data';
 type Kind = 'programmingTemplates';
 type Enabled = TemplateData['enabled'];
 
-/** The template with what the panel has of the included fields. */
+/** The template with the panel's values for the included fields. */
 function withImage<T extends Partial<PanelImageTemplate>>(template: T, panel: Panel, enabled: Enabled) {
   const image = imageOf(panel, enabled);
   return {
@@ -16,7 +16,7 @@ function withImage<T extends Partial<PanelImageTemplate>>(template: T, panel: Pa
   };
 }
 
-/** Templates that are cut out of the programming of a panel. */
+/** Templates that are parts of a panel's programming. */
 export const ProgrammingTemplateService = {
   newProgTpl: (dealer_id: Id, resource: Kind): Promise<Omit<PanelImageTemplate, 'Id'>> =>
     ProgrammingTemplateAPI.newProgTpl({ dealer_id, resource }),

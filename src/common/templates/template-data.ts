@@ -5,7 +5,7 @@ import { withoutMarks } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 
-/** Where the parts of a panel's programming stand in a template, and in a change for many panels. */
+/** The section for each concept, in templates and in changes for many panels. */
 export const SECTIONS = [
   ['Communications', 'communication_paths'],
   ['Communications', 'communication'],
@@ -20,7 +20,7 @@ export const SECTIONS = [
 
 type Enabled = TemplateData['enabled'];
 
-/** The programming of the panel that is included; the panel stays as it is. */
+/** Copies the included parts of the panel's programming. */
 export function imageOf(panel: Panel, { Panel: included }: Enabled): PanelImage {
   const sections: Record<string, Record<string, unknown>> = {};
   for (const [section, concept] of SECTIONS) (sections[section] ??= {})[concept] = copy(panel[concept] ?? null);
@@ -44,7 +44,7 @@ export function imageOf(panel: Panel, { Panel: included }: Enabled): PanelImage 
 const CELL_PATH = 'L';
 const CELL = '6';
 
-/** How panels that are programmed with it report. */
+/** The kind of connection of panels that are programmed with this template. */
 export function receiverCommunicationOf({ Communications: ways }: PanelImage): 'CELL' | 'NET' {
   const isCellular = Array.isArray(ways)
     ? ways.some(({ communication_path: path }) => path?.comm_type === CELL_PATH)
@@ -52,7 +52,7 @@ export function receiverCommunicationOf({ Communications: ways }: PanelImage): '
   return isCellular ? 'CELL' : 'NET';
 }
 
-/** Puts what is stored on a panel. What is empty there leaves the panel's own. */
+/** Applies a template to a panel. Empty parts leave the panel's own values. */
 export function applyImage(panel: Panel, image: PanelImage): void {
   for (const [section, concept] of SECTIONS) {
     const records = image[section];

@@ -7,7 +7,7 @@ const isRecord = (value: unknown): value is Open => typeof value === 'object' &&
 const at = (value: unknown, ...names: string[]) =>
   names.reduce<unknown>((inner, name) => (isRecord(inner) ? inner[name] : undefined), value);
 
-/** "postal_code" is "Postal code". */
+/** Turns "postal_code" into "Postal code". */
 const humanise = (field: string) =>
   field
     .replace(/_ids?$/, '')
@@ -23,11 +23,11 @@ const listed = (errors: unknown, name: (field: string) => string) =>
           .join('')
       : undefined;
 
-/** A mistake of the program. Its message is for the log, and says nothing to a user. */
+/** Whether it is a fault of the program. Its message means nothing to users, and only belongs into the log. */
 const isProgramError = (value: unknown) =>
   value instanceof Error && /^(Type|Reference|Range|Syntax)Error$/.test(value.name);
 
-/** What an answer says of itself: the first place that holds something. */
+/** The message in an answer, from the first of the fields where it can be. */
 function detailOf(failure: unknown): unknown {
   if (!isRecord(failure)) return failure;
   if (isProgramError(failure)) return '';
@@ -50,10 +50,10 @@ function detailOf(failure: unknown): unknown {
 
 const plain = (value: unknown) =>
   (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).replaceAll('"', '').trim();
-/** Some services say a word of their own: "card_declined". */
+/** Some services send a code in place of a message, like "card_declined". */
 const readable = (text: string) => (/^[a-z]+(_[a-z]+)+$/.test(text) ? text.replaceAll('_', ' ') : text);
 
-/** An alert as one line that a user can read, or nothing for one that says nothing. */
+/** The text of an alert for the user. Undefined if there is nothing to say. */
 export function readAlert({ type, title, text, json }: Alert): { title?: string; text: string } | undefined {
   if (!type || isSilent(json) || isSilent(text)) return undefined;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;

@@ -2,7 +2,7 @@ import { onStateChange } from '@/common/router/current';
 import { Loading, QBtn, QSpinner } from 'quasar';
 import { h, type VNode } from 'vue';
 
-/** What the overlay says, and the way out of it. */
+/** The content of the overlay: a spinner, the message and "Close". */
 const box = (message: string | undefined, close: () => void) => () =>
   h('div', { class: 'stack', style: 'justify-items: center', role: 'status' }, [
     h(QSpinner, { size: '40px', color: 'primary' }),
@@ -16,15 +16,23 @@ const box = (message: string | undefined, close: () => void) => () =>
     }),
   ]);
 
-/** How to stop waiting for each job, by its group: the first that ends must not take the overlay of the others away. */
+/**
+ * For each running job, the function that ends the waiting. Each job has an overlay of its own, known by its group, so
+ * the first job to end does not remove the overlay of another.
+ */
 const waits = new Map<string, () => void>();
 let jobs = 0;
 
-/** The overlay stops fingers only; what lies behind it must not take keys either. */
+/**
+ * The overlay blocks only the mouse and touches. These parts of the page are inert, so that they take no keys either.
+ */
 let covered: Element[] = [];
 let focused: Element | null = null;
 
-/** Escape and the phone's back button end the waiting, unless something lies over it that they close first. */
+/**
+ * Escape and the phone's back button end the waiting. If a dialog or a menu is open above the overlay, they close that
+ * first.
+ */
 function leaveAll(event: KeyboardEvent): void {
   const isAsked = [...document.querySelectorAll('.q-dialog, .q-menu')].some((one) => !one.closest('[inert]'));
   if (event.keyCode !== 27 || isAsked) return;
@@ -43,7 +51,7 @@ function uncover(): void {
   for (const part of covered) part.toggleAttribute('inert', false);
   removeEventListener('keyup', leaveAll, true);
   const isFree = document.activeElement === document.body || document.activeElement?.closest('.q-loading');
-  // Another screen may have come meanwhile.
+  // If another screen has opened meanwhile, its heading gets the focus.
   const back = focused?.isConnected && focused !== document.body ? focused : document.querySelector('h1');
   if (isFree && back instanceof HTMLElement) back.focus({ preventScroll: true });
 }
@@ -52,9 +60,9 @@ function hide(group: string): void {
   Loading.hide(group);
   if (waits.delete(group) && waits.size === 0) uncover();
 }
-onStateChange(() => [...waits.keys()].forEach(hide)); // the next screen is not to be covered by what this one waits for
+onStateChange(() => [...waits.keys()].forEach(hide)); // a new screen is not covered by work of the one before
 
-/** Keeps the user from disturbing the work. Who leaves ends the waiting, not the work; `close` hears of it. */
+/** Covers the screen until the work has ended. "Close" ends only the waiting, and calls `close`; the work goes on. */
 export async function busy<T>(work: Promise<T>, message?: string, close?: () => void): Promise<T> {
   const group = `busy${++jobs}`;
   const leave = () => {

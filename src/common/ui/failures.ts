@@ -1,7 +1,7 @@
 import { log } from '@/common/lib/log';
 import { type Alert, alerts } from './alerts';
 
-/** Failures that are none: the user cancelled, or has left the screen that made the call. They are never shown. */
+/** Not really failures: the user cancelled, or has left the screen that made the call. They are never shown. */
 const SILENT: unknown[] = ['USER_CANCELLED', 'STALE_STATE_CALL'];
 export const isSilent = (failure: unknown): boolean => SILENT.includes(failure);
 
@@ -10,16 +10,16 @@ const words = new WeakMap<object, string>();
 
 /**
  * Gives a piece of work the message that the user sees if it fails. The failure travels on with it, and whoever catches
- * it in the end shows it by `tell`. If several calls of `named` lie around each other, the innermost message is shown.
+ * it in the end shows it by `showFailure`. If several calls of `named` lie around each other, the innermost message is shown.
  */
 export async function named<T>(text: string, work: Promise<T>): Promise<T> {
   try {
     return await work;
   } catch (failure) {
     if (isSilent(failure)) throw failure;
-    const told = typeof failure === 'object' && failure ? failure : new Error(String(failure));
-    if (!words.has(told)) words.set(told, text);
-    throw told;
+    const error = typeof failure === 'object' && failure ? failure : new Error(String(failure));
+    if (!words.has(error)) words.set(error, text);
+    throw error;
   }
 }
 
@@ -38,7 +38,11 @@ export function refusal(text: string): Error {
 export const isNamed = (failure: unknown): boolean => words.has(failure as object);
 
 /** Shows a failure with its message from `named`, else with `otherwise`. Without either it only goes into the log. */
-export function tell(failure: unknown, otherwise?: string, more?: Pick<Alert, 'title' | 'stays' | 'action'>): void {
+export function showFailure(
+  failure: unknown,
+  otherwise?: string,
+  more?: Pick<Alert, 'title' | 'stays' | 'action'>,
+): void {
   if (isSilent(failure)) return;
   const text = words.get(failure as object) ?? otherwise;
   if (text) alerts.push({ type: 'error', text, json: failure, ...more });

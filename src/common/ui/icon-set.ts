@@ -25,7 +25,7 @@ import {
 } from '@quasar/extras/mdi-v7';
 import type { QuasarIconSet } from 'quasar';
 
-/** The icons that the kit draws by itself, without those of widgets that this house doesn't use. */
+/** The icons that Quasar's widgets need. Icons of widgets that are not used here are left out. */
 export const iconSet = {
   name: 'fieldkit',
   type: {

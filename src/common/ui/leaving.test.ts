@@ -9,21 +9,21 @@ import { type Component, defineComponent, effectScope, h, nextTick, ref } from '
 import { fromText, toText } from '@/common/lib/as-text';
 import { noteChange, useRouter } from '@/common/router/current';
 import {
-  giveBack,
+  restoreDrafts,
   goBackTo,
   guardUnsaved,
   keepUnsaved,
   mayLeave,
   type NotedPlace,
-  takeTyped,
-  typedBefore,
+  collectDrafts,
+  takeDrafts,
 } from './leaving';
 import { Popups, whileAsking } from './popups';
 
-afterEach(() => giveBack());
+afterEach(() => restoreDrafts());
 
 /** As it comes back after the end of a session, or a reload of the page. */
-const keep = () => fromText(toText([...takeTyped()])) as NotedPlace['typed'];
+const keep = () => fromText(toText([...collectDrafts()])) as NotedPlace['typed'];
 
 /** A screen whose record comes late; its form serves the record `id`. */
 function open(id: number) {
@@ -63,7 +63,7 @@ test('what was typed when a session ended comes back to its own record, password
   const typed = keep();
   before.page.unmount();
 
-  giveBack(typed);
+  restoreDrafts(typed);
   const other = open(8);
   await other.load();
   expect(other.record.value).toEqual({ name: 'Lodge', password: '' });
@@ -72,7 +72,7 @@ test('what was typed when a session ended comes back to its own record, password
   const back = open(7);
   await back.load();
   expect(back.record.value).toEqual({ name: 'Boat House', password: '' });
-  expect([...takeTyped().values()]).toEqual([[['Boat House', 'name']]]);
+  expect([...collectDrafts().values()]).toEqual([[['Boat House', 'name']]]);
   back.page.unmount();
 });
 
@@ -92,7 +92,7 @@ test('half a date stands there again as it was typed, not as an empty field', as
   await before.get('input').setValue('03/0');
   const typed = keep();
   before.unmount();
-  giveBack(typed);
+  restoreDrafts(typed);
   const back = open();
   await nextTick();
   expect(back.get('input').element.value).toBe('03/0');
@@ -110,7 +110,7 @@ test('who is led from one place on to another finds what was typed at either', a
   });
   for (const text of ['Lodge', 'Boat House']) {
     await goBackTo({ ...change, typed: [['name', [text]]] });
-    expect(typedBefore('name')).toEqual([text]);
+    expect(takeDrafts('name')).toEqual([text]);
   }
 });
 

@@ -2,7 +2,7 @@ import { checkPlain } from '@/common/lib/check-plain';
 import { screenLeft, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
-import { isAsking, Popups } from './popups';
+import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
 
 /** Where a change of screen leads. There is none when the whole page is closed or reloaded. */
 export interface Leading {
@@ -43,7 +43,7 @@ export interface Keep {
   readonly take: () => readonly unknown[];
 }
 /** A form, or anything else on the screen that the user edits and has to save. */
-export interface Typed {
+export interface UnsavedInput {
   /** Whether it holds changes that leaving the screen would drop. */
   readonly isUnsaved: IsUnsaved;
   readonly keep: Keep;
@@ -52,12 +52,13 @@ export interface Typed {
   /** Whether its changes are being sent to the cloud. */
   readonly isSaving?: () => boolean;
 }
-/** All of them on the screen that is shown. */
-const open = new Set<Typed>();
+/** Everything on the open screen that `guardUnsaved` protects. */
+const open = new Set<UnsavedInput>();
 
 let question: Promise<boolean> | undefined;
 /**
- * Asks the question. If it is open already, gives the answer to that one: a second click on a link opens no second one.
+ * Asks the question. If it is open already, waits for the same answer: a second click on a link opens no second
+ * question.
  */
 function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): Promise<boolean> {
   question ??= Popups.confirm(title, text, ok, { danger: true, cancel, until }).finally(() => {
@@ -67,8 +68,8 @@ function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): P
 }
 
 /**
- * Asks as long as a save is running. Undefined when the save ended first: then it has to be asked anew what would be
- * lost.
+ * Asks while a save is running. Undefined if the save ends before the answer: the caller then checks again what is
+ * unsaved.
  */
 async function askWhileSaving(isSaving: () => boolean, words: Question): Promise<boolean | undefined> {
   let stop = () => {};
@@ -106,29 +107,29 @@ export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whi
 export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, ENDING);
 
 /** Whether the screen holds unsaved changes. */
-export const isTyped = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
+export const hasUnsavedChanges = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
 
 /** Unsaved text of a screen that was left without a choice, by key. It waits until that screen is open again. */
-type Kept = ReadonlyMap<string, readonly unknown[]>;
-const kept = shallowRef(new Map<string, readonly unknown[]>());
+type Drafts = ReadonlyMap<string, readonly unknown[]>;
+const drafts = shallowRef(new Map<string, readonly unknown[]>());
 
 /** All unsaved text of this screen, and what was typed there earlier and has not been put back into its fields yet. */
-export function takeTyped(): Kept {
+export function collectDrafts(): Drafts {
   const typed = new Map([...open].map(({ keep }) => [keep.name(), keep.take()]));
-  for (const [name, waiting] of kept.value) typed.set(name, [...waiting, ...(typed.get(name) ?? [])]);
+  for (const [name, waiting] of drafts.value) typed.set(name, [...waiting, ...(typed.get(name) ?? [])]);
   if (import.meta.env.DEV) checkPlain(Object.fromEntries(typed), 'typed');
   return typed;
 }
 
 /** Hands unsaved text to the screen that opens next. Called without any, it drops what is still waiting. */
-export function giveBack(typed: Iterable<readonly [string, readonly unknown[]]> = []): void {
-  kept.value = new Map(typed);
+export function restoreDrafts(typed: Iterable<readonly [string, readonly unknown[]]> = []): void {
+  drafts.value = new Map(typed);
 }
 
 /** Drops the text that the open screen has not put back into a field by the time it is left. */
-export function dropWithScreen(waiting = kept.value): void {
+export function dropDraftsWithScreen(waiting = drafts.value): void {
   void screenLeft().then(() => {
-    if (kept.value === waiting) giveBack(); // text for the next screen may be waiting by now
+    if (drafts.value === waiting) restoreDrafts(); // text for the next screen may be waiting by now
   });
 }
 
@@ -139,14 +140,14 @@ export interface NotedPlace extends Pick<StateChange, 'next' | 'nextParams'> {
 export const placeOf = (change = stateChange): NotedPlace => ({
   next: change?.next ?? '',
   nextParams: change?.nextParams ?? {},
-  typed: [...takeTyped()],
+  typed: [...collectDrafts()],
 });
 
 export async function goBackTo({ next, nextParams, typed }: NotedPlace, options?: GoOptions): Promise<boolean> {
-  giveBack(typed);
-  const waiting = kept.value;
+  restoreDrafts(typed);
+  const waiting = drafts.value;
   const isThere = await states.go(next as 'login', nextParams, options);
-  dropWithScreen(waiting);
+  dropDraftsWithScreen(waiting);
   return isThere;
 }
 
@@ -157,30 +158,30 @@ export function notePlace(): (options?: GoOptions) => Promise<boolean> {
 }
 
 /** Takes the text that waits under this key. A second call gets nothing. */
-export function typedBefore<T>(name: string): readonly T[] {
-  const typed = kept.value.get(name) ?? [];
-  kept.value.delete(name);
+export function takeDrafts<T>(name: string): readonly T[] {
+  const typed = drafts.value.get(name) ?? [];
+  drafts.value.delete(name);
   return typed as readonly T[];
 }
 
-let isWritten = false;
+let areDraftsStored = false;
 /**
  * The page is about to be reloaded, and its unsaved text is stored: the browser warns only of a save that would be cut
  * off.
  */
-export const noteWritten = (now: boolean): void => {
-  isWritten = now;
+export const noteDraftsStored = (now: boolean): void => {
+  areDraftsStored = now;
 };
 
 /**
  * As long as this component lives, leaving the screen or closing the page asks before its unsaved changes are dropped.
  */
-export function guardUnsaved(typed: Typed): void {
+export function guardUnsaved(typed: UnsavedInput): void {
   const { isUnsaved, isSaving } = typed;
   open.add(typed);
   // Without VueUse: this file belongs to the first screen, which has to stay small.
   const warn = (event: Event) => {
-    if (isUnsaved() && (!isWritten || isSaving?.())) event.preventDefault();
+    if (isUnsaved() && (!areDraftsStored || isSaving?.())) event.preventDefault();
   };
   addEventListener('beforeunload', warn);
   onScopeDispose(() => {
@@ -191,9 +192,9 @@ export function guardUnsaved(typed: Typed): void {
 
 /**
  * Keeps something that belongs to unsaved text without being text, like the record for which a dialog was open. Leaving
- * never asks about it. `typedBefore` gives it back.
+ * never asks about it. `takeDrafts` gives it back.
  */
-export const keepToo = (name: string, take: () => readonly unknown[]): void =>
+export const keepDraft = (name: string, take: () => readonly unknown[]): void =>
   guardUnsaved({ isUnsaved: () => false, keep: { name: () => name, take } });
 
 interface Form<Edit> {
@@ -207,29 +208,33 @@ interface Form<Edit> {
 
 const nameOf = (form: unknown) => `form ${String(form)}`;
 /** Whether unsaved text waits for this form. A form that a button opens then opens by itself. */
-export const isAwaited = (form: unknown): boolean => Boolean(kept.value.get(nameOf(form))?.length);
+export const hasDraft = (form: unknown): boolean => Boolean(drafts.value.get(nameOf(form))?.length);
 
-/** What a dialog is opened with: nothing, perhaps or always the thing that it is about. */
+/** The arguments of a function that opens a dialog: nothing, or the thing that the dialog is about. */
 type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [thing: T];
 
 /**
- * A dialog whose text survives the end of a session: it opens again by itself, with the text, after the next sign-in.
- * Gives the function that opens it. `key` tells it from all other dialogs of its screen: hand it on to the dialog as
- * `draftKey`. If the dialog can be about one of several `things`, the key depends on the thing.
+ * Returns a function that opens a dialog whose text survives the end of a session: after the next sign-in the dialog
+ * opens again by itself, with its text. `show` opens it by the function that it gets in place of `openDialog`. `key` must
+ * be unique on the screen. If the dialog can be about one of several things, `key` makes the key from the thing, and
+ * `things` lists them all.
  */
 export function dialogWithDraft<R, T = void>(
   key: string | ((thing: T) => string),
-  open: (draftKey: string, thing: T) => R,
+  show: (open: OpenDialog, thing: T) => R,
   things: () => readonly T[] | undefined = () => [undefined as T],
 ): (...about: About<T>) => R {
   const keyOf = typeof key === 'string' ? () => key : key;
-  const openFor = (thing: T) => open(keyOf(thing), thing);
-  let last: Kept | undefined;
+  function openFor(thing: T): R {
+    const draftKey = keyOf(thing);
+    return show((dialog, props) => openDialog(dialog, { draftKey, ...props }), thing);
+  }
+  let last: Drafts | undefined;
   watch(
-    () => (kept.value === last ? [] : (things() ?? []).filter((thing) => isAwaited(keyOf(thing)))),
+    () => (drafts.value === last ? [] : (things() ?? []).filter((thing) => hasDraft(keyOf(thing)))),
     (awaited) => {
       if (!awaited.length) return;
-      last = kept.value;
+      last = drafts.value;
       void openFor(awaited[0]);
     },
     { immediate: true },
@@ -241,10 +246,10 @@ export function dialogWithDraft<R, T = void>(
 export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
   const name = () => nameOf(of());
   // A field may appear later than the form: with its record, or when another field makes room for it.
-  if (kept.value.size)
+  if (drafts.value.size)
     watchPostEffect(() => {
-      const edits = typedBefore<Edit>(name()).filter((edit) => !form.redo(edit));
-      if (edits.length) kept.value.set(name(), edits);
+      const edits = takeDrafts<Edit>(name()).filter((edit) => !form.redo(edit));
+      if (edits.length) drafts.value.set(name(), edits);
     });
   return { name, take: () => form.edits() };
 }

@@ -1,8 +1,11 @@
-/** Without fields: one that takes the focus opens a phone's keyboard. */
+/** Leaves out text fields, as focusing one opens a phone's keyboard. */
 const STOPS = 'a[href], button, [tabindex="0"]';
 const AROUND = '.q-dialog, main, .q-layout, body';
 
-/** What has the focus goes, and hands it to what takes its place: else the keyboard would begin at the top of the page. */
+/**
+ * To be called when a focused element disappears. Moves the focus to the element that takes its place, as it would
+ * otherwise start again at the top of the page.
+ */
 export async function passFocus(going: HTMLElement): Promise<void> {
   const around = going.closest(AROUND)!;
   const stops = () => [...around.querySelectorAll<HTMLElement>(STOPS)];
@@ -14,7 +17,7 @@ export async function passFocus(going: HTMLElement): Promise<void> {
   const now = stops();
   const next = now.indexOf(before.slice(0, place).findLast((stop) => stop.isConnected)!) + 1;
   for (const stop of [...now.slice(next), ...now.slice(0, next).toReversed()]) {
-    stop.focus({ preventScroll: true }); // a disabled one does not take it
+    stop.focus({ preventScroll: true }); // a disabled element can't be focused
     if (document.activeElement === stop) return;
   }
 }

@@ -9,7 +9,7 @@ interface Part {
 const PARTS = [BottomSheet, Dialog] as unknown as Part[];
 
 let opened = 0;
-/** Each question is an app of its own, in which Vue's ids begin anew: without a prefix they would be those of the page. */
+/** Quasar makes each dialog a Vue app of its own. The prefix keeps its ids apart from those of the page. */
 const asParent = (app: App) =>
   ({
     config: app.config,
@@ -18,14 +18,14 @@ const asParent = (app: App) =>
     },
   }) as App;
 
-/** Puts Quasar's questions into an app that has started without them. */
+/** Adds Quasar's dialogs to an app that was started without them. */
 export function install(app: App): void {
   for (const part of PARTS) part.install({ $q: app.config.globalProperties.$q, parentApp: asParent(app) });
 }
 
 const isPhone = () => appProperties.type === 'fieldkit';
 
-/** The phone's answers are plain words, which its styles arrange as iOS and Android do. */
+/** On the phone, buttons are plain words. Its styles arrange them as iOS and Android do. */
 const answer = (label: string, danger?: boolean) => ({
   label,
   color: danger ? 'negative' : 'primary',
@@ -33,10 +33,10 @@ const answer = (label: string, danger?: boolean) => ({
 });
 const refusal = (label: string) => ({ label, ...(isPhone() ? { flat: true } : { outline: true, color: 'dark' }) });
 
-/** What a screen reader says as the question opens. */
+/** The text for screen readers when the dialog opens. */
 const spoken = (title: string, text = '') => ({ 'aria-label': [title, text].filter(Boolean).join(' ') });
 
-/** Every way of closing it settles; undefined when the user takes no answer, or `until` is over before. */
+/** Opens a dialog. Resolves with the answer, or undefined if the user closes the dialog or `until` settles first. */
 export const ask = <R, P = void>(
   question: QDialogOptions,
   answered: (picked: P) => R,
@@ -68,7 +68,7 @@ export async function confirm(
   return isMeant ?? false;
 }
 
-/** The kit calls a list what holds buttons. */
+/** Quasar gives the role "list" to an element that holds buttons. */
 const asButtons = {
   onShow: () => document.querySelector('.q-bottom-sheet [role="list"]')?.removeAttribute('role'),
 };

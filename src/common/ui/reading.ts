@@ -1,12 +1,12 @@
 import { lastRun } from '@/common/lib/last-run';
 import { shallowReactive } from 'vue';
-import { tell } from './failures';
+import { showFailure } from './failures';
 
-/** One of several things that a screen reads. */
+/** Data that a screen has read or is reading. */
 export interface Reading<T> {
-  /** As a sentence names it: "service requests". */
+  /** Names the data in messages: "service requests". */
   readonly what: string;
-  /** What was read last. It stays until there is something newer. */
+  /** The last answer. It stays while the data is read again. */
   value: T | undefined;
   readonly hasFailed: boolean;
   readonly read: () => Promise<void>;
@@ -14,16 +14,19 @@ export interface Reading<T> {
 
 interface Options<T> {
   /**
-   * What the user hears when it fails. Without it the page says so, in place of what it can't show; behind an older
-   * answer a message does, unless this is empty.
+   * The message if reading fails. By default `<when-read>` shows the failure in place of the content, and a message
+   * only appears if an older answer is still shown. An empty text prevents that message.
    */
   readonly failed?: string;
   readonly first?: T;
-  /** It is read when somebody asks for it. */
+  /** Reads nothing until `read()` is called. */
   readonly isLater?: boolean;
 }
 
-/** Reads at once. Late answers have no say, nor has a failure once the screen is left. `<when-read>` draws it. */
+/**
+ * Reads at once, to be shown by `<when-read>`. Ignores an answer if a newer read has begun or the user has left the
+ * screen.
+ */
 export function useReading<T>(
   what: string,
   call: () => Promise<T>,
@@ -43,11 +46,11 @@ export function useReading<T>(
       } catch (failure) {
         if (isLate()) return;
         Object.assign(reading, { hasFailed: true });
-        // Behind what was read before, nothing else would tell.
-        tell(failure, failed ?? (reading.value === undefined ? undefined : `The ${what} could not be loaded`));
+        // While an older answer is shown, only a message can tell of the failure.
+        showFailure(failure, failed ?? (reading.value === undefined ? undefined : `The ${what} could not be loaded`));
       }
     },
   });
-  if (!isLater) void Promise.resolve().then(reading.read); // the set-up comes first
+  if (!isLater) void Promise.resolve().then(reading.read); // after the component's set-up
   return reading;
 }

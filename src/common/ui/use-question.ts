@@ -2,7 +2,7 @@ import { screenLeft } from '@/common/router/current';
 import { useDialog } from './use-dialog';
 import { getCurrentScope } from 'vue';
 
-/** A dialog that asks on behalf of a screen: what a screen asked closes with it. */
+/** `useDialog` for a dialog that belongs to the open screen: it closes when the user leaves that screen. */
 export function useQuestion<R>() {
   const dialog = useDialog<R>();
   const scope = getCurrentScope()!;

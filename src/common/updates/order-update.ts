@@ -3,10 +3,10 @@ import type { Id } from '@/common/api/odata';
 import type { PanelFirmware } from '@/common/api/updates';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 
-/** What the cloud's jobs call it, and their groups. */
+/** The cloud's name for the job and for its group. */
 export const PANEL_UPDATE = 'PANEL_UPDATE';
 
-/** Has the cloud put the firmware into a panel. Resolves when it has taken the order. */
+/** Makes the cloud update a panel's firmware. Resolves when the cloud has accepted the order. */
 export async function orderUpdate(
   panelId: Id,
   firmware: PanelFirmware,

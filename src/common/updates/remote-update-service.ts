@@ -14,22 +14,22 @@ import { newestFirst, updateFor } from './firmware';
 import { orderUpdate, PANEL_UPDATE } from './order-update';
 
 const updateStatuses = {
-  /** Nothing is decided. */
+  /** Not known yet. */
   UPDATE_UNKNOWN: '',
   UPDATE_AVAILABLE: 'updateAvailable',
   UPDATE_NOT_AVAILABLE: 'updateNotAvailable',
   UPDATE_IN_PROGRESS: 'updateInProgress',
-  /** Ordered, but not yet seen at work. */
+  /** Ordered, but not started yet. */
   UPDATE_PENDING: 'updatePending',
 } as const;
 type UpdateStatus = (typeof updateStatuses)[keyof typeof updateStatuses];
 
-// What was begun for one panel has no say for the next.
+// Drops answers that belong to a previous panel.
 const beginOffers = lastRun();
 const beginGroups = lastRun();
 const beginWatch = lastRun();
 
-/** What a report of the scheduler says of the progress, if anything. */
+/** The progress in a report of the scheduler. Undefined if there is none. */
 function percentIn(report: string | null): number | undefined {
   try {
     const { details } = JSON.parse(report ?? '{}') as { details?: { completion_percentage?: number } };
@@ -39,7 +39,7 @@ function percentIn(report: string | null): number | undefined {
   }
 }
 
-/** New firmware for one panel, installed by the cloud: what there is, how far it is, and what was done before. */
+/** Firmware updates of panels: available versions, the progress of a running update, and earlier updates. */
 class RemoteUpdates {
   readonly JOB_GROUP_TYPE_NAME = PANEL_UPDATE;
   readonly JOB_TYPE_NAME = PANEL_UPDATE;
@@ -48,13 +48,13 @@ class RemoteUpdates {
   currentStatus: UpdateStatus = updateStatuses.UPDATE_UNKNOWN;
   updatePercent = 0;
   activePanelId?: Id;
-  /** Those of the active panel, or of a whole dealer. */
+  /** The updates of the current panel, or of all panels of a dealer. */
   updateJobGroups: readonly JobGroup[] = [];
-  /** What the active panel is offered, the newest first. */
+  /** The firmware available for the current panel, newest first. */
   availableUpdates: readonly PanelFirmware[] = [];
-  /** The group that is watched. */
+  /** The id of the group that is being watched. */
   activeUpdateWatcher?: number;
-  /** Counts the updates that were watched to their end. */
+  /** The number of updates that were watched until their end. */
   panelUpdateComplete = 0;
 
   initialize(panelId?: Id): void {
@@ -75,7 +75,7 @@ class RemoteUpdates {
     this.currentStatus = status;
   }
 
-  /** Judged by what is known of the active panel: it has to be read before, where its firmware may have changed. */
+  /** Depends on the record of the current panel. So read that first, if its firmware may have changed. */
   async getAvailableUpdates(): Promise<readonly PanelFirmware[]> {
     const isLate = beginOffers();
     const id = this.activePanelId!;
@@ -94,7 +94,7 @@ class RemoteUpdates {
     }
   }
 
-  /** Orders the update of the active panel, and watches it. The versions and names are for the lists of updates. */
+  /** Orders an update of the current panel, and watches it. Versions and names are shown in the lists of updates. */
   async updatePanel(
     fromVersion: string,
     toVersion: string,
@@ -135,12 +135,12 @@ class RemoteUpdates {
     const panelId = this.activePanelId!;
     return this.readGroups((type) => JobSchedulerService.getJobGroupsByPanel(type, panelId));
   }
-  /** Without those that have not begun. */
+  /** The running updates, without those that have not started yet. */
   async getRunningUpdatesForPanel(): Promise<readonly JobGroup[]> {
     const groups = await this.getUpdatesForPanel();
     return groups.filter(({ GroupStatus }) => GroupStatus.toLowerCase().includes('running'));
   }
-  /** The newest first: all of them, or with `pages` 1 those of the first page. */
+  /** All updates of a dealer, the newest first. With `pages` 1 only the first page. */
   getAllUpdatesForDealer(dealerId: Id, pages?: number): Promise<readonly JobGroup[]> {
     return this.readGroups((type) => JobSchedulerService.getJobGroupsByDealerId(type, dealerId, pages));
   }
@@ -152,7 +152,7 @@ class RemoteUpdates {
     return groups;
   }
 
-  /** Follows an update until it ends, its state can't be read, or nobody wants to know any more. */
+  /** Follows an update until it ends, its status can't be read, or another watch begins. */
   startUpdateWatcher(groupId: number): void {
     const isLate = beginWatch();
     const group = this.updateJobGroups.find(({ Id }) => Id === groupId);
@@ -190,7 +190,7 @@ class RemoteUpdates {
   end({ JobStatus, JobOutput }: GroupJob): void {
     this.setStatus(updateStatuses.UPDATE_UNKNOWN);
     this.stopUpdateWatcher();
-    // One whose end is unknown may have succeeded.
+    // An update with an unknown result may have succeeded.
     if (!JobSchedulerService.isCompleteStatus(JobStatus) && !JobSchedulerService.isUnknownStatus(JobStatus))
       alerts.push({ type: 'error', text: JobOutput || 'Error completing remote firmware update for system' });
     this.panelUpdateComplete++;

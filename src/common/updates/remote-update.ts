@@ -11,7 +11,7 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
 import { firmwareText, installedText, updateFor } from './firmware';
@@ -20,7 +20,7 @@ import { RemoteUpdateService } from './remote-update-service';
 type View =
   | 'busy'
   | 'failed'
-  /** The user did not want to connect to the panel. */
+  /** The user has declined to connect to the panel. */
   | 'declined'
   | 'neverConnected'
   | 'incompatible'
@@ -32,13 +32,13 @@ const { updateStatuses } = RemoteUpdateService;
 const UPDATING: string[] = [updateStatuses.UPDATE_PENDING, updateStatuses.UPDATE_IN_PROGRESS];
 const isAtWork = ({ GroupStatus }: JobGroup) => JobSchedulerService.isRunningStatus(GroupStatus);
 
-/** After a panel's first connection all that is known of it is old. */
+/** Opens the screen again after the panel's first connection, as all data of the panel is old then. */
 const openAnew = (dealer_id: Id, { customer_id }: controlSystemModel) =>
   appProperties.type === 'tradewell'
     ? states.reload()
     : states.go('dealer.customer.customersystems', { dealer_id, customer_id: customer_id! });
 
-/** The firmware of the system on the screen: whether there is newer one, and how far its update is. */
+/** The firmware of the current system: available updates, and the progress of a running one. */
 export function useRemoteUpdate() {
   const dealer_id = UserService.dealer_id!;
   const system = ControlSystemsService.currentControlSystem;
@@ -48,7 +48,7 @@ export function useRemoteUpdate() {
   onScopeDispose(() => RemoteUpdateService.stopUpdateWatcher());
 
   const offered = computed(() => updateFor(panel.value, RemoteUpdateService.availableUpdates));
-  /** It may have been begun by somebody else. Until it ends there is no other. */
+  /** The running update, which may have been started by somebody else. There can only be one at a time. */
   const atWork = computed(() => RemoteUpdateService.updateJobGroups.find(isAtWork));
 
   const reading = ref<'busy' | 'failed' | 'declined' | 'done'>('busy');
@@ -83,7 +83,7 @@ export function useRemoteUpdate() {
     } catch (failure) {
       if (isLate()) return;
       reading.value = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
-      tell(failure, 'The updates could not be checked');
+      showFailure(failure, 'The updates could not be checked');
     }
   }
   function follow({ Id, GroupStatus }: JobGroup): void {
@@ -97,7 +97,7 @@ export function useRemoteUpdate() {
     () => read(readSystem, readOffers),
   );
 
-  // An answer that is missing ends the watch, but not the update.
+  // True if the status could not be read. The update continues then.
   const isLost = ref(false);
   watch(
     () => RemoteUpdateService.activeUpdateWatcher,
@@ -114,18 +114,18 @@ export function useRemoteUpdate() {
 
   return reactive({
     view,
-    /** The cloud doesn't tell how far the update is. */
+    /** True if the progress of the update can't be read. */
     isLost,
     name: computed(() => system.name ?? ''),
     installed: computed(() => versionOf(panel.value)),
-    /** "ZQ580 214 (06-13-22)". */
+    /** The available firmware, like "ZQ580 214 (06-13-22)". */
     offered: computed(() => {
       if (!offered.value) return '';
       const { model, version, version_modifier, code_date } = offered.value;
       const named = control_system_hardware_model(model, panel.value.hardware_model_name);
       return `${named} ${version}${version_modifier} (${date(code_date, 'MM-dd-yy', 'UTC')})`;
     }),
-    /** Not every release has any. */
+    /** The address of the release notes, if there are any. */
     notes: computed(() => trusted(offered.value?.release_notes_url)),
     isPending: computed(() => RemoteUpdateService.currentStatus === updateStatuses.UPDATE_PENDING),
     percent: computed(() => RemoteUpdateService.updatePercent),
@@ -143,8 +143,8 @@ export function useRemoteUpdate() {
       try {
         await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
       } catch (failure) {
-        tell(failure, `Error starting the update of ${system.name}`);
-        // It may have begun all the same, or another one before it, which may have ended by now.
+        showFailure(failure, `Error starting the update of ${system.name}`);
+        // After a failure, the update may have started anyway, or another one may be running.
         if (!isLate()) await read(readSystem, readUpdates);
       }
     },

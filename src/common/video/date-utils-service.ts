@@ -2,7 +2,7 @@ import { TIME_ZONES_NAMES_MAP } from '@/common/config/time-zones';
 import { service } from '@/common/lib/service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 
-/** The maker's own dealer: its list of time zones is open to everybody. */
+/** The maker's own dealer, whose list of time zones everybody may read. */
 const HOUSE = '1';
 const UNKNOWN_ZONE = -5;
 
@@ -14,7 +14,7 @@ class DateUtils {
     return this.serverTimeZones;
   }
 
-  /** Whole hours between a recorder's clock and UTC. */
+  /** The difference between a recorder's clock and UTC, in whole hours. */
   async getOffsetForNVRTimezone(recorderZone: string): Promise<number> {
     const name = (TIME_ZONES_NAMES_MAP as Record<string, string>)[recorderZone];
     const zone = (await this.getServerTimeZones()).find((one) => one.name === name);

@@ -10,21 +10,21 @@ import { log } from '@/common/lib/log';
 
 type Provider = VideoServer['provider'];
 
-/** After a change the service is asked for the device once more; nobody waits for it. */
+/** Reads the device again in the background, which makes the service update it. */
 function lookAgain(video_device_id: Id): void {
   ThirdPartyVideoService.getSingleDevice(video_device_id).catch(log.debug);
 }
 
 /** Video devices of other makers. */
 export const ThirdPartyVideoService = {
-  /** Gives the new device, whose channels are still to be read. */
+  /** Returns the new device. Its channels still have to be read. */
   connectDevice: (provider: 'hikvision', control_system: Id, connection: RecorderConnection) =>
     ThirdPartyVideoAPI.connectDevice(connection, { provider, control_system }),
 
-  /** Has the channels of a recorder read again. */
+  /** Makes the service read the channels of a recorder again. */
   refreshDevice: (video_device_id: Id) => ThirdPartyVideoAPI.refreshDevice({ video_device_id }),
 
-  /** Of every vendor and kind. */
+  /** The devices of all makers and kinds. */
   getDevices: (control_system: Id) => ThirdPartyVideoAPI.getDevicesList({ control_system, bypass_person_filter: true }),
 
   getDevicesByManufacturer: (manufacturer: string, control_system: Id, device_type?: VendorDevice['device_type']) =>
@@ -47,7 +47,7 @@ export const ThirdPartyVideoService = {
   },
 
   hikvisionDoorbells: {
-    /** How far an upgrade is. */
+    /** The status codes of a firmware upgrade. */
     firmwareStatusCodes: { UPGRADING: 0, DEVICE_REBOOT: 1, UPGRADED: 2, FAILED: 3 },
     async destroy(id: Id, control_system_id: Id): Promise<void> {
       await HikvisionDoorbellApi.delete({ id, control_system_id });
@@ -58,7 +58,7 @@ export const ThirdPartyVideoService = {
     initiateFirmwareUpgrade: (id: Id) => HikvisionDoorbellApi.initiateFirmwareUpgrade({ id }),
   },
 
-  /** Of the server that a system's video is on; an error where there is none. */
+  /** The connection to the video server of a system. Rejects if there is none. */
   getVideoConnectionInformation: (control_system_id: Id, provider: Provider) =>
     ThirdPartyVideoAPI.getVideoConnectionInformation({ control_system_id, provider }),
 
@@ -77,7 +77,7 @@ export const ThirdPartyVideoService = {
     ThirdPartyVideoAPI.deleteVideoConnectionInformation({ control_system_id, provider }),
 };
 
-/** Unlinks a device from its system. Doorbells have a way of their own. */
+/** Removes a device from its system. Doorbells need another call. */
 export async function removeVendorDevice({ id, control_system_id, device_type }: VendorDevice): Promise<void> {
   if (device_type === 'HIKVISION-DOORBELL')
     await ThirdPartyVideoService.hikvisionDoorbells.destroy(id, control_system_id);

@@ -1,6 +1,9 @@
 import { DAYS, MONTHS } from '@/common/filters/dates';
 
-/** How often something repeats. Each base but the week's adds a field to those of the base before it. */
+/**
+ * The period after which something repeats. Each one uses the fields of the previous one and one more, except for the
+ * week.
+ */
 export const baseFrequency = { minute: 1, hour: 2, day: 3, week: 4, month: 5, year: 6 } as const;
 
 export type Base = (typeof baseFrequency)[keyof typeof baseFrequency];
@@ -31,13 +34,13 @@ const USED: Record<Base, readonly Field[]> = {
 };
 const BASES = Object.values(baseFrequency);
 
-/** What a field holds that the base doesn't use. Quartz wants "?" in exactly one of its two day fields. */
+/** The text for a field that the period doesn't use. Quartz needs "?" in exactly one of its two day fields. */
 function unused(field: Field, base: Base, style: CronStyle): string {
   const silent = base === baseFrequency.week ? 'dayOfMonthValues' : 'dayValues';
   return style === 'quartz' && field === silent ? '?' : '*';
 }
 
-/** What a field holds that the base uses and the record lacks. */
+/** The text for a field that the period uses, but that has no value. */
 function missing(field: Field, style: CronStyle): string {
   if (style !== 'quartz') return '*';
   return { minuteValues: '0', dayOfMonthValues: '?' }[field as string] ?? '*';
@@ -54,8 +57,9 @@ function setCron(record: Frequency, style: CronStyle = 'default'): string {
 const isNumber = (text: string) => /^\d+$/.test(text);
 
 /**
- * Null for a text that says more than a record can hold (steps, names, "2-6", a weekday within one month, several
- * values where one is chosen): whoever shows it shows no choice, and leaves the text alone until the user makes one.
+ * Parses a cron text. Null if a record can't express it (steps, names, "2-6", a weekday within one month, several
+ * values where only one can be chosen). Editors then show nothing as chosen, and don't change the text until the user
+ * chooses something.
  */
 function fromCron(text: string, multiple = false, style: CronStyle = 'default'): Frequency | null {
   const parts = text.trim().split(/\s+/);
@@ -78,7 +82,7 @@ function fromCron(text: string, multiple = false, style: CronStyle = 'default'):
 
 export const cronService = { setCron, fromCron };
 
-/** The record after the user chose a base: what that base uses starts anew, the rest stays for later. */
+/** The record after the user has chosen another period. Resets the fields that it uses and keeps the others. */
 export function withBase(
   record: Frequency | null,
   base: Base,
@@ -96,7 +100,10 @@ export interface MeridianTime {
   indicator: 'AM' | 'PM';
 }
 
-/** A quartz text as it is stored, for an editor: the hour on its own 12-hour clock, the last day of the month as 29. */
+/**
+ * Prepares a stored quartz text for the editor: takes out the hour for a 12-hour clock, and replaces "last day of the
+ * month" by 29.
+ */
 export function openCron(stored: string): { cron: string; time: MeridianTime } {
   const fields = stored.trim().split(/\s+/);
   const hour = Number.parseInt(fields[2] ?? '', 10);
@@ -109,7 +116,10 @@ export function openCron(stored: string): { cron: string; time: MeridianTime } {
   };
 }
 
-/** The way back. No month is too short for its last day, and hours like "8,17" stay: no clock shows them. */
+/**
+ * Reverses `openCron`. Days from 29 on become "last day of the month", which every month has. Hours like "8,17", which
+ * the clock can't show, stay.
+ */
 export function closeCron(cron: string, { hour, indicator }: MeridianTime): string {
   const fields = cron.trim().split(/\s+/);
   if (fields[2] === '*' || isNumber(fields[2]!)) fields[2] = String((hour % 12) + (indicator === 'PM' ? 12 : 0));

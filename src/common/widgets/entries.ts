@@ -1,15 +1,15 @@
 import { forSearch, searchWords } from '@/common/lib/search-text';
 
-/** One of many to choose from. */
+/** An entry of a list to choose from. */
 export interface Entry<T> {
   value: T;
   label: string;
-  /** A second line, to tell those of one name apart. It is searched, too. */
+  /** A second line, to distinguish entries with the same label. It is searched, too. */
   caption?: string;
   disable?: boolean;
 }
 
-/** Finds the entries that hold every word, wherever it stands. */
+/** Returns a search for entries that contain all words, in any order. */
 export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) => readonly Entry<T>[] {
   const texts = entries.map(({ label, caption = '' }) => forSearch(`${label} ${caption}`));
   return (search) => {
@@ -18,7 +18,7 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
   };
 }
 
-/** The same in a list that is read when somebody first looks for something, and again if that failed. */
+/** Like `entrySearch`, for a list that is only read at the first search. After a failure it is read again. */
 export function laterSearch<T>(read: () => Promise<readonly Entry<T>[]>) {
   let find: Promise<ReturnType<typeof entrySearch<T>>> | undefined;
   async function load() {

@@ -1,6 +1,6 @@
 import { nextTick } from 'vue';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { beginAt } from './focus';
+import { focusFirstField } from './focus';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -15,7 +15,7 @@ test.each([
     <h1 id="title" tabindex="-1"></h1><button id="menu"></button>
     <div id="dialog" tabindex="-1"><input id="name" /><input id="city" /></div>`;
   document.getElementById(start)!.focus();
-  beginAt('name');
+  focusFirstField('name');
   await nextTick();
   document.getElementById(place)!.focus();
   vi.runAllTimers();

@@ -1,13 +1,16 @@
 import { useTimeoutFn } from '@vueuse/core';
 import { nextTick } from 'vue';
 
-/** Gives the keyboard to the element with this id, once what the present event draws is there. */
+/** Focuses the element with this id, after the changes of the current event were drawn. */
 export const focus = (id: string): void => {
   setTimeout(() => document.getElementById(id)?.focus());
 };
 
-/** The keyboard comes up when the new screen stands still. Who has gone to another place by then stays there. */
-export function beginAt(id: string): void {
+/**
+ * Focuses the first field of a new phone screen after it has slid in, as this opens the keyboard. Does nothing if the
+ * user has focused something else by then.
+ */
+export function focusFirstField(id: string): void {
   let start: Element | null;
   void nextTick(() => (start = document.activeElement));
   useTimeoutFn(() => {

@@ -3,16 +3,17 @@ import { only } from '@/common/forms/format';
 import { parseDate, showDate } from '@/common/forms/time-text';
 import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
 
-// Fields speak of a clock on the wall: texts whose UTC fields read as it does. Here the wall is the user's own.
+// Date fields use local times written as if they were UTC. These functions convert between them and moments, in the
+// user's time zone.
 
-/** What the clock here shows at that instant. */
+/** The local time at a moment, written as if it were UTC. */
 export const faceOf = (instant: string | null | undefined): string =>
   instant ? dateTimeStringToISOString(new Date(instant)) : '';
 
-/** The instant at which the clock here shows it. */
+/** Reverses `faceOf`. */
 export const instantOf = (face: string): string => (face ? dateTimeForceUTC(new Date(face)).toISOString() : '');
 
-/** Two instants, each an ISO text; an open end is empty. */
+/** A range between two moments in ISO form. An open end is an empty text. */
 export interface Range {
   /** The first moment of the first day. */
   from: string;
@@ -22,10 +23,10 @@ export interface Range {
 
 const ends = { from: 'T00:00:00.000Z', to: 'T23:59:59.999Z' };
 
-/** One end of a range, from the day that a date field gives. */
+/** One end of a range, for the day in a date field. */
 export const endOf = (face: string, end: keyof Range): string => instantOf(face && face.slice(0, 10) + ends[end]);
 
-/** The range that ends today and has so many days. */
+/** The range of the last days, up to today. */
 export function lastDays(days: number, today = new Date()): Range {
   const first = new Date(today);
   first.setDate(first.getDate() - days + 1);
@@ -35,7 +36,7 @@ export function lastDays(days: number, today = new Date()): Range {
   };
 }
 
-/** The day of one end as it is typed; a phone's own field speaks ISO. */
+/** The format for typing one end of a range. A phone's own field uses ISO dates. */
 export const dayFormat = (end: keyof Range, isNative: boolean): Format => ({
   parse: (text) => endOf(isNative ? dateTimeStringToISOString(String(text)) : parseDate(String(text)).model, end),
   show: (instant) => (isNative ? faceOf(String(instant ?? '')).slice(0, 10) : showDate(faceOf(String(instant ?? '')))),

@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core';
 import { ref } from 'vue';
 
-/** True while the browser prints: a list of pages, or one that draws only what is in sight, is whole then. */
+/** True while the browser prints. A list that draws only a part of its rows must draw all of them then. */
 export function useOnPaper() {
   const isOnPaper = ref(false);
   useEventListener('beforeprint', () => (isOnPaper.value = true));

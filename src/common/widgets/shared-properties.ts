@@ -1,7 +1,7 @@
 let text = '';
 const shared = { data: '' as unknown };
 
-/** A text and an object that screens hand to one another. */
+/** A text and an object that one screen passes to another. */
 export const sharedProperties = {
   getString: (): string => text,
   setString: (value: string): void => {

@@ -8,7 +8,7 @@ import {
   mdiPencil,
 } from '@quasar/extras/mdi-v7';
 
-/** How a state looks: always a shape and a word; the colour only helps to find it. */
+/** Icon and color for each state. A mark always has an icon and a word, as not everybody sees the color. */
 export const STATE_LOOKS = {
   ok: [mdiCheckCircle, 'positive'],
   warn: [mdiAlert, 'warning'],

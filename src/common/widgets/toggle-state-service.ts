@@ -1,10 +1,10 @@
-/** Class words of the page's body that outlast a reload. */
+/** CSS classes of the page's body that are kept over a reload. */
 const KEY = 'toggleState';
 
 function words(): string[] | undefined {
   try {
-    const held: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
-    return typeof held === 'string' ? held.split(/\s+/).filter(Boolean) : undefined;
+    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
+    return typeof stored === 'string' ? stored.split(/\s+/).filter(Boolean) : undefined;
   } catch {
     return undefined;
   }
@@ -14,8 +14,8 @@ const store = (list: readonly string[]) => localStorage.setItem(KEY, JSON.string
 export const toggleStateService = {
   addState: (classname: string): void => store([...new Set([...(words() ?? []), classname])]),
   removeState(classname: string): void {
-    const held = words();
-    if (held) store(held.filter((word) => word !== classname));
+    const stored = words();
+    if (stored) store(stored.filter((word) => word !== classname));
   },
   restoreState: (element: Element): void => element.classList.add(...(words() ?? [])),
 };

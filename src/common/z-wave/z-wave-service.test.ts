@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { programmingCloud } from '@/common/programming/testing';
 import { expect, test } from 'vitest';
 import { ZWaveService } from './z-wave-service';
@@ -32,7 +32,7 @@ test('without a name or a device nothing is sent', async () => {
 test('a list is read page by page, and whole or not at all', async () => {
   const pages = ['A', 'B', 'C'].map((name) => [{ zwave_setup: { name } }]);
   let failing = 0;
-  wire.send = ({ url }) => {
+  transport.send = ({ url }) => {
     const page = Number(new URL(url).searchParams.get('page'));
     return Promise.resolve(
       page === failing ? Response.json({}, { status: 500 }) : Response.json(pages[page - 1] ?? []),

@@ -1,4 +1,4 @@
-import { unlessGone } from '@/common/api/http';
+import { ignoreNotFound } from '@/common/api/http';
 import { JobService, type OnProgress } from '@/common/api/job-service';
 import type { JobAnswer, JobDetails } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
@@ -10,9 +10,12 @@ async function follow(asked: Promise<JobAnswer>, onProgress?: OnProgress): Promi
   return JobService.process(job.uuid, onProgress);
 }
 
-/** The Z-Wave devices of a panel. All but the list is work of the panel itself, and ends when it has done it. */
+/**
+ * The Z-Wave devices of a panel. Except for the list, these calls are jobs of the panel, and resolve when it has
+ * finished.
+ */
 class ZWave {
-  /** How far the panel is with the last device that was added, removed or renamed. */
+  /** The progress of the last device that was added, removed or renamed. */
   status = '';
   details: JobDetails | undefined;
 
@@ -35,21 +38,21 @@ class ZWave {
     return follow(ZWaveAPI.refreshZwave({ panel_id }), onProgress);
   }
 
-  /** The panel waits until somebody presses the button on the device. */
+  /** Adds a device. The panel waits until somebody presses the button on the device. */
   addDevice(panel_id: Id, name: string, onProgress?: OnProgress): Promise<JobAnswer> {
     this.init();
     if (!name.trim()) return Promise.reject();
     return follow(ZWaveAPI.save({ zwave_setup: { name } }, { panel_id }), this.noting(onProgress));
   }
 
-  /** Which device goes is decided by the button that is pressed. */
+  /** Removes the device whose button is pressed. */
   removeDevice(panel_id: Id, onProgress?: OnProgress): Promise<JobAnswer> {
     return follow(ZWaveAPI.delete({ panel_id }), this.noting(onProgress));
   }
 
-  /** For a device that no longer answers. */
+  /** Removes a device that no longer responds. */
   forceRemoveDevice(panel_id: Id, device_id: Id, onProgress?: OnProgress): Promise<unknown> {
-    return unlessGone(follow(ZWaveAPI.delete({ panel_id, device_id }), onProgress));
+    return ignoreNotFound(follow(ZWaveAPI.delete({ panel_id, device_id }), onProgress));
   }
 
   renameDevice(panel_id: Id, device_id: Id, name: string, onProgress?: OnProgress): Promise<JobAnswer> {

@@ -1,4 +1,4 @@
-import { unlessGone } from '@/common/api/http';
+import { ignoreNotFound } from '@/common/api/http';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { useCustomer } from '@/common/customers/context-customer';
 import { CustomerUser } from '@/common/people/customer-user';
@@ -7,7 +7,7 @@ import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 
-/** Who uses the end-user app for the customer in context. */
+/** The current customer's app users, sorted by email address. */
 export function useAppUsers({ isLater = false } = {}) {
   const customer = useCustomer();
 
@@ -21,7 +21,7 @@ export function useAppUsers({ isLater = false } = {}) {
     const words = `Are you sure you want to delete this user? (${email})`;
     if (!(await Popups.confirm('Delete App User', words, 'Delete', { danger: true }))) return;
     const user = new CustomerUser({ id: user_id });
-    await Popups.busy(named('error getting user', unlessGone(user.get(user_id))), 'Deleting...');
+    await Popups.busy(named('error getting user', ignoreNotFound(user.get(user_id))), 'Deleting...');
     await Popups.busy(named('error deleting user', user.delete()), 'Deleting...');
     users.value = users.value!.filter((row) => row.user_id !== user_id);
   }

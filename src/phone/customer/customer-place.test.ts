@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { AuthenticationAPI } from '@/common/api/sign-in';
 import { Customer } from '@/common/customers/customer';
 import { UserService } from '@/common/session/user-service';
@@ -6,16 +6,16 @@ import { expect, test } from 'vitest';
 import { createCloud } from '../../../cloud/cloud';
 import { findCustomer } from './customer-place';
 
-test('an address is looked up once, as one line of what is known; a country alone is none', async () => {
+test('an address is looked up once, in one line with its known parts; a country alone is not looked up', async () => {
   const { fetch } = createCloud();
-  wire.send = fetch;
+  transport.send = fetch;
   const [{ user }] = await AuthenticationAPI.authenticate({
     user: { email: 'tech@example.com', password: 'demo-pass-1' },
   });
   UserService.login(user.email, user.authentication_token);
   UserService.user = user;
   const asked: unknown[] = [];
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     asked.push(await request.clone().json());
     return fetch(request);
   };

@@ -4,7 +4,7 @@ import { UserService } from '@/common/session/user-service';
 import { GeoLocationService } from '@/common/systems/geo-location-service';
 import type { Spot } from '@/common/widgets/map/map';
 
-/** The summary and the list of systems ask for the same place, one after the other. */
+/** The last search for an address. The summary and the list of systems need the same one, one after the other. */
 let last: { readonly text: string; readonly spot: Promise<Spot | undefined> } | undefined;
 
 async function locate(Address: string, { postal_code, country }: Customer): Promise<Spot | undefined> {
@@ -19,10 +19,10 @@ async function locate(Address: string, { postal_code, country }: Customer): Prom
   }
 }
 
-/** Where the customer's address lies, if anybody knows. */
+/** The position of the customer's address, or undefined if it can't be found. */
 export async function findCustomer(customer: Customer): Promise<Spot | undefined> {
   const { address1, address2, city, state_province, postal_code, country } = customer;
-  // A country alone would set the customer into the middle of it.
+  // For a country alone the answer would be the middle of that country.
   if (!UserService.canViewCustomers() || !(address1 || city || postal_code)) return undefined;
   const text = [address1 ?? '', address2, city, state_province, postal_code, country]
     .filter((part) => part !== null && part !== undefined)

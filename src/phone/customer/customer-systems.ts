@@ -19,7 +19,7 @@ export type CustomerSystems = ReturnType<typeof useCustomerSystems>;
 export const isPlaced = (system: CustomerSystem): system is PlacedSystem =>
   system.latitude !== null && system.longitude !== null;
 
-/** What is known of an address, a line each. */
+/** The known lines of an address. */
 export const linesOf = ({ topLine, bottomLine }: CustomerSystem['postalAddress']): string[] =>
   [topLine, bottomLine].filter(Boolean);
 
@@ -42,12 +42,13 @@ async function readSystems(dealerId: number, customerId: number): Promise<Custom
 }
 
 /**
- * The customer in context with all its systems and where they lie: what its summary and its list of systems show.
- * `also` is what else the screen can't do without.
+ * The current customer with all systems and their positions, for the summary and the list of systems. `also` reads what
+ * else the screen needs.
  */
 export function useCustomerSystems(also?: () => Promise<unknown>) {
   const states = useStates();
-  // Who came back stays: a lost signal would lead further back at each step.
+  // If reading fails, the screen goes back, but not if "Back" has opened it: without a signal, each step back would
+  // lead to the next.
   const stays = states.cameBack();
   const dealer_id = UserService.dealer_id!;
   const customer = useCustomer();
@@ -67,7 +68,7 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     }
   }
   const reading = useReading('systems', read, { failed: 'Error loading customer summary page' });
-  /** Null where nobody knows it. */
+  /** Null if the position of the address can't be found. */
   const home = useReading('address', async () => (await findCustomer(customer)) ?? null, { isLater: true });
   const systems = computed(() => reading.value ?? []);
 
@@ -76,13 +77,13 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
     reading,
     systems,
     home: computed(() => home.value),
-    /** Everything that has a place is known: the map can be drawn. */
+    /** Whether all positions are known, so that the map can be drawn. */
     isMapReady: computed(() => home.value !== undefined),
     customerLines: computed(() => {
       const { address1, address2, city, state_province, postal_code } = customer;
       return linesOf(formatPostalAddress(address1, address2, city, state_province, postal_code));
     }),
-    /** What the map shows at first. A filter doesn't change it. */
+    /** The places that must fit on the map when it opens. A filter doesn't change them. */
     extent: computed((): Spot[] => [...(home.value ? [home.value] : []), ...systems.value.filter(isPlaced)]),
     drop(gone: CustomerSystem) {
       reading.value = systems.value.filter(({ control_system_id }) => control_system_id !== gone.control_system_id);

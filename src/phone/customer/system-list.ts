@@ -1,5 +1,4 @@
 import { TROUBLE_FILTERS, type TroubleFilter } from '@/common/customers/troubles';
-import { RecentActivityService } from '@/common/customers/recent-activity';
 import { forSearch } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
@@ -11,12 +10,11 @@ import { computed, nextTick, reactive, ref, shallowRef, toRaw, watch } from 'vue
 import { offerClaim, readClaims } from './claims';
 import { type CustomerSystem, useCustomerSystems } from './customer-systems';
 
-const RECENT = RecentActivityService.props.storageKeys.system;
 const [NO_FILTER] = TROUBLE_FILTERS;
 /** "Unit 2" comes before "Unit 10". */
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** How a list was left for one of its systems: who comes back finds the row where it was. */
+/** How the user left the list to open a system. It looks the same when they come back. */
 class Left {
   list?: { readonly customerId: number; readonly filter: TroubleFilter; readonly text: string; readonly top: number };
 
@@ -68,11 +66,10 @@ export function useSystemList() {
   }
 
   async function pickSystemFromList(system: CustomerSystem): Promise<void> {
-    const { control_system_id: id, control_system_name: name } = system;
-    const { id: customer_id, name: customer_name } = place.customer as { id: number; name: string };
+    const { control_system_id: id } = system;
+    const customer_id = place.customer.id as number;
     if (!system.modelSupported) throw refusal('This panel model is not supported.');
     if (claimed && !claimed.has(id) && !(await offerClaim(customer_id, system))) return;
-    RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
     left.list = { customerId: customer_id, filter: filter.value, text: textFilter.value, top: scrollY };
     await states.go('dealer.customer.controlsystem.controlSystemLanding', { control_system_id: String(id) });
   }

@@ -15,16 +15,20 @@ import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
 import ChooseSystem from './choose-system.vue';
 
 const RECENT = RecentActivityService.props.storageKeys.system;
-/** Miles. */
+/** In miles. */
 const NEAR = 0.25;
 
 type NearSystem = NearCustomer & { customer_name?: string };
 
-/** Finds what lies round the phone. Its customers' names come with another list, of the first hundred. */
+/**
+ * Finds the systems near the phone. That answer lacks the customers' names, so they come from the list of customers,
+ * which has only the first hundred.
+ */
 async function findNear(dealerId: number): Promise<NearSystem[]> {
   const named = ODataService.getCustomersForDealer(dealerId, '').catch((failure) => {
     log.error('The names of the customers could not be read', failure);
@@ -41,17 +45,18 @@ export function useDealerHome() {
   const dealerId = UserService.dealer_id!;
   const recentSystems = ref(RecentActivityService.getList(RECENT));
 
-  // They are only counted: the home is complete without them.
+  // The home screen only shows how many there are, and works without them.
   const upgrades = useReading('upgrades', () => ModemScheduledUpgradesService.getScheduledUpgradesForDealer(dealerId), {
     isLater: !isForUser('dealer.3gUpgrade'),
   });
   const requests = useReading(
     'requests',
     () => ServiceRequestService.getTechServiceRequest(UserService.user!.person_id),
-    { isLater: !isForUser('dealer.workRequests') },
+    { isLater: !isForUser('dealer.workRequests'), failed: '' },
   );
+  whenBack(async () => isForUser('dealer.workRequests') && requests.read());
 
-  /** Who has stopped waiting is led nowhere and asked nothing. */
+  /** If the user has closed the waiting message, a late answer opens neither a screen nor a dialog. */
   const begin = lastRun();
   const openSystem = ({ id, customer_id }: Pick<RecentSystem, 'id' | 'customer_id'>) =>
     states.go('dealer.customer.controlsystem.controlSystemLanding', {
@@ -74,7 +79,7 @@ export function useDealerHome() {
       await Popups.busy(named('Error retrieving system', looking), 'Loading...', begin);
     } catch (failure) {
       if (isLate()) return;
-      // Without a network it is still there.
+      // If only the network failed, the system stays in the list.
       if (hasStatus(failure, 403, 404)) RecentActivityService.removeSystem(control_system_id);
       recentSystems.value = RecentActivityService.getList(RECENT);
       throw failure;
@@ -94,13 +99,10 @@ export function useDealerHome() {
       return;
     }
     const system = await openDialog<RecentSystem>(ChooseSystem, { title: 'Nearest Customers', systems });
-    if (!system) return;
-    const { id, customer_id, customer_name, name } = system; // how far it was says nothing tomorrow
-    RecentActivityService.updateList(RECENT, { id, customer_id, customer_name, name });
-    await openSystem(system);
+    if (system) await openSystem(system);
   }
 
-  /** The phone's own back button has nowhere to go from here. */
+  /** What the phone's back button does here, as there is no earlier screen. */
   async function exit(): Promise<void> {
     if (!(await Popups.confirm('Exit Fieldkit', 'Are you sure you want to exit Fieldkit?', 'Exit'))) return;
     UserService.logout();

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { ROUTER } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -11,9 +11,9 @@ const { fetch, as } = testCloud();
 const app = createApp({}).provide(ROUTER, {} as never);
 
 beforeAll(async () => {
-  wire.send = fetch;
+  transport.send = fetch;
   const tess = await as('tech@example.com');
-  wire.auth_token = tess.user.authentication_token;
+  transport.auth_token = tess.user.authentication_token;
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
   await tess('POST', 'apiUrl/v2/dealers/741/customers', {
     customer: {

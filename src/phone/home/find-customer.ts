@@ -16,7 +16,7 @@ export function useFindCustomer() {
   const states = useStates();
   const dealerId = UserService.dealer_id!;
   const query = ref('');
-  /** A phone's keyboard adds a blank to what it completes. */
+  /** A phone's keyboard adds a blank after a word that it completes. */
   const text = computed(() => query.value.trim());
   const isAsked = computed(() => text.value.length >= SHORTEST);
   const search = async () =>
@@ -33,7 +33,7 @@ export function useFindCustomer() {
   });
 
   const recentTexts = ref(RecentActivityService.getList(RECENT));
-  /** Hides them for now; they are offered again the next time. */
+  /** Hides the recent searches until the screen opens again. */
   const clearRecent = () => {
     recentTexts.value = [];
   };
@@ -51,9 +51,9 @@ export function useFindCustomer() {
     query,
     found,
     isSearching: computed(() => isAsked.value && !found.value && !found.hasFailed),
-    /** A line for each customer, however many of its systems match. */
+    /** One row for each customer, however many of their systems match. */
     customers: computed(() => unique(found.value ?? [], 'customer_id').slice(0, MOST)),
-    /** There may be more than were asked for. */
+    /** Whether there may be more matches than were asked for. */
     isCut: computed(() => (found.value?.length ?? 0) >= MOST),
     recentTexts,
     clearRecent,

@@ -1,6 +1,6 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
 import { type Biometry, device } from '@/common/device/device';
-import type { SignInRow } from '@/common/device/sign-in-row';
+import type { StoredSignIn } from '@/common/device/stored-sign-in';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
@@ -9,34 +9,40 @@ import { fetchWhileTyping, findLoginService } from '@/common/sign-in/find-login-
 import { signInWords } from '@/common/sign-in/sign-in-words';
 import { untilTyped } from '@/common/sign-in/until-typed';
 import { UserService } from '@/common/session/user-service';
-import { endedFor, goBack, SESSION_ENDED } from '@/common/session/way-back';
+import { expiredSession, returnToPlace, SESSION_ENDED } from '@/common/session/return-place';
 import { Popups } from '@/common/ui/popups';
 import { onScopeDispose, reactive, ref, watch } from 'vue';
-import { misses, readRow, run, writeRow } from './kept-sign-in';
+import { wrongPins, readSignIn, signInState, storeSignIn } from './stored-sign-in';
 
 const NAME = 'username';
 
-fetchWhileTyping(() => import('./behind'));
+fetchWhileTyping(() => import('./preloaded'));
 
-/** Opens the home of who has just signed in, or what they had open when a session ended, and remembers them if they want. */
-async function goHome(keepMeSignedIn = run.keepMeSignedIn): Promise<void> {
-  run.isFirst = false;
-  run.needsPassword = false;
+/**
+ * Called after a sign-in. Stores it if the user wants that, and opens what they had open when their last session ended,
+ * or the home screen.
+ */
+async function goHome(keepMeSignedIn = signInState.keepMeSignedIn): Promise<void> {
+  signInState.isFirst = false;
+  signInState.needsPassword = false;
   const { user } = UserService;
   localStorage.setItem(NAME, user?.email ?? '');
-  await writeRow({ keepMeSignedIn }).catch(log.debug); // who is signed in may go on without it
-  if (user && (await goBack(user))) return;
+  await storeSignIn({ keepMeSignedIn }).catch(log.debug); // signing in works without it
+  if (user && (await returnToPlace(user))) return;
   await states.go('dealer.home', { dealer_id: user?.accessible_id });
 }
 
 const isAnswer = (failure: unknown) => typeof failure === 'string' || failure instanceof HttpFailure;
-/** For the user to read. What is no answer of the cloud goes on to whoever reports it. */
-export function wordsFor(failure: unknown): string {
+/**
+ * The message for the user about a failed sign-in. Failures that are no answer of the cloud are thrown again, to be
+ * reported.
+ */
+export function signInMessage(failure: unknown): string {
   if (!isAnswer(failure)) throw failure;
   return signInWords(failure);
 }
 
-/** One for both screens that sign in: of several sign-ins only the newest counts, and none that was given up. */
+/** Shared by both screens that sign in. Only the newest sign-in counts, and none that the user has cancelled. */
 const begin = lastRun();
 function giveUp(): void {
   begin();
@@ -44,12 +50,13 @@ function giveUp(): void {
 }
 
 /**
- * Signs in with what the phone kept. False when the cloud takes the token no more: the password has changed. Without an
- * answer everything stays, to be tried again.
+ * Signs in with the stored token. False if the cloud no longer accepts it, as after a change of password. If there is
+ * no answer, the stored sign-in stays for another try.
  */
-export const enterWithToken = (row: SignInRow): Promise<boolean> => Popups.busy(tryToken(row), 'Logging In...', giveUp);
+export const enterWithToken = (stored: StoredSignIn): Promise<boolean> =>
+  Popups.busy(tryToken(stored), 'Logging In...', giveUp);
 
-async function tryToken({ username, token, keepMeSignedIn }: SignInRow): Promise<boolean> {
+async function tryToken({ username, token, keepMeSignedIn }: StoredSignIn): Promise<boolean> {
   const isLate = begin();
   UserService.login(username, token);
   try {
@@ -61,24 +68,24 @@ async function tryToken({ username, token, keepMeSignedIn }: SignInRow): Promise
     if (isLate()) return true;
     UserService.logout();
     if (!hasStatus(failure, 401, 403)) throw failure;
-    run.needsPassword = true;
+    signInState.needsPassword = true;
     return false;
   }
-  if (!isLate()) await goHome(keepMeSignedIn || run.keepMeSignedIn);
+  if (!isLate()) await goHome(keepMeSignedIn || signInState.keepMeSignedIn);
   return true;
 }
 
-/** The sign-in screen: by password, or by what the phone kept of the last user. */
+/** The sign-in screen: by password, or with what the phone has stored of the last user. */
 export function usePhoneSignIn() {
-  const ended = endedFor();
+  const ended = expiredSession();
   const user = reactive({ email: ended?.email ?? localStorage.getItem(NAME) ?? '', password: '' });
   const refusal = ref('');
   const ways = reactive({ sensor: undefined as Biometry | undefined, pin: false });
-  let row: SignInRow | undefined;
+  let stored: StoredSignIn | undefined;
 
-  // The last user's choice is not the next one's.
+  // "Keep me signed in" holds only for the user who chose it.
   function chooseFor(email: string): void {
-    if (row?.keepMeSignedIn) run.keepMeSignedIn = email.toLowerCase() === row.username.toLowerCase();
+    if (stored?.keepMeSignedIn) signInState.keepMeSignedIn = email.toLowerCase() === stored.username.toLowerCase();
   }
   watch(() => user.email, chooseFor);
 
@@ -87,13 +94,13 @@ export function usePhoneSignIn() {
     if (isEntering()) giveUp();
   });
 
-  /** True when the user is in. */
+  /** True if the user is signed in. */
   async function enter(): Promise<boolean> {
     refusal.value = '';
     const isLate = begin();
     let hasEnded = false;
     isEntering = () => !hasEnded && !isLate();
-    UserService.initialize(); // an old token must not speak for the new user
+    UserService.initialize(); // drops the old token, so that it isn't sent for the new user
     try {
       const LoginService = await findLoginService();
       const login = await LoginService.getHighestAuthorityUser(user.email, user.password);
@@ -101,7 +108,7 @@ export function usePhoneSignIn() {
       await LoginService.enterFieldkit(login);
       return !isLate();
     } catch (failure) {
-      if (!isLate()) refusal.value = wordsFor(failure);
+      if (!isLate()) refusal.value = signInMessage(failure);
       return false;
     } finally {
       hasEnded = true;
@@ -115,14 +122,14 @@ export function usePhoneSignIn() {
 
   async function signInAgain(): Promise<void> {
     refusal.value = '';
-    if (!row) return;
+    if (!stored) return;
     try {
-      if (await enterWithToken(row)) return;
+      if (await enterWithToken(stored)) return;
       ways.sensor = undefined;
       ways.pin = false;
       await Popups.tell('Password Change', 'Please enter your password.');
     } catch (failure) {
-      refusal.value = wordsFor(failure);
+      refusal.value = signInMessage(failure);
     }
   }
 
@@ -133,30 +140,30 @@ export function usePhoneSignIn() {
   const here = useStates();
   const openPin = () => here.go('pinEntry');
 
-  /** What opens by itself, at most one thing. */
+  /** Starts at most one way of signing in by itself. */
   async function start(): Promise<void> {
     const { email } = user;
     UserService.initialize();
-    // What the phone kept is refused like the session that ended.
-    if (ended || misses.areTooMany()) run.needsPassword = true;
+    // After the end of a session, the cloud would refuse the stored token as well.
+    if (ended || wrongPins.areTooMany()) signInState.needsPassword = true;
     if (!device.state.isOnline) {
       const text =
         'The Fieldkit requires a network connection.  Please close the app and enable the Network for you device.';
       await Popups.tell('No Network Detected', text);
     }
-    row = await readRow();
-    run.keepMeSignedIn = row?.keepMeSignedIn ?? false;
-    if (!row) return;
-    if (user.email === email) user.email = ended?.email ?? row.username;
-    else chooseFor(user.email); // they type already
-    if (run.needsPassword) return;
-    ways.pin = row.pin !== null;
-    const sensor = row.biometry && (await device.biometry().catch(() => undefined));
-    if (sensor && sensor === row.biometry) ways.sensor = sensor;
+    stored = await readSignIn();
+    signInState.keepMeSignedIn = stored?.keepMeSignedIn ?? false;
+    if (!stored) return;
+    if (user.email === email) user.email = ended?.email ?? stored.username;
+    else chooseFor(user.email); // the user has already begun to type
+    if (signInState.needsPassword) return;
+    ways.pin = stored.pin !== null;
+    const sensor = stored.biometry && (await device.biometry().catch(() => undefined));
+    if (sensor && sensor === stored.biometry) ways.sensor = sensor;
     if (!device.state.isOnline) return;
-    if (ways.sensor && (run.isFirst || ways.sensor === 'faceID')) await askSensor();
-    else if (ways.pin && !run.ignoredPin) await openPin();
-    else if (row.keepMeSignedIn && !ways.sensor && !ways.pin) await signInAgain();
+    if (ways.sensor && (signInState.isFirst || ways.sensor === 'faceID')) await askSensor();
+    else if (ways.pin && !signInState.ignoredPin) await openPin();
+    else if (stored.keepMeSignedIn && !ways.sensor && !ways.pin) await signInAgain();
   }
 
   return { user, reason: ended && SESSION_ENDED, refusal, ways, start, signIn, askSensor, openPin };

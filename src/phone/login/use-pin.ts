@@ -1,24 +1,24 @@
 import { useStates } from '@/common/router/use-states';
 import { Popups } from '@/common/ui/popups';
 import { ref, watch } from 'vue';
-import { misses, readRow, run, writeRow } from './kept-sign-in';
-import { enterWithToken, wordsFor } from './sign-in';
+import { wrongPins, readSignIn, signInState, storeSignIn } from './stored-sign-in';
+import { enterWithToken, signInMessage } from './sign-in';
 
 export const PIN_LENGTH = 6;
 
-/** Six digits: to choose them (`isNew`), or to sign in with them. */
+/** The PIN screen: the user chooses a new PIN (`isNew`), or signs in with the stored one. */
 export function usePin(isNew: boolean) {
   const states = useStates();
   const pin = ref('');
   const refusal = ref('');
 
   async function choose(): Promise<void> {
-    await writeRow({ pin: pin.value });
+    await storeSignIn({ pin: pin.value });
     await states.closeTo('dealer.settings');
   }
 
   async function toPassword(title: string, text: string): Promise<void> {
-    run.needsPassword = true;
+    signInState.needsPassword = true;
     await Popups.tell(title, text);
     await states.go('login');
   }
@@ -27,17 +27,17 @@ export function usePin(isNew: boolean) {
 
   async function enter(typed: string): Promise<void> {
     pin.value = '';
-    if (misses.areTooMany()) return lock();
-    const row = await readRow();
-    if (row?.pin !== typed) {
+    if (wrongPins.areTooMany()) return lock();
+    const stored = await readSignIn();
+    if (stored?.pin !== typed) {
       refusal.value = 'Incorrect PIN, please try again';
-      return misses.add() ? lock() : undefined;
+      return wrongPins.add() ? lock() : undefined;
     }
     try {
-      if (await enterWithToken(row)) return;
+      if (await enterWithToken(stored)) return;
       await toPassword('Password has changed!', 'Returning to login page, must login standard way.');
     } catch (failure) {
-      refusal.value = wordsFor(failure);
+      refusal.value = signInMessage(failure);
     }
   }
 

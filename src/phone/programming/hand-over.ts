@@ -5,8 +5,9 @@ import { UserService } from '@/common/session/user-service';
 export type SitePage = 'programming_full' | 'com' | 'programming-print';
 
 /**
- * Where the site shows a page of the panel's programming by itself, with the session of this phone. What follows the "#"
- * never reaches a server, and the site takes the session out of its address at once. The address is not to be logged.
+ * The address of a page of the site that programs this panel, with the session of this phone. Browsers don't send the
+ * part after the "#" to a server, and the site removes the session from the address at once. This address must not be
+ * logged.
  */
 function siteAddress(page: SitePage): string {
   const { customer_id, control_system_id, panel_id, user, auth_token } = UserService;

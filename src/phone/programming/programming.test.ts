@@ -8,6 +8,6 @@ test.each<[Needs | undefined, string, string, string]>([
   ['zone_tests', 'ZQ580', 'ZQ580', 'system_options,zone_informations'],
   ['path_tests', 'ZQ580', 'ZQ580', 'system_options,communication_paths'],
   [undefined, 'ZQ580', 'ZQ580', ''],
-])('a screen of %s stands on concepts of its own for a %s', (needs, hardware_model, hardware_family, expected) => {
+])('the concepts that a screen of %s needs for a %s', (needs, hardware_model, hardware_family, expected) => {
   expect(conceptsFor(needs, { hardware_model, hardware_family }).join()).toBe(expected);
 });

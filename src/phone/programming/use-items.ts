@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { tellBehind } from '@/common/forms/editor';
+import { showFailureAfterLeaving } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { copy } from '@/common/lib/model';
@@ -10,35 +10,37 @@ import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
+import { isLong, readAgain } from '@/common/programming/read';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';
+import { type ItemEdits, applyEdits, editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
-import { named, refusal, tell, withReason } from '@/common/ui/failures';
-import { guardUnsaved, mayLeave, notePlace, typedBefore } from '@/common/ui/leaving';
+import { named, refusal, showFailure, withReason } from '@/common/ui/failures';
+import { guardUnsaved, mayLeave, notePlace, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors, Popups } from '@/common/ui/popups';
+import { whenBack } from '@/common/ui/when-back';
 import { useEventListener } from '@vueuse/core';
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue';
 import { scanSerial } from '../shell/scan-serial';
 
 interface Kind {
   readonly concept: ConceptKey;
-  /** What is asked of the panel along with the list, as it shares its numbers. */
+  /** Other lists that share their numbers with this one, and so are refreshed with it. */
   readonly alsoRefreshed?: readonly ConceptKey[];
-  /** New items are wireless ones, as long as there are numbers for them. */
+  /** New items are wireless, as long as there are free numbers for wireless ones. */
   readonly beginsWireless?: boolean;
-  /** What the panel made of a sent or deleted item is asked of the panel itself. */
+  /** After an item was sent or deleted, the list is read from the panel again, as the panel changes it. */
   readonly refreshesAfter?: boolean;
-  /** Where changing an item takes more than the right to program. */
+  /** For lists that need more than the right to edit programming. */
   readonly mayEdit?: (item: Item) => boolean;
-  /** Why this one can't be deleted. */
-  readonly keeps?: (item: Item) => string | undefined;
-  /** Before it is sent. */
+  /** The reason why this item can't be deleted, or undefined if it can. */
+  readonly whyNotDeletable?: (item: Item) => string | undefined;
+  /** Completes the item before it is sent. */
   readonly finish?: (item: Item) => void;
-  /** Asked before it is sent: what is to be done once the panel has it. */
+  /** Called before the item is sent. Returns what is to be done once the panel has accepted it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
   readonly opened?: (item: Item) => void;
 }
@@ -47,7 +49,7 @@ const WAITING = () => {}; // closing the message ends the waiting, not the work
 
 const nameOf = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
 
-/** A list of a panel's programming, of which one item at a time is open: edited in place, sent alone, or taken back. */
+/** A list of a panel's programming. One item at a time can be edited, and is sent alone. */
 export function useItems(panel: Panel, kind: Kind) {
   const { concept, alsoRefreshed = [], beginsWireless } = kind;
   const { panel_id } = panel;
@@ -56,48 +58,56 @@ export function useItems(panel: Panel, kind: Kind) {
   const current = shallowRef<Item>();
   const isOpen = ref(false);
   const title = ref('');
-  /** What has just happened, for those who don't see the list change. */
-  const told = ref('');
-  /** Each opening has a dialog of its own, also where the one before is still sliding away. */
+  /** What has just been done, for screen readers. */
+  const announcement = ref('');
+  /** Counts the openings. Each one gets a new dialog, even if the previous one is still sliding away. */
   const opened = ref(0);
   const startOpening = lastRun();
   const isLeft = lastRun()();
-  /** The open item as it was when its form stood: what differs since was typed. */
+  /** The open item as it was when its form was ready. What differs was typed since. */
   let begun: Item = {};
-  /** What is being sent, and what was typed into it. */
-  const underway = shallowReactive(new Map<Item, Typed>());
-  /** What was typed into items that the panel did not take, and whose editor was closed by then. */
-  const refused: Typed[] = [];
+  /** The items that are being sent, and what was typed into them. */
+  const underway = shallowReactive(new Map<Item, ItemEdits>());
+  /** What was typed into items that could not be sent, and whose editor was closed by then. */
+  const refused: ItemEdits[] = [];
   let toRestore: Item | undefined;
+  /** The user was away while an item was open: the list is read again when it closes. */
+  let isBehind = false;
 
-  /** A panel that is not connected may ask something first: no message lies over the question. */
+  /**
+   * Shows a message while work runs, but not before the panel's first connection: that may ask a question, which the
+   * message would cover.
+   */
   const shown = <T>(work: Promise<T>, message: string) => (isConnected() ? Popups.busy(work, message, WAITING) : work);
 
-  /** The open item can be changed. What was typed into it stays when the hours of the user's role end. */
+  /**
+   * Whether the open item can be edited. This stays true when the hours of the user's role end, so that typed text
+   * stays.
+   */
   const isEdited = ref(false);
   const titleOf = (item: Item) =>
     item.isNew ? `New ${name}` : `${isEdited.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
 
   function open(item: Item, typed?: Item): void {
-    startOpening(); // a new item that comes late doesn't take its place
+    startOpening(); // an item that is still being created must not replace this one
     item.isOpen = true;
     kind.opened?.(item);
     isEdited.value = Boolean(typed) || (UserService.canEditProgramming() && kind.mayEdit?.(item) !== false);
-    title.value = titleOf(item); // as it was called before
+    title.value = titleOf(item); // keeps the old name while a new one is typed
     begun = copy(item);
     toRestore = typed;
     current.value = item;
     opened.value++;
     isOpen.value = true;
   }
-  /** The form of the open item stands, and has filled in what follows from the rest. */
+  /** Called when the form of the open item is ready, and has filled in the fields that depend on others. */
   function ready(): void {
     const item = current.value!;
     begun = toRestore ? {} : copy(item);
     if (toRestore) merging(() => Object.assign(item, toRestore));
   }
 
-  /** The open item is on its way to the panel. */
+  /** Whether the open item is being sent. */
   const isSending = computed(
     () => isOpen.value && [...underway.keys()].some(({ number }) => number === current.value?.number),
   );
@@ -108,12 +118,12 @@ export function useItems(panel: Panel, kind: Kind) {
     return panel.isDirty(concept, 'number', item.number) && !isSameContent(item, begun) && !isSent(item);
   }
   const isUnsaved = () => isTyped() || isSending.value;
-  /** What was not sent is taken back. What is on its way to the panel stays as it will be there. */
+  /** Discards unsent changes. Items that are being sent keep their new values. */
   function close(): void {
     dropErrors();
     isOpen.value = false;
     panel.cancelEdit(concept);
-    if (isOnline(panel_id)) for (const typed of underway.values()) typeAgain(panel, typed);
+    if (isOnline(panel_id)) for (const typed of underway.values()) applyEdits(panel, typed);
   }
   async function leave(): Promise<void> {
     if (await mayLeave(isUnsaved)) close();
@@ -122,16 +132,16 @@ export function useItems(panel: Panel, kind: Kind) {
     isUnsaved,
     keep: {
       name: () => concept,
-      // With what is being sent: it may not arrive.
+      // Includes items that are being sent, as that may fail.
       take: () =>
-        [...refused, ...underway.values(), ...(isTyped() ? [typedInto(panel, concept, current.value!)] : [])].map(
+        [...refused, ...underway.values(), ...(isTyped() ? [editsOfItem(panel, concept, current.value!)] : [])].map(
           (typed) => withoutSecrets(panel, typed),
         ),
     },
     discard: close,
     isSaving: () => isSending.value && !isTyped(),
   });
-  // Another screen doesn't end a send, a reload does.
+  // Sending goes on when the user opens another screen, but not after a reload.
   useEventListener('beforeunload', (event) => {
     if (underway.size) event.preventDefault();
   });
@@ -140,8 +150,9 @@ export function useItems(panel: Panel, kind: Kind) {
     if (isOpen.value) return;
     current.value = undefined;
     reopen();
+    if (isBehind && !isOpen.value) catchUp().catch(log.debug);
   }
-  /** Opens what was refused, when no other item is open. */
+  /** Opens an item that could not be sent, unless another one is open. */
   function reopen(): void {
     if (current.value || !refused.length) return;
     const { number, fields } = refused.shift()!;
@@ -153,7 +164,7 @@ export function useItems(panel: Panel, kind: Kind) {
 
   async function refresh(): Promise<void> {
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
-    const isCovered = !isOpen.value; // an open editor isn't
+    const isCovered = !isOpen.value; // an open editor must not be covered
     await named(`Error refreshing ${small}s.`, isCovered ? shown(reading, `Refreshing ${name} List...`) : reading);
   }
 
@@ -165,11 +176,11 @@ export function useItems(panel: Panel, kind: Kind) {
       if (isLate()) await panel.deleteItem(concept, item, false);
       else open(item);
     } catch (failure) {
-      if (!isLate()) tell(failure, `Error creating ${small}.`);
+      if (!isLate()) showFailure(failure, `Error creating ${small}.`);
     }
   }
 
-  /** Sends the item. Offline it is saved for the panel, and its editor closes at once. */
+  /** Sends the item. For an offline panel it is only saved in the cloud, and the editor closes at once. */
   async function send({ number }: Item): Promise<void> {
     if (isOnline(panel_id)) return shown(panel.sendProgramming(concept, false, false, number), `Saving ${name}...`);
     const saving = panel.saveProgramming();
@@ -177,25 +188,26 @@ export function useItems(panel: Panel, kind: Kind) {
     return saving;
   }
 
-  /** The user may have closed the editor by the end of it, typed on, or opened another item. */
+  /** Sends the open item. Meanwhile the user may close the editor, continue typing or open another item. */
   async function save(form: Form): Promise<void> {
     const item = current.value;
-    if (!item || !isOpen.value) return; // a tap on the editor that slides away
+    if (!item || !isOpen.value) return; // a tap while the editor is already closing
     kind.finish?.(item);
     const sent = copy(item);
-    const typed = typedInto(panel, concept, sent);
+    const typed = editsOfItem(panel, concept, sent);
     const whenSent = kind.whenSent?.(item);
     const isStillOpen = () => isOpen.value && toRaw(current.value) === toRaw(item);
     const system = ControlSystemsService.systemOf(panel_id!)?.name;
     underway.set(sent, typed);
     const comeBack = notePlace();
-    told.value = '';
+    announcement.value = '';
     try {
       await send(item);
     } catch (failure) {
-      if (isLeft()) return tellBehind(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
+      if (isLeft())
+        return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
-      tell(failure, `Error saving ${small}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
+      showFailure(failure, `Error saving ${small}${isStillOpen() ? '' : ` ${nameOf(sent)}`}.`);
       if (isStillOpen()) return;
       refused.push(typed);
       return reopen();
@@ -203,20 +215,20 @@ export function useItems(panel: Panel, kind: Kind) {
       underway.delete(sent);
     }
     whenSent?.();
-    told.value = `${name} ${nameOf(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
+    announcement.value = `${name} ${nameOf(sent)} ${isOffline(panel_id) ? 'saved' : 'sent'}`;
     if (isStillOpen() && !panel.isDirty(concept, 'number', item.number)) close();
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
 
   async function remove(item: Item): Promise<void> {
-    const reason = kind.keeps?.(item);
+    const reason = kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
     const words = `${name} ${nameOf(item)} will be deleted from the panel.`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
-    told.value = '';
+    announcement.value = '';
     const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
     await named(withReason(`Error removing ${small}`, item.name as string), removing);
-    told.value = `${name} ${nameOf(item)} deleted`;
+    announcement.value = `${name} ${nameOf(item)} deleted`;
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
 
@@ -229,28 +241,30 @@ export function useItems(panel: Panel, kind: Kind) {
     if (serial && current.value) current.value[field] = serial;
   }
 
-  /** Reaches the panel for the first time, and reads what is known of its system since. */
+  /** Connects to the panel for the first time, then reads its system and programming. */
   async function triggerInitialConnect(): Promise<void> {
     await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } }).catch(
-      (failure) => tell(failure, 'The first connection failed.'),
+      (failure) => showFailure(failure, 'The first connection failed.'),
     );
     await readConnected();
   }
-  /** The cloud knew nothing of a panel before its first connection. */
+  /** Before its first connection the cloud knew nothing about the panel, so system and programming are read again. */
   async function readConnected(): Promise<void> {
     const { customer_id } = ControlSystemsService.systemOf(panel_id!)!;
     await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
-      tell(failure, 'Error refreshing system status.'),
+      showFailure(failure, 'Error refreshing system status.'),
     );
     if (!isConnected() || isLeft()) return;
-    await panel.fetchAllConcepts().catch((failure) => tell(failure, 'error retrieving programming from the server'));
+    await panel
+      .fetchAllConcepts()
+      .catch((failure) => showFailure(failure, 'error retrieving programming from the server'));
   }
 
-  refused.push(...typedBefore<Typed>(concept));
+  refused.push(...takeDrafts<ItemEdits>(concept));
   reopen();
 
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
-  /** A first connection goes on without the screen that began it, and a template on its way makes one. */
+  /** Waits for a first connection that began on another screen or with a template, then reads the programming. */
   async function takeUpConnection(): Promise<void> {
     if (!isOnline(panel_id) || isConnected()) return;
     const page = useSystemScreen();
@@ -258,24 +272,35 @@ export function useItems(panel: Panel, kind: Kind) {
     if (!isConnected()) await page.checkAutoProgStatus();
     await readConnected();
   }
-  takeUpConnection().catch(log.debug); // its own screen has told the end
+  takeUpConnection().catch(log.debug); // a failed connection has already shown its message
+  /** While the user was away, the panel may have been connected or programmed, also by the user on the site. */
+  async function catchUp(): Promise<void> {
+    isBehind = false;
+    const mustConnect = isOnline(panel_id) && !isConnected();
+    if (mustConnect && !InitialConnectionService.isAtWork(panel_id!)) await readConnected();
+    else if (!mustConnect && !panel.isBusy(concept) && !isLong(panel, concept)) await readAgain(panel, concept);
+  }
+  whenBack(async () => {
+    if (isOpen.value) isBehind = true;
+    else await catchUp();
+  });
 
   return reactive({
     panel,
     concept,
     name,
     items: computed(() => itemsOf(panel, concept) ?? []),
-    /** Else more of the list is on its way. */
+    /** False while the rest of a long list is being read. */
     isWhole: computed(() => !panel.rest[concept]),
     readSoFar: computed(() => panel.readSoFar[concept]),
-    /** How many more there can be, as soon as that is known. */
+    /** How many more items can be added. Undefined until that is known. */
     available: computed(() => panel.itemsAvailable(concept)),
     current,
     isOpen,
     opened,
     isSending,
     title,
-    told,
+    announcement,
     mayAdd: computed(
       () =>
         UserService.canAddProgramming() &&
@@ -286,7 +311,7 @@ export function useItems(panel: Panel, kind: Kind) {
     isConnected: computed(isConnected),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
     mayEdit: isEdited,
-    /** It answers only once it has been connected. */
+    /** Whether the panel is online, but needs its first connection before it can be programmed. */
     mustConnect: computed(() => isOnline(panel_id) && !isConnected()),
     sends: computed(() => !isOffline(panel_id)),
     open,

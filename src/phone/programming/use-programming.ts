@@ -7,18 +7,18 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { screenLeft } from '@/common/router/current';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
-import { readable } from '@/common/programming/read';
+import { viewableConcepts } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { useSystem } from '@/common/systems/use-system';
-import { named, tell } from '@/common/ui/failures';
-import { dropWithScreen, giveBack, takeTyped } from '@/common/ui/leaving';
+import { named, showFailure } from '@/common/ui/failures';
+import { dropDraftsWithScreen, restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { until } from '@vueuse/core';
 import { computed, shallowRef, watch } from 'vue';
 
 /**
- * The programming of the panel in the address, as far as the screen needs it. There once all is read, of a long list its
- * beginning; a screen whose programming can't be had says so and leaves.
+ * The programming of the panel in the address, as far as the screen needs it. `panel` is undefined until it was read;
+ * from a long list, the first page is enough. If reading fails, a message says so and the screen goes back.
  */
 export function useProgramming({ needs, loading, failed }: { needs: Needs; loading: string; failed: string }) {
   const { panel_id } = useParams<{ panel_id: string }>();
@@ -30,7 +30,7 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
   async function read(isLate: () => boolean): Promise<void> {
     const { hardware_model, software_version } = entry.value;
     const concepts = conceptsFor(needs, entry.value);
-    PanelProgrammingService.askAhead(panel_id, readable(concepts));
+    PanelProgrammingService.prefetch(panel_id, viewableConcepts(concepts));
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
     const begun = new Panel(panel_id, hardware_model!, software_version!, concepts, definition);
@@ -44,7 +44,7 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
     show();
   }
 
-  /** One step, however many want to leave. */
+  /** Goes back only once, even if reading fails while the user leaves. */
   let isLeaving = false;
   function leave(): void {
     if (!isLeaving) states.back();
@@ -55,19 +55,19 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
     const isLate = begin();
     const loaded = read(isLate).catch((failure) => {
       if (isLate()) return;
-      tell(failure);
+      showFailure(failure);
       leave();
     });
     // A long list shows its beginning while the rest is read.
     void Popups.busy(Promise.race([loaded, until(panel).toBeTruthy(), screenLeft()]), loading, leave);
   }
   load();
-  // Only with its first connection a panel tells what it is. Then its screen begins anew, with what is typed there.
+  // The first connection tells the panel's model and firmware. The screen then starts again, and keeps what was typed.
   watch(
     () => [entry.value.hardware_model, entry.value.software_version].join(),
     () => {
-      giveBack(takeTyped());
-      dropWithScreen();
+      restoreDrafts(collectDrafts());
+      dropDraftsWithScreen();
       panel.value = undefined;
       load();
     },

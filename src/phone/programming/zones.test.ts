@@ -9,7 +9,7 @@ async function openZones(system: number) {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(system, ['zone_informations', 'device_informations', 'system_options']);
   const editor = effectScope().run(() => useZone(panel))!;
-  /** As its form does it. */
+  /** Changes a field as the form does. */
   function type(zone: Item, field: string, value: string): void {
     const before = zone[field];
     zone[field] = value;
@@ -18,7 +18,7 @@ async function openZones(system: number) {
   return { panel, editor, type };
 }
 
-test('a new zone on a bus is no wireless one, and only a V-Plex bus keeps its serial number', async () => {
+test('a new zone on a bus is not wireless, and keeps its serial number only on a V-Plex bus', async () => {
   const { panel, editor, type } = await openZones(5001);
   const zone = await panel.newItem('zone_informations', true);
   editor.open(zone);
@@ -35,7 +35,7 @@ test('a new zone on a bus is no wireless one, and only a V-Plex bus keeps its se
   expect(zone.tipe).toBe('NT');
 });
 
-test('a second zone with the sensor of another takes its other contact', async () => {
+test('a second zone with the same sensor takes its other contact', async () => {
   const { panel, editor, type } = await openZones(5013);
   const contacts: unknown[] = [];
   for (const _ of ['door', 'window']) {

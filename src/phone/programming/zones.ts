@@ -5,19 +5,22 @@ import { zoneSerialNumChange } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
 import { onScopeDispose, ref, watch } from 'vue';
 
-/** Of a sensor that says nothing of its zone. Written there, a Night zone would have no area, and never be armed. */
+/**
+ * The value for "unknown" in a sensor's defaults. It must not be copied to the zone: a Night zone would have no area,
+ * and never be armed.
+ */
 const UNSAID = '--';
 
-/** What follows from the serial number of the zone that is open. */
+/** Fills in the fields that depend on the serial number of the open zone. */
 export function useZone(panel: Panel) {
-  /** What the device with that serial number is. */
+  /** The kind of device that has this serial number. */
   const description = ref('');
   let stop = () => {};
   onScopeDispose(() => stop());
 
   function getSensorDefaults(zone: Item): void {
     if (String((zone.serial_no ?? '') as string).length !== 8) return;
-    // What the numbers on a V-Plex bus begin with says nothing of their devices.
+    // The serial numbers on a V-Plex bus don't tell the kind of device.
     if (!panel.isVplexZone(zone.number!)) {
       const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
       description.value = what;
@@ -36,7 +39,7 @@ export function useZone(panel: Panel) {
       stop = watch(
         () => zone.serial_no,
         () => {
-          if (!incoming.isMerging) getSensorDefaults(zone); // it was typed or scanned
+          if (!incoming.isMerging) getSensorDefaults(zone); // only if it was typed or scanned
         },
         { flush: 'sync' },
       );

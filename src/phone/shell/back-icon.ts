@@ -1,5 +1,5 @@
 import { mdiArrowLeft, mdiChevronLeft } from '@quasar/extras/mdi-v7';
 
-/** The way back, as the phone's own screens draw it. */
+/** The icon of the back button, which looks different on iOS. */
 export const backIcon = (): string =>
   document.body.classList.contains('platform-ios') ? mdiChevronLeft : mdiArrowLeft;

@@ -3,7 +3,7 @@ import { alerts } from '@/common/ui/alerts';
 
 const error = (text: string, json?: unknown) => void alerts.push({ type: 'error', text, json });
 
-/** The serial number on a label. Nothing when the user backs out, or when there is none, which is told. */
+/** Scans the serial number on a label. Undefined if the user cancels, or if the scan fails, which is shown. */
 export async function scanSerial(): Promise<string | undefined> {
   try {
     const { invalidBarcode, result } = await scanBarcode();

@@ -1,7 +1,8 @@
 import type { PeripheralCounts, TroubleFlags } from '@/common/api/report-rows';
+import { RecentActivityService } from '@/common/customers/recent-activity';
 import { type Trouble, TROUBLES } from '@/common/customers/troubles';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
-import { layer } from '@/common/lib/layer';
+import { extendScreen } from '@/common/lib/extend-screen';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { ODataService } from '@/common/reports/odata-service';
@@ -10,8 +11,10 @@ import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemPage } from '@/common/systems/editor/screen';
 import { reactive, watch } from 'vue';
-import { type Door, doorsOf, hasPanel } from './doors';
+import { type SystemLink, linksOf, hasPanel } from './system-links';
 import { usePhoneLayer } from './phone-layer';
+
+const RECENT = RecentActivityService.props.storageKeys.system;
 
 function factsOf(panel: LoadedPanel): Record<string, string | null> {
   const { hardware_model, hardware_model_name, programming_type = '', serial_number, comm_type } = panel;
@@ -28,11 +31,11 @@ function factsOf(panel: LoadedPanel): Record<string, string | null> {
   };
 }
 
-/** Without it the page only says less. */
+/** Shows additional data. If it can't be read, the page just shows less. */
 const optional = <T>(reading: Promise<T>, show: (answer: T) => void) =>
   void reading.then(show, (failure) => log.debug(failure));
 
-/** A system seen at one glance, and the ways into its areas. */
+/** The overview of a system, with links to its areas. */
 export function useSystemLanding() {
   const editor = useSystemPage();
 
@@ -48,14 +51,14 @@ export function useSystemLanding() {
     get troubles(): Trouble[] {
       return TROUBLES.filter(({ flag }) => members.panelMapData?.[flag]);
     },
-    get doors(): Door[] {
-      return doorsOf(editor.controlSystem);
+    get links(): SystemLink[] {
+      return linksOf(editor.controlSystem);
     },
   });
 
   const dealerId = UserService.dealer_id!;
   function readBeside(): void {
-    const { id } = editor.controlSystem; // its panel has the same
+    const { id } = editor.controlSystem; // also the id of the panel
     if (hasPanel(editor.panel))
       optional(DashboardDataService.getMapDataForPanel(dealerId, id!), (flags) => (members.panelMapData = flags));
     optional(
@@ -64,7 +67,16 @@ export function useSystemLanding() {
     );
   }
   readBeside();
-  watch(() => ControlSystemsService.changes, readBeside);
+  watch(
+    () => ControlSystemsService.changes,
+    (changes) => changes && readBeside(), // 0 after a sign-out
+  );
 
-  return layer(usePhoneLayer(editor), members);
+  const { id, customer_id } = editor.controlSystem;
+  const customer_name = UserService.customerInfo?.name ?? '';
+  const noteOpened = (name?: string | null) =>
+    RecentActivityService.updateList(RECENT, { id: id!, customer_id: customer_id!, customer_name, name: name ?? '' });
+  watch(() => editor.controlSystem.name, noteOpened, { immediate: true }); // a colleague may rename it
+
+  return extendScreen(usePhoneLayer(editor), members);
 }

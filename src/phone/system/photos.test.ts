@@ -12,7 +12,7 @@ vi.mock('@/common/ui/popups', () => ({
   Popups: { choose: () => 'camera', busy: (work: Promise<unknown>) => work, toast() {}, confirm: () => false },
 }));
 
-test('photos without an answer wait for their owner, who does not sign out by mistake, and none is lost or there twice', async () => {
+test('photos whose upload got no answer are kept, mentioned before a sign-out, and stored only once', async () => {
   const { turn } = await programmingCloud();
   const system = await openSystem(5001, 2001);
   const open = () => effectScope().run(() => useSystemPhotos(system))!;

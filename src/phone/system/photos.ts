@@ -19,13 +19,16 @@ const Photos = ImagesService.ControlSystems;
 interface Unsent {
   readonly photo: Blob;
   readonly why: string;
-  /** Without an answer it may be stored all the same. */
+  /** The upload got no answer, so the photo may be stored. */
   readonly isDoubtful: boolean;
 }
-/** A panel is photographed where the signal is bad: what did not get through waits, also while other screens are open. */
+/**
+ * The photos that could not be uploaded, as the signal near a panel is often bad. They stay while other screens are
+ * open.
+ */
 class Waiting {
   photos: Record<Id, readonly Unsent[]> = {};
-  /** How many photos a system has without the doubtful ones. */
+  /** How many photos each system had before the doubtful ones. */
   counts: Record<Id, number | undefined> = {};
 
   forgetUser(): void {
@@ -45,8 +48,8 @@ function reasonOf(failure: unknown): string {
 
 /** The photos of an installation: shown one at a time, taken with the phone or chosen from its library. */
 export function useSystemPhotos({ id, isNew }: controlSystemModel) {
-  addEventListener('beforeunload', keepOpen); // stays when the screen goes, and is there once
-  const currentSlideIdx = ref<string | number>(0); // a carousel may name its slides
+  addEventListener('beforeunload', keepOpen); // stays when the screen closes, and is added only once
+  const currentSlideIdx = ref<string | number>(0); // the carousel's type also allows names
   const photos = useReading(
     'photos',
     async () => {
@@ -66,7 +69,10 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
     const before = waiting.counts[id!];
     waiting.counts[id!] = doubtful().length && before !== undefined ? before + more : undefined;
   }
-  /** Which of them got through nobody knows, so it takes all: one photo too many is better than one too few. */
+  /**
+   * Whether a doubtful photo was stored. Nobody knows which of them arrived, so this is true only if all did: one photo
+   * too many is better than one too few.
+   */
   async function isStored(photo: Blob): Promise<boolean> {
     const before = waiting.counts[id!];
     if (before === undefined || !wasDoubtful(photo)) return false;
@@ -130,7 +136,7 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   }
 
   return reactive({
-    /** Unknown until they are read. */
+    /** Undefined until they are read. */
     urls: computed(() => photos.value),
     currentSlideIdx,
     collapsed: false,

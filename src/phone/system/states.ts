@@ -1,7 +1,7 @@
 import { defineStates } from '@/common/router/states';
 import type { loadSystem } from '../system-resolves';
 
-// What a system needs is fetched with its first screen.
+// The code that reads a system is loaded with its first screen.
 type SystemParams = Parameters<typeof loadSystem>[0];
 const loaded = { init: async (params: SystemParams) => (await import('../system-resolves')).loadSystem(params) };
 

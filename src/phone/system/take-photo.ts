@@ -10,6 +10,6 @@ export const PHOTO_SOURCES: readonly Choice<Source>[] = [
   { label: 'Upload Existing', icon: mdiImageOutline, value: 'library' },
 ];
 
-/** Nothing when the user backs out. */
+/** Takes or chooses a photo. Undefined if the user cancels. */
 export const takePhoto = (from: Source): Promise<Blob | undefined> =>
   named('No photo could be taken', device.takePicture(from));

@@ -4,7 +4,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { loadSystem } from '../system-resolves';
 
-/** How many more cameras the system takes is read behind the screen. */
+/** Reads the devices in the background, to find out how many more cameras the system can have. */
 export function readDevices(params: Parameters<typeof loadSystem>[0]): void {
   const { control_system_id: id } = params;
   const isThere = sameId(ControlSystemsService.currentControlSystem.id, id);

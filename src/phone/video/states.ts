@@ -10,7 +10,7 @@ export const videoStates = defineStates({
     title: 'Video',
     view: () => import('./home/video-home.vue'),
   },
-  // These two addresses continue their parent's without a slash: links kept outside are written so.
+  // The addresses of these two states follow that of their parent without a slash, because existing links do so.
   'dealer.customer.controlsystem.programming.video.edit-camera': {
     url: 'camera/:customer_id/control_systems/:control_system_id/camera/:device_id/edit',
     title: 'Edit Camera',

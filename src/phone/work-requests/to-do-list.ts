@@ -3,6 +3,7 @@ import { byDay } from '@/common/field-work/by-day';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
 
 const RECENT_DAYS = 30;
@@ -14,11 +15,12 @@ function isShown({ Status, ClosedDate }: ServiceRequest, withClosed: boolean): b
   return withClosed && Status === 'closed' && ClosedDate !== null && new Date(ClosedDate) >= since;
 }
 
-/** The work of the technician who is signed in. */
+/** The service requests of the signed-in technician, by day. */
 export function useToDoList() {
   const showCompleted = ref(false);
   const { person_id } = UserService.user!;
   const jobs = useReading('requests', () => ServiceRequestService.getTechServiceRequest(person_id));
+  whenBack(jobs.read);
   const jobsByDay = computed(() =>
     byDay(
       (jobs.value ?? []).filter((job) => isShown(job, showCompleted.value)),

@@ -10,21 +10,21 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named, refusal } from '@/common/ui/failures';
-import { isAwaited } from '@/common/ui/leaving';
+import { hasDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, nextTick, reactive, ref } from 'vue';
 
-/** One request of the technician who is signed in. */
+/** One service request of the signed-in technician. */
 export function useWorkRequest() {
   const states = useStates();
   const { req_id: id = 0 } = useParams<{ req_id?: number }>();
   const dealer_id = String(UserService.dealer_id);
   const form = useForm();
   const note = `work request ${id}`;
-  const isWriting = ref(isAwaited(note));
+  const isWriting = ref(hasDraft(note));
   const additionalNotes = ref('');
 
-  /** Who must claim a system first reaches only those customers whom the cloud shows them. */
+  /** Users who must claim systems can open a customer only if the cloud lists that customer for them. */
   const isRestricted = UserService.userHasSystemCheckInRestriction();
   const canOpenCustomerInfo = ref(!isRestricted);
   async function findCustomer({ CustomerId, CustomerName }: ServiceRequest): Promise<void> {
@@ -41,7 +41,7 @@ export function useWorkRequest() {
     },
     { isLater: id <= 0 },
   );
-  if (id <= 0) void states.go('dealer.workRequests', {}, { replace: true }); // a typed address doesn't say which
+  if (id <= 0) void states.go('dealer.workRequests', {}, { replace: true }); // an address without the id of a request
 
   async function changeStatus(now: 'open' | 'closed'): Promise<void> {
     await named('Error completing the request', ServiceRequestService.changeStatus(request.value!, now));

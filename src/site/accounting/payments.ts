@@ -30,7 +30,7 @@ export const scheduleColumns: Column<ScheduledPaymentRow>[] = [
 
 export const errorOf = ({ Error }: PaymentRow) => readable(Error);
 
-/** What is known of a payment, in the table and in its details. */
+/** The columns that the table and the details of a payment share. */
 const facts: Column<PaymentRow>[] = [
   {
     key: 'date',
@@ -53,7 +53,7 @@ const facts: Column<PaymentRow>[] = [
 export const paymentColumns: Column<PaymentRow>[] = [
   {
     key: 'error',
-    label: 'Error', // in files, where the mark would be missing
+    label: 'Error', // for exported files; the table shows only an icon
     head: () => h('span', { class: 'unseen' }, 'Error'),
     value: errorOf,
     cell: (payment) =>

@@ -1,6 +1,6 @@
 import type { AccountSummary, CostOrder, PaymentCustomer, PaymentSource, PendingPayment } from '@/common/api/billing';
 import { HttpFailure, isRefusal } from '@/common/api/http';
-import { isEmptyAnswer, type Open } from '@/common/api/resource';
+import { isEmptyAnswer, type UntypedRecord } from '@/common/api/resource';
 import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
 import { liveRecord } from '@/common/lib/live-record';
@@ -14,20 +14,20 @@ import { BillingService, PaymentsService } from './billing-services';
 
 type Answers = [AccountSummary, PaymentCustomer, { Enabled?: boolean }, PendingPayment[]];
 
-/** A payment, in cents, and how the account stood before it. */
+/** A payment, in cents, and the state of the account before it. */
 interface Attempt {
   readonly cents: number;
-  /** With its fee, as it would be listed. */
+  /** The amount with its fee, as the list of payments shows it. */
   readonly total: number;
   readonly balance: number;
   readonly pending: readonly string[];
-  /** Its payments are not listed: the call tells only of the user's own dealer. */
+  /** A child of the user's dealer. Its payments can't be listed, as that call only knows the user's own dealer. */
   readonly isBranch: boolean;
 }
 
 /**
- * Milliseconds until a payment without an answer is looked for, and looked for again: it may still be on its way, and who
- * pays once more pays twice.
+ * The waiting times, in ms, before each check whether a payment without an answer was made. There are several, because
+ * it may still be on its way, and nobody must pay twice.
  */
 const LOOKS = [0, 4000, 6000];
 
@@ -35,18 +35,18 @@ const timesOf = (payments: readonly PendingPayment[]) => payments.map(({ created
 const paidSince = ({ isBranch, pending }: Attempt, now: readonly PendingPayment[]) =>
   isBranch ? [] : now.filter(({ created_at }) => !pending.includes(created_at));
 
-/** Colleagues may pay at the same moment, so nothing but the exact sum counts. */
+/** Colleagues may pay at the same moment, so only exactly the same amount counts. */
 const hasArrived = (attempt: Attempt, [{ currentBalance }, , , now]: Answers): boolean =>
   attempt.isBranch
     ? toCents(currentBalance) === attempt.balance - attempt.cents
     : paidSince(attempt, now).some(({ amount }) => amount === attempt.total);
 
-/** A dealer's account with the maker. The page and all its dialogs show this one, so that nothing is paid twice. */
+/** A dealer's account with the maker. The page and its dialogs share one object, so that nothing is paid twice. */
 export class BillingAccount extends liveRecord<object>() {
   isLoading = false;
-  /** The day of the month on which the bills begin. */
+  /** The day of the month on which the billing cycle begins. */
   billingCycle = 0;
-  /** Dollars, like the next two. */
+  /** In dollars, like the next two. */
   currentBalance = 0;
   currentCharges = 0;
   pastDueCharges = 0;
@@ -55,7 +55,7 @@ export class BillingAccount extends liveRecord<object>() {
   customerId: number | '' = '';
   orbiCustomerId = '';
   isAutoPayment = false;
-  /** It was on until its payment method was replaced or deleted. */
+  /** Auto Pay ended because its payment method was replaced or deleted. */
   hasAutoPayEnded = false;
   hasConfirmedPayment = false;
   errors: string[] = [];
@@ -64,13 +64,13 @@ export class BillingAccount extends liveRecord<object>() {
   paymentSource: PaymentSource | null = null;
   orbiFundingAccountId = '';
   accountSubType = '';
-  /** A payment is being made, whether or not its dialog is still open. */
+  /** Whether a payment is being made, even if its dialog was closed. */
   isCharging = false;
-  /** A payment of which nobody knows yet whether it was made. */
+  /** The last payment, as long as nobody knows whether it was made. */
   unsettled: (Attempt & { readonly isRefused: boolean }) | null = null;
-  /** What to look at before another payment. */
+  /** What the user should check before another payment. */
   caution = '';
-  /** A payment goes on when its page is left: the answers still count then. */
+  /** In a scope of its own: a payment continues after its page was left, and the answers still count then. */
   private readonly begin = effectScope(true).run(lastRun)!;
 
   async get(dealerCode: string, dealerId: number): Promise<Answers> {
@@ -128,7 +128,10 @@ export class BillingAccount extends liveRecord<object>() {
     this.hasAutoPayEnded = !this.isAutoPayment && before !== undefined && before !== source;
     if (!this.hasAutoPayEnded) tabStore.set(this.noteName, this.isAutoPayment ? source : '');
   }
-  /** The method that Auto Pay charges is noted here: to replace or delete it, the whole page is left. */
+  /**
+   * Where the tab's storage keeps the payment method of Auto Pay: replacing or deleting the method leaves the whole
+   * page.
+   */
   private get noteName(): string {
     return `auto_pay_${this.dealerId}`;
   }
@@ -138,8 +141,8 @@ export class BillingAccount extends liveRecord<object>() {
   }
 
   /**
-   * A refusal is never a payment that was made. But when a connection breaks, browsers send a payment again by themselves,
-   * and the second may be refused because the first was made.
+   * Finds out whether the last payment was made, even if it was refused: when a connection breaks, browsers repeat the
+   * request by themselves, and the second may be refused because the first was accepted.
    */
   private settle(answers: Answers): void {
     if (!this.unsettled) return;
@@ -151,7 +154,7 @@ export class BillingAccount extends liveRecord<object>() {
     else this.hasConfirmedPayment = true;
   }
 
-  /** For somebody who wants to go on: what has not arrived by now may be paid again. */
+  /** Reads the account again when the user wants to continue. A payment that has not arrived by now may be repeated. */
   async refresh(): Promise<void> {
     const wasUnsettled = this.unsettled !== null;
     await this.get(this.dealerCode, this.dealerId).catch(log.error);
@@ -164,34 +167,34 @@ export class BillingAccount extends liveRecord<object>() {
   private get isSettled(): boolean {
     return !this.errors.length && !this.unsettled && !this.caution;
   }
-  /** Its figures are those of the cloud. */
+  /** Whether the account was read without errors. */
   isRead(): boolean {
     return !this.isLoading && !this.errors.length;
   }
-  /** Something that a payment must wait for, until the account is read again. */
+  /** Whether something prevents payments until the account is read again. */
   hasTrouble(): boolean {
     return !this.isLoading && !this.isCharging && !this.isSettled;
   }
   isKnown(): boolean {
     return !this.isLoading && this.isSettled;
   }
-  /** What is not known can't be paid, and nothing is while a payment is still being made. */
+  /** Whether the user can pay now: the account is known, has a payment method, and no other payment is being made. */
   canBePaid(): boolean {
     return this.isKnown() && !this.isCharging && this.hasPaymentSource();
   }
 
   /**
-   * Pays so many dollars. Whatever came of it, the whole account is read again: the old balance would invite to pay once
-   * more. It also tells whether a payment without an answer was made all the same; until then that is `unsettled`.
+   * Pays an amount in dollars. Reads the account again in any case, as the old balance would invite the user to pay
+   * twice. This also tells whether a payment without an answer was made; until then it stands in `unsettled`.
    */
-  async chargeAccount(amount: Amount, userEmail: string): Promise<Open> {
+  async chargeAccount(amount: Amount, userEmail: string): Promise<UntypedRecord> {
     const { paymentSource: source, dealerId, dealerCode } = this;
     if (!source || !this.canBePaid()) throw new Error('This account can not be paid now.');
     const cents = toCents(amount);
     this.isCharging = true;
     this.hasConfirmedPayment = false;
-    const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
-    let answer: Open = {};
+    const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
+    let answer: UntypedRecord = {};
     let failure: unknown;
     let before: Attempt | undefined;
     try {
@@ -210,14 +213,14 @@ export class BillingAccount extends liveRecord<object>() {
     if (before && this.hasConfirmedPayment && this.hasPaidMoreThan(before))
       this.caution = 'More than one payment was made at the same moment. Check the balance before you pay again.';
     this.isCharging = false;
-    letGo();
+    stopWarning();
     if (!this.hasConfirmedPayment) throw failure;
     return answer;
   }
 
   /**
-   * Others may have paid since the account was read: their payments are not this one, and the fee is another then. Or an
-   * earlier payment, which had got no answer, was made after all.
+   * Refuses the payment if the account has changed since it was shown: somebody else may have paid, which also changes
+   * the fee, or an earlier payment without an answer was made after all.
    */
   private async prepare(cents: number): Promise<Attempt> {
     const isBranch = UserService.parentDealerOnChild();
@@ -240,7 +243,7 @@ export class BillingAccount extends liveRecord<object>() {
     return paidSince(attempt, this.scheduledPayments).length > 1 || balance < attempt.balance - attempt.cents;
   }
 
-  /** Auto Pay of the full amount, on or off. */
+  /** Switches Auto Pay of the full amount on or off. */
   async setAutoPayment(enabled: boolean): Promise<void> {
     const { dealerCode, paymentSource } = this;
     const work = PaymentsService.updateAutoPayment(dealerCode, enabled, paymentSource?.id ?? null);
@@ -253,7 +256,10 @@ export class BillingAccount extends liveRecord<object>() {
     await this.see(PaymentsService.deletePaymentSource(this.dealerCode, id), () => this.paymentSource?.id !== id);
   }
 
-  /** What failed may be done all the same, now or by an earlier try: the account tells. */
+  /**
+   * Waits for a change. If it fails, reads the account: the change may have been made all the same, now or by an
+   * earlier try.
+   */
   private async see(work: Promise<unknown>, isDone: () => boolean): Promise<void> {
     try {
       await work;
@@ -269,7 +275,7 @@ export class BillingAccount extends liveRecord<object>() {
   hasPaymentSource(): boolean {
     return this.paymentSource !== null;
   }
-  /** The payments side leaves one at most. */
+  /** There is at most one active payment method. */
   getActivePaymentSource(): PaymentSource | null {
     return this.paymentSources.find(({ is_deactivated }) => !is_deactivated) ?? null;
   }
@@ -278,7 +284,7 @@ export class BillingAccount extends liveRecord<object>() {
     const { name, account_number_masked } = this.paymentSource;
     return [this.getOrbiAccountType(), name, account_number_masked].join(' ');
   }
-  /** Bank accounts pay none. */
+  /** Bank accounts pay no fee for past due charges. */
   canApplyPastDueFee(): boolean {
     return this.pastDueCharges > 0 && !['checking', 'savings'].includes(this.accountSubType);
   }
@@ -293,7 +299,7 @@ export class BillingAccount extends liveRecord<object>() {
     return PaymentsService.getScheduledPayments();
   }
 
-  /** Reads as an empty text what the record lacks. */
+  /** Wraps a record so that missing fields are read as empty texts. */
   safeObj<Row extends object>(record?: Row | null): Row {
     return new Proxy(record ?? ({} as Row), {
       get: (row, name) => (name in row ? Reflect.get(row, name) : ''),
@@ -304,7 +310,10 @@ export class BillingAccount extends liveRecord<object>() {
 
 let shown: BillingAccount | undefined;
 
-/** A new one for each page. Who comes back before a payment is settled finds the account that waits for it. */
+/**
+ * Returns a new account for each page. But if a payment is still running or unsettled, returns the account that waits
+ * for it.
+ */
 export function accountFor(dealerId: number): BillingAccount {
   const isWaiting = shown?.isCharging || shown?.unsettled;
   if (!shown || !isWaiting || shown.dealerId !== dealerId) shown = new BillingAccount();

@@ -1,6 +1,6 @@
 import type { BillingAccount } from './billing-account';
 
-/** By the day on which a dealer's bills begin: when they are made, and when cards are charged. */
+/** For each first day of a billing cycle: the day when the bills are made, and the day when cards are charged. */
 const CYCLES: Readonly<Record<number, { run: string; dip: string }>> = {
   1: { run: '4th', dip: '7th' },
   15: { run: '18th', dip: '21st' },

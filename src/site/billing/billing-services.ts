@@ -30,10 +30,10 @@ export const PaymentsService = {
   updateAutoPayment: (dealerCode: string, enabled: boolean, paymentSourceId: number | null) =>
     PaymentsAPI.updateAutoPayment({ dealerCode, enabled, paymentSourceId }),
 
-  /** Always those of the user's own dealer: the call names none. */
+  /** Always those of the user's own dealer: the call can't name another one. */
   getScheduledPayments: () => PaymentsAPI.getScheduledPayments(),
 
-  /** What a payment costs with its fee; here both are dollars. */
+  /** What a payment costs with its fee. Both amounts are in dollars here. */
   async getAdjustedCost(dollars: Amount, modifiers: CostOrder['modifiers']): Promise<{ total: number }> {
     const answer = await PaymentsAPI.getAdjustedCost({ amount: toCents(dollars), modifiers });
     return { ...answer, total: toDollars(answer.total) };

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -10,7 +10,7 @@ import { DealerInvoicesService, PaymentsService } from './billing-services';
 import { usePayment } from './payment';
 
 const { call, fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const EMAIL = 'admin@example.com';
 const CHARGE = { path: 'payments/orbipay' };
 
@@ -19,7 +19,7 @@ const paid = async (): Promise<number[]> =>
 
 beforeEach(async () => {
   await turn('reset');
-  wire.auth_token = (await as(EMAIL)).user.authentication_token;
+  transport.auth_token = (await as(EMAIL)).user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
@@ -29,7 +29,7 @@ async function loaded(): Promise<BillingAccount> {
   return account;
 }
 
-test('a payment costs what was announced, and the account then knows what is left', async () => {
+test('a payment costs the announced total, and the account then shows the new balance', async () => {
   const account = await loaded();
   expect(account).toMatchObject({ currentBalance: 25.75, pastDueCharges: 10, billingCycle: 1, isLoading: false });
   expect(account.getSourceDisplayName()).toBe('card Northstar Visa ****4417');
@@ -45,7 +45,7 @@ test('a payment costs what was announced, and the account then knows what is lef
   expect(account.scheduledPayments).toMatchObject([{ amount: 2029 }]);
 });
 
-/** With `setTimeout` in the hands of the test, seconds pass in no time. */
+/** Runs the work with fake timers, so that waiting for seconds takes no time. */
 async function inNoTime<Result>(work: () => Promise<Result>): Promise<Result> {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const seconds = setInterval(() => vi.advanceTimersByTime(1000), 5);
@@ -95,9 +95,9 @@ test.each([
 ])('while a colleague pays, %s', async (_, own, others, is, expected, isBranch = false) => {
   const colleague = await as(EMAIL);
   const account = await loaded();
-  const { send } = wire;
+  const { send } = transport;
   vi.spyOn(UserService, 'parentDealerOnChild').mockReturnValue(isBranch);
-  vi.spyOn(wire, 'send').mockImplementation(async (request) => {
+  vi.spyOn(transport, 'send').mockImplementation(async (request) => {
     if (request.url.includes(CHARGE.path)) {
       const order = {
         payment_source_id: account.paymentSource!.id,
@@ -115,11 +115,11 @@ test.each([
   expect(account).toMatchObject({ hasConfirmedPayment: false, unsettled: null, caution: '', ...expected });
 });
 
-test('a payment that was still on its way when its answer was lost is not made again', async () => {
+test('a payment that arrives after its answer was lost is found, and not made again', async () => {
   const account = await loaded();
-  const { send } = wire;
+  const { send } = transport;
   const landAfter = (seconds: number) => {
-    wire.send = async (request) => {
+    transport.send = async (request) => {
       if (!request.url.includes(CHARGE.path)) return send(request);
       setTimeout(() => void send(request), seconds * 1000);
       throw new TypeError('Failed to fetch');
@@ -135,14 +135,14 @@ test('a payment that was still on its way when its answer was lost is not made a
       await vi.waitFor(async () => expect(await paid()).toEqual([500, 1030]));
     });
   } finally {
-    wire.send = send;
+    transport.send = send;
   }
   await expect(account.chargeAccount(5, EMAIL)).rejects.toThrow('can not be paid now');
   await account.refresh();
   expect(account).toMatchObject({ hasConfirmedPayment: true, currentBalance: 10.75 });
 });
 
-test('nobody pays an account of which nothing is known', async () => {
+test("an account that can't be read can't be paid", async () => {
   const account = await loaded();
   await turn('calls', { ...CHARGE, status: 0, done: true });
   await turn('calls', { path: 'CustomerAccount', status: 500, times: 3 });
@@ -153,11 +153,11 @@ test('nobody pays an account of which nothing is known', async () => {
   expect(account).toMatchObject({ errors: [], currentBalance: 15.75, hasConfirmedPayment: true });
 });
 
-test('a payment that the browser sent twice is told, also where the second was refused', async () => {
+test('the user is told about a payment that the browser has sent twice, even if the second was refused', async () => {
   const account = await loaded();
-  const { send } = wire;
-  // As when the connection breaks before the first answer.
-  wire.send = async (request) => {
+  const { send } = transport;
+  // Sends the payment twice, like a browser whose connection breaks before the first answer.
+  transport.send = async (request) => {
     if (request.url.includes(CHARGE.path)) await send(request.clone());
     return send(request);
   };
@@ -165,16 +165,16 @@ test('a payment that the browser sent twice is told, also where the second was r
   expect(account.caution).toMatch('More than one payment');
   await account.refresh();
   await expect(account.chargeAccount(5.75, EMAIL)).rejects.toMatchObject({ status: 422 });
-  wire.send = send;
+  transport.send = send;
   expect(await paid()).toEqual([575, 1000, 1030]);
   expect(account).toMatchObject({ currentBalance: 0, hasConfirmedPayment: false });
   expect(account.caution).toMatch('same amount');
 });
 
-test('what a colleague has paid meanwhile is not taken for a payment that was not made', async () => {
+test('a payment is refused if a colleague has paid since the account was read', async () => {
   const [account, colleague] = [await loaded(), await loaded()];
   await colleague.chargeAccount(10, EMAIL);
-  // The fee that was named is not due any more.
+  // The fee that was shown to the user is no longer due.
   await expect(account.chargeAccount(15.75, EMAIL)).rejects.toThrow('has changed');
   await colleague.chargeAccount(15.75, EMAIL);
   await expect(account.chargeAccount(15.75, EMAIL)).rejects.toThrow('has changed');
@@ -182,7 +182,7 @@ test('what a colleague has paid meanwhile is not taken for a payment that was no
   expect(await paid()).toEqual([1575, 1030]);
 });
 
-test('who leaves the page while a payment is being made comes back to the account that waits for it', async () => {
+test('a user who leaves the page during a payment comes back to the same account', async () => {
   const account = accountFor(741);
   await account.get('70741', 741);
   const payment = account.chargeAccount(10, EMAIL);
@@ -192,7 +192,7 @@ test('who leaves the page while a payment is being made comes back to the accoun
   expect(accountFor(741)).not.toBe(account);
 });
 
-test('Auto Pay that was switched, and a method that was deleted, count as such though the answer was lost', async () => {
+test('a changed Auto Pay and a deleted payment method are recognised although the answer was lost', async () => {
   const account = await loaded();
   await account.chargeAccount(10, EMAIL);
   await turn('calls', { path: 'autopay', status: 0, done: true });
@@ -206,7 +206,7 @@ test('Auto Pay that was switched, and a method that was deleted, count as such t
   expect(account).toMatchObject({ paymentSource: null, isAutoPayment: false });
 });
 
-test('that Auto Pay has ended with its payment method is said until somebody has read it', async () => {
+test('the note that Auto Pay has ended with its payment method stays until the user closes it', async () => {
   const account = await loaded();
   await account.chargeAccount(10, EMAIL);
   await account.setAutoPayment(true);
@@ -220,7 +220,7 @@ test('that Auto Pay has ended with its payment method is said until somebody has
   expect((await loaded()).hasAutoPayEnded).toBe(false);
 });
 
-test('an empty answer is no balance of nothing, but a dealer who has never paid by itself', async () => {
+test('an empty answer can mean that there are no payment methods, but never a balance of zero', async () => {
   for (const path of ['CustomerAccount', 'autopay']) await turn('calls', { path, status: 200, body: '' });
   expect(await loaded()).toMatchObject({ isAutoPayment: false, paymentSources: [], currentBalance: 25.75 });
   await turn('calls', { path: 'payment/details', status: 200, body: '' });
@@ -231,7 +231,7 @@ describe('a payment in its dialog', () => {
   let payment: ReturnType<typeof usePayment>;
   let account: BillingAccount;
   let dialog: EffectScope;
-  /** The sum is asked for once the typing pauses. */
+  /** The total is requested when the user pauses typing. */
   const type = async (amount: string | null) => {
     payment.charge = amount;
     await nextTick();
@@ -244,7 +244,7 @@ describe('a payment in its dialog', () => {
   });
   afterEach(() => dialog.stop());
 
-  test('is made once, for the sum that was named last', async () => {
+  test('is made once, for the total that was shown last', async () => {
     await type('1');
     await type('19.99');
     expect(payment.canPay()).toBe(false);
@@ -258,7 +258,7 @@ describe('a payment in its dialog', () => {
     expect(alerts.splice(0)).toMatchObject([{ type: 'success', text: 'Successfully made payment of $20.29.' }]);
   });
 
-  test('waits while its sum can not be read', async () => {
+  test("can't be made while its total is unknown", async () => {
     await turn('calls', { path: 'adjusted_cost', status: 500 });
     await type('10');
     await vi.waitFor(() => expect(payment.hasNoSum).toBe(true));
@@ -281,7 +281,7 @@ describe('a payment in its dialog', () => {
   });
 });
 
-test('an account without a payment method, or with what its answers lack', async () => {
+test('an account without a payment method, and with fields that the answers lack', async () => {
   const account = new BillingAccount();
   account.initBillingAccount(account.safeObj({ currentBalance: 3 } as never));
   account.initPaymentAccount(account.safeObj());

@@ -14,7 +14,7 @@ interface Checkout {
 }
 const checkout = () => (globalThis as { OrbipayCheckoutSimple?: Checkout }).OrbipayCheckoutSimple;
 
-/** One that a closed dialog has asked for still arrives, and serves the next. */
+/** The state of the processor's script. If a dialog closes before the script has loaded, the next dialog uses it. */
 let script: 'asked for' | 'failed' | undefined;
 
 function fetchInto(form: HTMLElement): void {
@@ -29,7 +29,10 @@ function fetchInto(form: HTMLElement): void {
   form.append(element);
 }
 
-/** Cards are typed into a frame of the processor's, out of our sight. It opens as soon as it can. */
+/**
+ * The payment processor's card form. It is a frame whose content this site can't read, and opens once the script is
+ * ready.
+ */
 export function useHostedForm(
   account: BillingAccount,
   form: Readonly<ShallowRef<HTMLElement | null>>,
@@ -47,7 +50,7 @@ export function useHostedForm(
     button.value!.click();
   }
 
-  // Its script may load others before it is ready.
+  // The processor's script may load others before it is ready.
   const wait = useIntervalFn(
     () => {
       const processor = checkout();

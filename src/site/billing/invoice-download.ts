@@ -13,7 +13,7 @@ import { DealerInvoicesService } from './billing-services';
 import PaymentDialog from './payment-dialog.vue';
 import PaymentMethods from './payment-methods.vue';
 
-/** The dealer's account, read anew. Others than those who pay would be refused: they get none. */
+/** Reads the dealer's account again. Undefined for users who may not pay, as the cloud would refuse them. */
 function openAccount(dealerId: number): BillingAccount | undefined {
   const dealerCode = UserService.dealerInfo?.dealer_code;
   if (!dealerCode || !UserService.canMakeDealerPayments()) return undefined;
@@ -22,7 +22,7 @@ function openAccount(dealerId: number): BillingAccount | undefined {
   return account;
 }
 
-/** What the dealer owes, and the ways to pay it. */
+/** The dealer's invoices, its account with the maker, and the dialogs to pay. */
 export function useInvoiceDownload() {
   const dealerId = UserService.dealer_id!;
   const billingAccount = openAccount(dealerId);
@@ -33,12 +33,13 @@ export function useInvoiceDownload() {
     exportFile(`${InvoiceNumber}.${form}`, file);
   }
 
-  const open = (dialog: object, draftKey?: string) =>
-    openDialog<'pay'>(dialog, { account: billingAccount, ...(draftKey && { draftKey }) });
-  /** An amount is meant for the balance that it was typed at: what was paid after all is not offered again. */
+  const about = { account: billingAccount };
+  /**
+   * The typed amount is kept for this balance only: if the balance has changed, the amount may have been paid already.
+   */
   const makePayment = dialogWithDraft(
     () => `payment at ${billingAccount?.currentBalance}`,
-    (draftKey) => open(PaymentDialog, draftKey),
+    (open) => open<'pay'>(PaymentDialog, about),
     () => (billingAccount?.canBePaid() ? [undefined] : []),
   );
 
@@ -48,9 +49,9 @@ export function useInvoiceDownload() {
     downloadPdf: (invoice: Invoice) => download(invoice, 'pdf'),
     downloadXlsx: (invoice: Invoice) => download(invoice, 'zip'),
     makePayment,
-    managePaymentOptions: () => open(PaymentMethods),
+    managePaymentOptions: () => openDialog<'pay'>(PaymentMethods, about),
     async manageAutoPay(): Promise<void> {
-      if ((await open(AutoPayDialog)) === 'pay') await makePayment();
+      if ((await openDialog<'pay'>(AutoPayDialog, about)) === 'pay') await makePayment();
     },
   };
 }

@@ -10,20 +10,25 @@ import { PaymentsService } from './billing-services';
 
 const title = 'Payment';
 
-/** One payment, as its dialog puts it together. */
+/** The payment that the user prepares in the dialog. */
 export function usePayment(account: BillingAccount) {
   const dialog = getCurrentScope()!;
   const charge = ref<Amount>(null);
   const cents = computed(() => toCents(charge.value));
   const balance = computed(() => toCents(account.currentBalance));
-  /** Also less than a dollar can be owed, and must be paid before Auto Pay begins. */
+  /**
+   * The smallest amount, in cents. Balances below a dollar can be paid too, as Auto Pay only begins when nothing is
+   * owed.
+   */
   const least = computed(() => Math.min(100, balance.value));
   const isConfirmed = ref(false);
-  /** Then all stays as it was confirmed while the dialog closes, though less is owed by now. */
+  /**
+   * After the payment the dialog shows the confirmed amounts until it is closed, though the balance is lower by now.
+   */
   const isMade = computed(() => isConfirmed.value && account.hasConfirmedPayment);
   const isAllowed = () => isMade.value || (cents.value >= least.value && cents.value <= balance.value);
 
-  /** What the sum with its fee depends on. A sum counts for the order that it was asked for. */
+  /** What the total with its fee depends on. An answer counts only for the order that it was requested for. */
   const order = computed(() => ({ cents: cents.value, modifiers: account.getCostModifiers() }));
   const answer = shallowRef<{ readonly order: object; readonly total?: number }>();
   const current = computed(() => (isMade.value || answer.value?.order === order.value ? answer.value : undefined));
@@ -58,7 +63,7 @@ export function usePayment(account: BillingAccount) {
       await account.chargeAccount(toDollars(cents.value), UserService.email!);
       alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });
     } catch (failure) {
-      // Who has closed the dialog may be anywhere by now.
+      // If the dialog is closed, the user may be on any page: the message then has a button that leads back.
       const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
       const error = { type: 'error', title, ...(!dialog.active && wayBack) } as const;
       if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
@@ -72,7 +77,7 @@ export function usePayment(account: BillingAccount) {
     least,
     isAllowed,
     adjustedAmount,
-    /** The sum can't be told, so nothing is paid. */
+    /** The total could not be computed, so the user can't pay. */
     hasNoSum: computed(() => current.value !== undefined && adjustedAmount.value === undefined),
     getAdjustedAmount,
     canPay,

@@ -9,13 +9,13 @@ const COLORS: Readonly<Record<string, string>> = {
   Excellent: 'positive',
 };
 
-/** A score in a word, and its colour. Nothing for a customer who has none yet. */
+/** The rating of a score as a word, with its colour. Undefined for a customer without a score. */
 export function ratingOf(score: number | undefined): { rating: string; color: string } | undefined {
   const rating = customerRating(score);
   return rating ? { rating: rating.toUpperCase(), color: COLORS[rating] } : undefined;
 }
 
-/** What counts, in the order of its explanation. */
+/** The criteria of the score, in the order in which the dialog explains them. */
 export const CRITERIA = {
   customer_age: ['Age of Customer', 'This customer has been in Tradewell for at least one year.'],
   app_users: ['App Activity', 'Customer has used app in last 30 days.'],

@@ -16,7 +16,9 @@ import type { RowAction } from './row-menu';
 
 export type CustomerSystem = Expanded<SystemRow, 'panels'>;
 
-/** The systems of the customer in context, and what can be done with each. `loginMade` hears of a new app user. */
+/**
+ * The systems of the current customer, and what can be done with each. Calls `loginMade` when an app user was created.
+ */
 export function useCustomerSystems(loginMade: () => void) {
   const states = useStates();
   const customer_id = UserService.customer_id!;
@@ -37,18 +39,18 @@ export function useCustomerSystems(loginMade: () => void) {
 
   const openMoveSystemModal = dialogWithDraft(
     ({ id }: CustomerSystem) => `move of system ${id}`,
-    async (draftKey, { id, name }) => {
-      if (await openDialog<boolean>(MoveSystem, { draftKey, id, name })) drop(id);
+    async (open, { id, name }) => {
+      if (await open<boolean>(MoveSystem, { id, name })) drop(id);
     },
     () => systems.value,
   );
   const requestService = dialogWithDraft(
     ({ id }: CustomerSystem) => `service request for system ${id}`,
-    (draftKey, { id, name }) => openDialog(ServiceRequest, { draftKey, systemId: id, systemName: name }),
+    (open, { id, name }) => open(ServiceRequest, { systemId: id, systemName: name }),
     () => systems.value,
   );
 
-  /** A panel that never connected has nothing to sign in to. */
+  /** Until its panel has connected for the first time, there is nothing in a system to sign in to. */
   const canLogIn = ({ panels: [panel] }: CustomerSystem) =>
     UserService.canCreateTempDealerCustomerUser() && Boolean(panel?.arming_system);
   const logIn = ({ id: systemId }: CustomerSystem) => openDialog(CustomerLogin, { systemId, onCreated: loginMade });
@@ -62,7 +64,7 @@ export function useCustomerSystems(loginMade: () => void) {
         label: TEMP_DEALER_APP_USER.BUTTON_LABEL,
         may: canLogIn(system),
         run: () => logIn(system),
-        class: 'lt-md', // beside it is a button where there is room
+        class: 'lt-md', // wide windows show a button beside the menu instead
       },
       {
         label: 'Edit',

@@ -13,7 +13,7 @@ import type { RowAction } from './row-menu';
 
 const THIRTY_DAYS = 30 * 86_400_000;
 
-/** Whether the user still works with the app. */
+/** Whether the user has signed in to the app lately. */
 export function daysSinceSignIn(last: string | null | undefined): { state: State; label: string } {
   if (!last) return { state: 'bad', label: 'Never signed in' };
   return Date.now() - Date.parse(last) < THIRTY_DAYS
@@ -21,7 +21,7 @@ export function daysSinceSignIn(last: string | null | undefined): { state: State
     : { state: 'warn', label: 'Inactive over 30 days' };
 }
 
-/** Who uses the end-user app for the customer in context. */
+/** The app users of the current customer. */
 export function useCustomerUsers() {
   const states = useStates();
   const customer_id = UserService.customer_id!;

@@ -2,10 +2,12 @@ import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import type { Entry } from '@/common/widgets/entries';
 
-/** Of those that were found. After a new sign-in a field gets only the id back. */
+/** The names of all customers found so far, by id. After a new sign-in, a search field is restored with the id only. */
 export const customerNames = new Map<number | null, string>();
 
-/** For a search field: a large dealer has thousands, and many of one name. */
+/**
+ * Finds customers for a search field. The address is shown too, as a large dealer has many customers of the same name.
+ */
 export async function findCustomers(text: string): Promise<Entry<number | null>[]> {
   const rows = await ODataService.getCustomersForDealer(UserService.dealer_id!, text);
   for (const { id, name } of rows) customerNames.set(id, name);

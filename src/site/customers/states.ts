@@ -2,7 +2,7 @@ import { defineStates } from '@/common/router/states';
 import { appUser, customer } from '../contexts';
 
 export const customersStates = defineStates({
-  // An id holds digits alone, so that "new" is none.
+  // Only digits are an id, so that "new" is not taken for one.
   'app.customers': {
     url: '/dealers/:dealer_id/customers/:customer_id(\\d*)',
     abstract: true,

@@ -15,7 +15,7 @@ const appOf = (row: MapRow, armOnly: string) =>
   row.services_manager_full_app_enabled ? 'Standard' : row.services_manager_arming_app_enabled ? armOnly : '-';
 
 const moment = (value: string | null) => (value ? new Date(value) : null);
-/** The day of a firmware is written month first, with two digits for the year. */
+/** Firmware dates are written as MM-DD-YY. */
 function firmwareDay(value: string | null): Date | null {
   const [, month, day, year] = /^(\d\d)-(\d\d)-(\d\d)$/.exec(value ?? '') ?? [];
   return year ? new Date(2000 + Number(year), Number(month) - 1, Number(day)) : null;
@@ -30,10 +30,10 @@ const toSystem: Column<MapRow>['link'] = {
   right: () => UserService.canViewSystems(),
 };
 
-/** A field as it stands. */
+/** The value of a field, unchanged. */
 const plain = (field: keyof MapRow): Pick<Column<MapRow>, 'value'> => ({ value: (row) => row[field] });
 
-/** By the names under which is stored who wants to see them. */
+/** All columns. The user's choice of columns is stored by these keys. */
 export const COLUMNS: readonly Column<MapRow>[] = [
   { key: 'acct_num', label: 'Account', ...plain('panel_account_number'), text: accountOf, link: toSystem },
   {
@@ -105,10 +105,10 @@ export const COLUMNS: readonly Column<MapRow>[] = [
   { key: 'cust_acc', label: 'CustomerAccount', ...plain('customer_dealer_account') },
 ];
 
-/** Who may not see systems is not shown their names either. */
+/** Users who may not view systems don't see their names either. */
 export const isOffered = (key: string): boolean => key !== 'sys_name' || UserService.canViewSystems();
 
-/** What can be chosen. The customer is always there. */
+/** The columns that users can choose. The customer is always shown. */
 export const CHOICES: readonly { value: string; label: string }[] = [
   { value: 'acct_num', label: 'Account' },
   { value: 'created_at', label: 'Created At' },
@@ -129,7 +129,7 @@ export const CHOICES: readonly { value: string; label: string }[] = [
 
 const inFile = (label: string, value: Column<MapRow>['value']): Column<MapRow> => ({ key: label, label, value });
 
-/** The file has columns of its own, whatever the table shows. */
+/** The columns of the exported file, whatever the table shows. */
 export const FILE_COLUMNS: readonly Column<MapRow>[] = [
   inFile('Account', accountOf),
   inFile('Customer', (row) => row.customer_name),

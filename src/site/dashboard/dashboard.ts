@@ -15,7 +15,6 @@ const searchOf = (typed: string | number | null) => (String(typed ?? '').length 
 export function useDashboard() {
   const { arrangement, settings, isReady } = useArrangement();
 
-  /** How the table stands. */
   const table: TableState = reactive({
     search: '',
     shown: [],
@@ -39,18 +38,18 @@ export function useDashboard() {
     },
   });
 
-  // The systems come by the names of their customers. In any other order the next ones would push away those in view.
+  // Systems arrive sorted by the names of their customers. In any other order, new rows would push away those in view.
   const isPageFull = () => found.value.length >= table.page * table.size;
   const { systems, load } = useSystems(() => arrangement.order === FIRST_ORDER || !isPageFull());
   const found = computed(() => select(systems.rows, settings));
   void load();
 
-  /** There is something to show of the page that was left. */
+  /** Whether the page can be shown. After "Back", this waits until the table's former page has rows again. */
   const isOpen = computed(
     () => isReady.value && (systems.is !== 'loading' || found.value.length > (table.page - 1) * table.size),
   );
 
-  /** Another selection starts on the first page. */
+  /** A changed selection starts on the first page. */
   const choose = (what: Partial<Selection>) => {
     Object.assign(settings, what);
     table.page = 1;
@@ -78,7 +77,7 @@ export function useDashboard() {
     })),
   );
 
-  /** A file made while they load would lack those still to come. */
+  /** Waits until all systems have arrived, else the file would lack some. */
   async function save(): Promise<void> {
     await until(() => systems.is).not.toBe('loading');
     await saveRows('csv', found.value, FILE_COLUMNS, 'csvExport');
@@ -86,7 +85,7 @@ export function useDashboard() {
 
   return reactive({
     settings,
-    /** Hundreds of answers would each move the map. */
+    /** The map waits until all systems have arrived. Else it would move with each of hundreds of answers. */
     mapped: computed(() => (systems.is === 'loading' ? [] : found.value)),
     table,
     systems,

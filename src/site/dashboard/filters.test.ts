@@ -19,7 +19,7 @@ const rows = [
   }),
 ];
 const ids = (selection: Selection) => select(rows, selection).map((one) => one.control_system_id);
-/** The selection after these choices, each made on what the last one left. */
+/** The selection after several choices, made one after the other. */
 const after = (...choices: ((selection: Selection) => Partial<Selection>)[]): Selection =>
   choices.reduce((selection, choice) => ({ ...selection, ...choice(selection) }), NOTHING);
 const model = (value: string) => (selection: Selection) => withValue(selection, 'hardware_model', value, true);
@@ -53,7 +53,7 @@ test.each([
   expect(ids(selection)).toEqual(expected);
 });
 
-test('each filter at work is named, and can be taken away', () => {
+test('each active filter is listed, and can be removed', () => {
   const selection = after(
     (s) => withTrouble(s, 'alarm', true),
     model('ZNL'),

@@ -4,7 +4,7 @@ import { forSearch } from '@/common/lib/search-text';
 import { textOf as shownText } from '@/common/widgets/table/columns';
 import { COLUMNS } from './columns';
 
-/** What decides which systems are shown, as it is stored. */
+/** The stored settings that decide which systems are shown. */
 export type Selection = Readonly<Pick<UserSettings, 'mapFilters' | 'allOthers' | 'searchFilter'>>;
 
 export const TROUBLES: readonly { key: keyof TroubleFlags; label: string; note: string }[] = [
@@ -20,7 +20,7 @@ export const TROUBLE_KEYS = TROUBLES.map(({ key }) => key);
 const VALUE_KEYS = ['hardware_model', 'comm_type', 'carrier'] as const;
 export type ValueKey = (typeof VALUE_KEYS)[number];
 
-/** The values to choose from, as they come. */
+/** The values to choose from, in the order in which they occur. */
 export function valuesOf(rows: readonly MapRow[], key: ValueKey): string[] {
   const values = new Set(rows.map((row) => row[key]));
   return [...values].filter((value) => value !== null && value !== undefined);
@@ -29,7 +29,7 @@ export function valuesOf(rows: readonly MapRow[], key: ValueKey): string[] {
 const tickedOf = ({ mapFilters }: Selection, key: ValueKey): string[] =>
   Object.entries(mapFilters[key] ?? {}).flatMap(([value, isOn]) => (isOn ? value : []));
 
-/** One filter at work, as it is named and taken away. */
+/** One active filter. */
 export interface Pill {
   readonly key: ValueKey | keyof TroubleFlags | 'allOthers';
   readonly value?: string;
@@ -70,10 +70,10 @@ export function without(selection: Selection, { key, value }: Pill): Partial<Sel
 
 // ---- The rows -------------------------------------------------------------------------------------------------------
 
-/** Shorter texts would find nearly everything. */
+/** The least length of a search text. Shorter ones would find nearly everything. */
 export const SHORTEST = 3;
 
-/** What a row shows, and all its fields, also those that no column shows, as one text. */
+/** The text that is searched: what the row shows, and all its fields, even those without a column. */
 const texts = new WeakMap<MapRow, string>();
 function textOf(row: MapRow): string {
   let text = texts.get(row);
@@ -95,7 +95,7 @@ function testsOf(selection: Selection): Test[] {
   }
   for (const key of TROUBLE_KEYS) {
     const wanted = mapFilters[key];
-    // Without "all others", a "0" is a box that was ticked once.
+    // Without `allOthers`, a "0" only means that the box was ticked once.
     if (wanted === '1' || (wanted && allOthers)) tests.push((row) => Number(row[key] ?? NaN) === Number(wanted));
   }
   if (searchFilter.length >= SHORTEST) {

@@ -1,6 +1,6 @@
 import { wait } from '@/common/lib/wait';
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -10,7 +10,7 @@ import { effectScope, nextTick } from 'vue';
 import { useArrangement } from './settings';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const stored = () => UserSettingsService.getUserSettings(741, 'Tradewell');
 const open = () => effectScope().run(useArrangement)!;
 const settle = () => wait(20);
@@ -19,12 +19,12 @@ beforeEach(async () => {
   resetServices();
   await turn('reset');
   const { user } = await as('admin@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(user);
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
-test('what was stored is shown, and each change is stored', async () => {
+test('stored settings are shown, and each change is stored', async () => {
   const { settings, isReady } = open();
   await vi.waitUntil(() => isReady.value);
   expect([settings.pagination.itemsPerPage, settings.tableColumns.carrier]).toEqual(['25', true]);
@@ -32,7 +32,7 @@ test('what was stored is shown, and each change is stored', async () => {
   await expect.poll(async () => (await stored()).tableColumns).toMatchObject({ app: true, carrier: true });
 });
 
-test('a choice made before the stored settings came stays, and wipes out nothing', async () => {
+test('a change made before the stored settings have arrived stays, and overwrites no others', async () => {
   const { settings, isReady } = open();
   settings.showMap = true;
   await vi.waitUntil(() => isReady.value);
@@ -40,7 +40,7 @@ test('a choice made before the stored settings came stays, and wipes out nothing
   await expect.poll(stored).toMatchObject({ showMap: true, pagination: { itemsPerPage: '25' } });
 });
 
-test('a choice is stored beside what was chosen in another tab, and that stays there', async () => {
+test('a change is stored together with those of another tab, which are not shown in this one', async () => {
   const { settings, isReady } = open();
   await vi.waitUntil(() => isReady.value);
   UserSettingsService.updateUserSettings(741, 'Tradewell', { ...(await stored()), searchFilter: 'Lodge' });
@@ -49,7 +49,7 @@ test('a choice is stored beside what was chosen in another tab, and that stays t
   expect(settings.searchFilter).toBe('');
 });
 
-test('settings that could not be read are not written over, and are read on the next visit', async () => {
+test('settings that could not be read are not overwritten, and are read on the next visit', async () => {
   await turn('calls', { path: 'SettingsJson', status: 500 });
   const first = open();
   await vi.waitUntil(() => first.isReady.value);

@@ -4,7 +4,7 @@ import { saveEdits } from '@/common/api/save-edits';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { editsOf, isEdited, lastRead, noteRead } from '@/common/lib/whole-record';
+import { editsOf, isEdited, lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { UserSettingsService } from '@/common/session/user-settings-service';
 import type { Order } from '@/common/widgets/table/columns';
@@ -12,13 +12,13 @@ import { promiseTimeout } from '@vueuse/core';
 import { ref, watch } from 'vue';
 
 const APP = 'Tradewell';
-/** Longer nobody waits for how the page was arranged. */
-const PATIENCE = 1000;
+/** How long the page waits for its stored settings, in ms. Then it opens without them. */
+const LONGEST_WAIT = 1000;
 export const FIRST_ORDER: Order = 'customer';
 
 const defaults = () => copy(UserSettingsService.getUserSettingsDefaults());
 
-/** How this person has arranged the page for this dealer. It is read once, and stays for the next visit. */
+/** The user's settings for this page and dealer. They are read once, and kept for the next visit. */
 class Arrangement {
   whose = '';
   isRead = false;
@@ -35,7 +35,7 @@ class Arrangement {
 }
 const arrangement = service(Arrangement);
 
-/** Nothing, where none are stored yet. */
+/** Undefined if nothing is stored yet. */
 async function stored(dealerId: number): Promise<UserSettings | undefined> {
   try {
     const settings = await UserSettingsService.getUserSettings(dealerId, APP);
@@ -46,7 +46,7 @@ async function stored(dealerId: number): Promise<UserSettings | undefined> {
   }
 }
 
-/** What was changed before the answer came stays. */
+/** Reads the stored settings. What the user has changed meanwhile stays. */
 async function read(dealerId: number): Promise<void> {
   const { whose, settings } = arrangement;
   const found = await stored(dealerId);
@@ -61,7 +61,9 @@ async function read(dealerId: number): Promise<void> {
 
 const whoseIs = (dealerId: number) => `${dealerId} ${UserService.user?.person_id}`;
 
-/** Stores what was changed here. The other tabs of the same person keep theirs, and this one does not change with them. */
+/**
+ * Stores only what was changed in this tab. Other tabs of the same user keep their settings, and don't affect this one.
+ */
 async function write(dealerId: number, whose: string, settings: UserSettings): Promise<void> {
   if (whoseIs(dealerId) !== whose || !isEdited(settings)) return;
   const sent = copy(settings);
@@ -73,11 +75,13 @@ async function write(dealerId: number, whose: string, settings: UserSettings): P
   });
   noteRead(settings, sent);
 }
-/** One after the other: each reads what the one before has stored. */
+/** Writes run one after the other, because each reads what the one before has stored. */
 let writing = Promise.resolve();
 
-/** The maker's staff and parent dealers look into many dealers' pages: theirs is always arranged the same at first. */
-const isKept = () => !UserService.isParentDealerLogin() && !UserService.isSupervisorAccessible();
+/**
+ * The maker's staff and parent dealers look at the pages of many dealers. Their settings are neither read nor stored.
+ */
+const isStored = () => !UserService.isParentDealerLogin() && !UserService.isSupervisorAccessible();
 
 export function useArrangement() {
   const dealerId = UserService.dealer_id!;
@@ -85,10 +89,10 @@ export function useArrangement() {
   if (arrangement.whose !== whose) arrangement.open(whose);
   const { settings } = arrangement;
 
-  const isReady = ref(arrangement.isRead || !isKept());
+  const isReady = ref(arrangement.isRead || !isStored());
   if (!isReady.value) {
-    const reading = read(dealerId).catch(log.debug); // nothing is written then, and the next visit asks again
-    void Promise.race([reading, promiseTimeout(PATIENCE)]).then(() => (isReady.value = true));
+    const reading = read(dealerId).catch(log.debug); // nothing is stored then, and the next visit tries again
+    void Promise.race([reading, promiseTimeout(LONGEST_WAIT)]).then(() => (isReady.value = true));
   }
   watch(settings, () => {
     if (!arrangement.isRead || !isEdited(settings)) return;

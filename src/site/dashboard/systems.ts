@@ -2,25 +2,28 @@ import type { MapRow } from '@/common/api/report-rows';
 import { lastRun } from '@/common/lib/last-run';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { useThrottleFn } from '@vueuse/core';
 import { shallowReactive } from 'vue';
 
-/** Drawing each answer of hundreds would take longer than reading them. */
+/**
+ * The least time in ms between two updates of the screen. Updating it for each of hundreds of answers would be too
+ * slow.
+ */
 const REDRAW = 500;
 
 /**
- * All systems of the dealer. They are shown while they come, as long as `mayGrow` says that this moves nothing that is
- * being looked at.
+ * All systems of the dealer. New ones are shown as they arrive, as long as `mayGrow` says that this moves no row in
+ * view.
  */
 export function useSystems(mayGrow: () => boolean) {
   const dealerId = UserService.dealer_id!;
   const begin = lastRun();
   const systems = shallowReactive({
-    /** While they are updated, all that were known before are there. */
+    /** "updating" reads the systems again, and shows the former ones meanwhile. */
     is: 'loading' as 'loading' | 'updating' | 'failed' | 'whole',
     rows: [] as readonly MapRow[],
-    /** How many are there, shown or not. */
+    /** How many systems have arrived, shown or not. */
     count: 0,
   });
 
@@ -48,7 +51,7 @@ export function useSystems(mayGrow: () => boolean) {
       if (!isLate()) show(all).is = 'whole';
     } catch (failure) {
       if (isLate()) return;
-      tell(failure, 'The list of systems could not be loaded');
+      showFailure(failure, 'The list of systems could not be loaded');
       systems.is = 'failed';
       if (latest.length > systems.rows.length) show(latest);
     }

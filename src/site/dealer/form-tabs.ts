@@ -7,8 +7,8 @@ export interface Tab {
 }
 
 /**
- * The tabs of one form, for `<form-tabs :tabs>`. From now on whoever checks the form is led to the tab where something is
- * wrong. `tells` says from when on the tabs show that.
+ * The tabs of one form, for `<form-tabs :tabs>`. Also changes `form.check`, which now opens the tab that has an error.
+ * `tells` says whether the tabs mark errors already.
  */
 export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () => true) {
   const all = computed(list);
@@ -19,7 +19,7 @@ export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () =
     form.submitted = true;
     if (!form.invalid) return true;
     if (!isInvalid(open.value)) open.value = all.value.find(({ name }) => isInvalid(name))?.name ?? open.value;
-    // A field takes the keyboard only where it is seen.
+    // A field can only get the focus once its tab is visible.
     void nextTick(() => form.form(open.value)?.wrong()[0]?.lead());
     return false;
   };
@@ -27,7 +27,7 @@ export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () =
   return reactive({
     all,
     open,
-    /** Who may only read can't mend it. */
+    /** Users who may only read can't correct errors, so nothing is marked for them. */
     isWrong: (name: string) => !form.isReadonly && tells() && isInvalid(name),
   });
 }

@@ -6,8 +6,8 @@ import type { Decision, StateChange } from '@/common/router/router';
 import { LoginService } from '@/common/sign-in/login-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
-import { comeBackTo } from '@/common/session/way-back';
-import { askAhead } from '@/common/systems/ask-ahead';
+import { returnAfterSignIn } from '@/common/session/return-place';
+import { prefetchSystem } from '@/common/systems/prefetch-system';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { followDealer, lastDealer } from '../resolves';
@@ -15,7 +15,7 @@ import { noteLink, speakForLink } from '../video/verification/dealer-token';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
 import { joinSession } from './shared-session';
 
-/** Whose session it is; nobody's, if the cloud knows it no more. */
+/** The user to whom a session belongs. Undefined if the cloud doesn't know the session any more. */
 async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
   try {
     return await LoginService.getMyInformation(auth_token);
@@ -25,7 +25,9 @@ async function ownerOf(auth_token?: string): Promise<SignedInUser | undefined> {
   }
 }
 
-/** Makes them the user of the session, with their role and dealer. Where they can't be, it says where to go. */
+/**
+ * Makes somebody the user of this session, with role and dealer. If that is not possible, returns where to go instead.
+ */
 async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
   if (UserService.isVideoVerifier(me)) return { to: 'page.vvhold' };
   const type = me.accessible_type.toLowerCase();
@@ -43,7 +45,7 @@ async function admit(me: SignedInUser, trouble: string): Promise<Decision> {
   return signOut('page.404');
 }
 
-/** An address that names no dealer means the one that this tab worked for. */
+/** If the address names no dealer, opens the one for whom this tab was used last. */
 export async function openLastDealer({ nextParams }: StateChange): Promise<void> {
   if (nextParams.dealer_id || nextParams.customer_id) return;
   const own = UserService.user?.accessible_id;
@@ -52,21 +54,21 @@ export async function openLastDealer({ nextParams }: StateChange): Promise<void>
   followDealer();
 }
 
-/** The page was loaded anew, or somebody has just signed in: there is a session, and nothing is known of its user. */
+/** Finds out whose session it is, after the page was reloaded or somebody has just signed in. */
 export async function comeBack(change: StateChange): Promise<Decision> {
   const isStillIn = UserService.holdSession();
   const me = await ownerOf();
   if (!isStillIn()) return false;
   if (!me) return toSignIn(change);
-  // A role of the dealer's own may bind them to some addresses: from elsewhere nothing is asked for them.
+  // A custom role can be bound to certain IP addresses. Then nothing may be requested before the address was checked.
   if (!CustomRolesService.mayHaveCustomRole(me))
-    askAhead(change.nextParams, change.next.startsWith('app.control_system_edit'));
+    prefetchSystem(change.nextParams, change.next.startsWith('app.control_system_edit'));
   const elsewhere = await admit(me, 'unable to set user properties');
   if (elsewhere === undefined) await openLastDealer(change);
   return elsewhere;
 }
 
-/** Who is signed in decides whether somebody else may take their place. */
+/** Whether the new user may replace the signed-in one. Asks, if it is somebody else. */
 async function givesWay({ id, email }: SignedInUser): Promise<boolean> {
   const mine = UserService.isAuthenticated() ? (UserService.user ?? (await ownerOf())) : undefined;
   if (!mine || sameId(mine.id, id)) return true;
@@ -75,10 +77,11 @@ async function givesWay({ id, email }: SignedInUser): Promise<boolean> {
 }
 
 /**
- * The address brings a session, from the phone or from a link. It takes the place of the tab's own once the cloud knows
- * it, and leaves the address before anything else happens. The phone hands over to its own user: nobody is asked.
+ * Takes over the session that an address contains, which comes from the phone app or from a link. If the cloud knows
+ * the session, it replaces that of this tab, and is removed from the address before anything else happens. Asks before
+ * it replaces another user, except if the phone app has sent its own user here.
  */
-export async function takeOver({ next, nextParams, current, extra }: StateChange): Promise<Decision> {
+export async function takeOverSession({ next, nextParams, current, extra }: StateChange): Promise<Decision> {
   const { email: _, auth_token, ...rest } = extra;
   const isFromPhone = rest.headless !== undefined && isHandedOver(next);
   const me = await ownerOf(auth_token);
@@ -101,16 +104,19 @@ export async function takeOver({ next, nextParams, current, extra }: StateChange
 }
 
 /**
- * Without a link and a session of its own a tab joins the verifier's. If there is none, who signs in comes to these
- * cameras.
+ * Opens the page with an alarm's cameras. Without a link or an own session, the tab joins the video verifier's session.
+ * If there is none, the sign-in page opens, and leads back here.
  */
 export async function enterVideo(change: StateChange): Promise<Decision> {
   if (speakForLink(change.extra.vv) || UserService.isAuthenticated() || (await joinSession())) return undefined;
-  comeBackTo(change);
+  returnAfterSignIn(change);
   return { to: 'page.login' };
 }
 
-/** A central station's link holds no user's session, but its dealer's: it speaks on this page alone. */
+/**
+ * Opens the cameras by a central station's link. The link contains no user's session but a token of the dealer, which
+ * is used on this page only.
+ */
 export async function openVideo({ next, nextParams, extra }: StateChange): Promise<Decision> {
   const { email: _, auth_token, ...rest } = extra;
   if (UserService.isAuthenticated() && !(await ownerOf(auth_token))) return { to: 'page.login' };

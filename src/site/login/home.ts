@@ -2,22 +2,22 @@ import { hasStatus } from '@/common/api/http';
 import type { User } from '@/common/api/people';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { goBack } from '@/common/session/way-back';
+import { returnToPlace } from '@/common/session/return-place';
 
 /**
- * Where the site begins for who has just signed in, or where their last session ended. Rejects with the reason if there
- * is no such place. Who has left the page that asked isn't taken along.
+ * Opens the user's first page, or the one on which their last session ended. Rejects if there is no such page. Does
+ * nothing if `isLate` tells that the user has gone elsewhere meanwhile.
  */
 export async function openHome(user: User, isLate = () => false): Promise<void> {
   const { LoginService } = await import('@/common/sign-in/login-service');
   const { to, toParams } = await LoginService.TWLoginRouter(user);
   if (isLate()) return;
   if (to === 'page.vvhold') await (await import('./shared-session')).shareSession();
-  if (await goBack(user)) return;
+  if (await returnToPlace(user)) return;
   await states.go(to, toParams);
 }
 
-/** The way on from a page that is none: home, or to the sign-in page for who has no session. */
+/** Opens the user's first page, or without a session the sign-in page. For pages from which nothing else leads on. */
 export async function goHome(isLate?: () => boolean): Promise<void> {
   const { LoginService } = await import('@/common/sign-in/login-service');
   try {

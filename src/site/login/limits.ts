@@ -3,24 +3,24 @@ import { states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { isForUser } from '@/common/session/allowed';
 import { UserService } from '@/common/session/user-service';
-import { endSession } from '@/common/session/way-back';
+import { endSession } from '@/common/session/return-place';
 
-/** The guard's answer to who may not stay signed in. */
+/** Signs out a user who may not stay, and tells the guard where to go. */
 export function signOut(to: string): Decision {
   UserService.logout();
   return { to };
 }
 
-/** The guard's answer to whom the cloud knows no more. */
+/** Ends a session that the cloud doesn't know any more, and leads to the sign-in page. */
 export function toSignIn(change: StateChange): Decision {
   endSession(change);
   return { to: 'page.login' };
 }
 
-/** What the phone hands over to. */
+/** Whether the phone app can open this state of the site. */
 export const isHandedOver = (state: string): boolean => states.rowOf(state)?.handedOver !== undefined;
 
-/** Without its id a record can't be opened. Its form would take it for a new one. */
+/** Whether the id of a record is missing in the address. The record's form would then create a new one. */
 export function lacksId({ next, nextParams }: StateChange): boolean {
   const { params: optional = {} } = states.rowOf(next) ?? {};
   const isLost = ([name, value]: [string, unknown]) =>
@@ -29,18 +29,21 @@ export function lacksId({ next, nextParams }: StateChange): boolean {
 }
 
 export const roleAllows = (state: string): boolean => !UserService.isBoundToPhone() || isHandedOver(state);
-/** The rest of it, for the panel in context. */
+/** Like `roleAllows`, but also checks the role's rights for the current panel. */
 export const roleAllowsPanel = (state: string, me = UserService): boolean =>
   !UserService.isBoundToPhone() || states.rowOf(state)?.handedOver?.(me) === true;
 
-/** For menus and links: the guard would let the user in now. */
+/** Whether menus and links may lead to a state: the guard would accept it now. */
 export const mayOpen = (state: string): boolean => isForUser(state) && roleAllowsPanel(state);
 
 const FROM_PHONE = 'fromPhone';
-/** Who comes from the phone works on that panel wherever the phone is. The rest of the site stays bound to the list. */
+/**
+ * Users who come from the phone app may program that panel from anywhere. The rest of the site still checks their IP
+ * address.
+ */
 export const noteFromPhone = (): void => tabStore.set(FROM_PHONE, 'true');
 
-/** The dealer's list of addresses allows it, if it binds this user. */
+/** Whether the user may work from this IP address. Only some users are bound to the dealer's list. */
 export async function isPlaceAllowed(state: string): Promise<boolean> {
   const { dealer_id } = UserService;
   if (!UserService.enabledIpWhitelist() || !UserService.enforceIpWhitelist()) return true;

@@ -3,15 +3,15 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
 
-// A verifier stays signed in in one tab, and opens each alarm in another. So these tabs share the session, in a cookie
-// that ends with the browser. It is sealed: whoever gets to see it can't read it.
+// Video verifiers stay signed in in one tab, and open each alarm in a new one. These tabs share the session through a
+// cookie, which ends with the browser. It is encrypted, so that nobody can read it.
 
 const NAME = 'verifier';
 const isSecure = () => (location.protocol === 'https:' ? '; Secure' : '');
 const read = () => new RegExp(`(?:^|; )${NAME}=([^;]+)`).exec(document.cookie)?.[1];
 const write = (text: string, rest = '') => (document.cookie = `${NAME}=${text}; SameSite=Strict${isSecure()}${rest}`);
 
-/** From now on every new tab may join the session of this one. */
+/** Lets every new tab join the session of this one. */
 export async function shareSession(): Promise<void> {
   const { email, auth_token } = UserService;
   try {
@@ -22,7 +22,7 @@ export async function shareSession(): Promise<void> {
   }
 }
 
-/** False if there is none to join. */
+/** False if there is no shared session. */
 export async function joinSession(): Promise<boolean> {
   const sealed = read();
   if (!sealed) return false;
@@ -38,5 +38,5 @@ export async function joinSession(): Promise<boolean> {
 }
 
 export const endSharing = () => write('', '; Max-Age=0');
-/** The verifier has signed out in another tab. */
+/** Whether the verifier has signed out in another tab. */
 export const hasSharingEnded = () => tabStore.get(NAME) !== undefined && !read();

@@ -4,23 +4,22 @@ import { fetchWhileTyping, findLoginService } from '@/common/sign-in/find-login-
 import { signInWords } from '@/common/sign-in/sign-in-words';
 import { untilTyped } from '@/common/sign-in/until-typed';
 import { UserService } from '@/common/session/user-service';
-import { endedFor, SESSION_ENDED } from '@/common/session/way-back';
+import { expiredSession, SESSION_ENDED } from '@/common/session/return-place';
 import { reactive, ref } from 'vue';
 import { openHome } from './home';
 
 const NAME = 'username';
-/** Who works here only for the phone can't sign in here. */
+/** For users whose role is bound to the phone app, as they can't sign in here. */
 const ENDED_FROM_PHONE = 'Your session has ended. Open this page again from Fieldkit.';
 
-/** The sign-in page. */
 export function useSignIn() {
   const remembered = localStorage.getItem(NAME);
-  const ended = endedFor();
+  const ended = expiredSession();
   const user = reactive({ email: ended?.email ?? remembered ?? '', password: '' });
   const reason = ended && (ended.isBoundToPhone ? ENDED_FROM_PHONE : SESSION_ENDED);
   const refusal = ref('');
   const begin = lastRun();
-  fetchWhileTyping(() => import('./behind'));
+  fetchWhileTyping(() => import('./preloaded'));
 
   const wait = untilTyped(user, () => {
     begin();

@@ -6,7 +6,7 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named, refusal } from '@/common/ui/failures';
-import { mayLeave, typedBefore } from '@/common/ui/leaving';
+import { mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { reactive, ref } from 'vue';
@@ -16,8 +16,8 @@ import SelectSystems from './select-systems.vue';
 import { type ClassName, SYSTEM_CLASSES } from './system-classes';
 import { useSystemChoice } from './system-choice';
 
-/** What waits for the same person to sign in again. */
-interface Typed {
+/** What is kept until the user has signed in again. */
+interface Draft {
   readonly type: ClassName;
   readonly reason: string;
   readonly chosen: readonly number[];
@@ -29,16 +29,16 @@ const NAME = 'mass change';
 export function useMassProgramming(form: Form) {
   const states = useStates();
   const dealer_id = UserService.dealer_id!;
-  const [typed] = typedBefore<Typed>(NAME);
-  const type = ref(typed?.type ?? null);
-  const reason = ref(typed?.reason ?? '');
+  const [draft] = takeDrafts<Draft>(NAME);
+  const type = ref(draft?.type ?? null);
+  const reason = ref(draft?.reason ?? '');
   const choice = useSystemChoice(dealer_id, type);
-  if (typed) choice.chosen = new Set(typed.chosen);
-  /** In the open dialog. The page follows once that closes. */
+  if (draft) choice.chosen = new Set(draft.chosen);
+  /** The ticks in the open dialog. The page takes them over when the dialog closes. */
   let ticked: ReadonlySet<number> | undefined;
   const chosen = () => ticked ?? choice.chosen;
-  /** Of fields that are not there yet. */
-  let edits = typed?.edits ?? [];
+  /** Restored edits, until the fields for them exist. */
+  let edits = draft?.edits ?? [];
 
   async function readImage(): Promise<ImageEditor> {
     const kind = SYSTEM_CLASSES[type.value!];
@@ -47,7 +47,7 @@ export function useMassProgramming(form: Form) {
     editor.redo(edits);
     return editor;
   }
-  const image = useReading('fields', readImage, { isLater: !typed });
+  const image = useReading('fields', readImage, { isLater: !draft });
 
   async function write(): Promise<void> {
     const { panel, enabled } = image.value!;
@@ -63,7 +63,7 @@ export function useMassProgramming(form: Form) {
 
   let isGivenUp = false;
   const hasInput = () => reason.value !== '' || chosen().size > 0 || image.value?.isEdited === true;
-  const take = (): Typed[] =>
+  const take = (): Draft[] =>
     hasInput()
       ? [{ type: type.value!, reason: reason.value, chosen: [...chosen()], edits: image.value?.edits(true) ?? edits }]
       : [];

@@ -12,13 +12,13 @@ import { applyImage, imageOf } from '@/common/templates/template-data';
 type Enabled = TemplateData['enabled'];
 type About = Required<Pick<MassChange, 'reason' | 'panel_hardware_class'>>;
 
-/** A mass change with the name of who ordered it, as far as that is known. */
+/** A mass change, with the name of the person who ordered it, if known. */
 export interface MassChangeGroup extends JobGroup {
   FirstName: string | null;
   LastName: string | null;
 }
 
-/** Without the names the list is still good. */
+/** The list is useful even without names, so a failure is only logged. */
 async function personnelOf(dealerId: Id) {
   try {
     return (await new DealerService({ dealer_id: dealerId }).getPersonnel(dealerId)).map(({ user }) => user);
@@ -72,7 +72,7 @@ export const MassProgrammingService = {
     panel_hardware_class,
   }),
 
-  /** Shows a change on a panel that holds nothing yet. */
+  /** Writes a change into an empty panel, to show it. */
   applyGroupDataToPanel(panel: Panel, change: MassChange): Panel {
     applyImage(panel, change);
     if (Array.isArray(change.Communications))
@@ -82,7 +82,7 @@ export const MassProgrammingService = {
     return panel;
   },
 
-  /** The one group, or none, as a list. */
+  /** A list with the one group, or an empty list. */
   getMassProgrammingStatus: (dealerId: Id, groupId: Id): Promise<MassChangeGroup[]> =>
     withNames(dealerId, JobSchedulerService.getJobGroupReportData(groupId)),
   getMassProgrammingJobPanelsStatus: (groupId: Id): Promise<GroupJob[]> =>

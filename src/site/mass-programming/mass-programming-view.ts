@@ -18,7 +18,7 @@ export interface ChangedSystem extends Partial<MassChangeTarget> {
   readonly message: string;
 }
 
-/** What can't be read counts as nothing. */
+/** An unreadable text counts as empty. */
 function read<T>(text: string | null | undefined): Partial<T> {
   try {
     return (JSON.parse(text || '{}') as Partial<T> | null) ?? {};
@@ -40,7 +40,7 @@ function systemOf({ JobStatus, JobMessage, JobData }: GroupJob): ChangedSystem {
   };
 }
 
-/** The change on a panel that holds nothing else. None where the systems are of no known class. */
+/** An empty panel that contains only the change. Undefined if the systems are of an unknown class. */
 async function panelWith(change: Partial<MassChange>): Promise<Panel | undefined> {
   const kind = SYSTEM_CLASSES[change.panel_hardware_class as ClassName];
   if (!kind) return undefined;
@@ -50,7 +50,7 @@ async function panelWith(change: Partial<MassChange>): Promise<Panel | undefined
   return MassProgrammingService.applyGroupDataToPanel(panel, change as MassChange);
 }
 
-/** What the panel holds: each record, and each path, for itself. */
+/** The changed records and communication paths, each as an entry of its own. */
 export function changedRecords(panel: Panel) {
   return panel.fullProgrammingConceptsWithDisplay
     .toSorted((one, other) => (one.ORDER ?? 0) - (other.ORDER ?? 0))
@@ -71,7 +71,7 @@ interface MassChangeView {
   readonly systems: readonly ChangedSystem[];
 }
 
-/** One change of many panels, and how each of them took it. */
+/** One change of many panels, with the result for each of them. */
 export function useMassProgrammingView() {
   const { job_id } = useParams<{ job_id: string }>();
   const dealer_id = UserService.dealer_id!;

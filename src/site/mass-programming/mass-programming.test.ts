@@ -17,7 +17,7 @@ async function dealersCloud() {
 }
 const newest = () => PanelDefinitionService.generateHighestVersion('ZQ580', false);
 
-test('a change reaches each panel by a job of its own, and reads again as it was ordered', async () => {
+test('each panel gets the change by a job of its own, and the change can be read again as it was ordered', async () => {
   const { loadPanel } = await dealersCloud();
   const { panel, enabled, include } = imageEditor(SYSTEM_CLASSES.ZQ, await newest());
   include('system_options', 'ent_dly_1', true);
@@ -33,7 +33,7 @@ test('a change reaches each panel by a job of its own, and reads again as it was
   const jobs = await MassProgrammingService.getMassProgrammingJobPanelsStatus(group.Id);
   expect(jobs.map(({ PanelId, JobStatus }) => [PanelId, JobStatus])).toEqual([
     [5001, 'success'],
-    [5003, 'fail'], // it has no second path, and takes nothing
+    [5003, 'fail'], // it has no second path, so it refuses the whole change
   ]);
   expect((await loadPanel(5001, ['system_options'])).system_options!.ent_dly_1).toBe('045');
 
@@ -47,7 +47,7 @@ test('a change reaches each panel by a job of its own, and reads again as it was
   ]);
 });
 
-test('changes are listed without names for who may not see the personnel', async () => {
+test('users who may not see the personnel get the list of changes without names', async () => {
   const { turn } = await dealersCloud();
   await turn('calls', { path: 'dealers/741/users', status: 403 });
   const groups = await MassProgrammingService.getAllMassProgrammingForDealer(741);
@@ -57,7 +57,7 @@ test('changes are listed without names for who may not see the personnel', async
   ]);
 });
 
-test('systems of one kind stand under their customers, of whom two may have one name', () => {
+test('systems of one class are grouped by customer, even if two customers have the same name', () => {
   const rows = [
     [1, 'John Smith', 11, 'ZN40'],
     [2, 'John Smith', 12, 'ZNLP'],

@@ -1,7 +1,7 @@
 import { defineStates } from '@/common/router/states';
 import { updates } from '../contexts';
 
-// Only the dealer's own people: a parent's are told that there is no such page.
+// Only for people of the dealer itself. Those of a parent dealer get "page not found".
 const forMassChanges = {
   allow: (me: { canViewMassProgramming(): boolean }) => me.canViewMassProgramming(),
   resolve: updates('notParentDealerNotOnSelf'),

@@ -9,7 +9,7 @@ export interface MassSystem {
   readonly name: string;
   readonly customer: string;
 }
-/** Two customers may have one name. */
+/** Customers are told apart by id, as two of them may have the same name. */
 export interface CustomerSystems {
   readonly id: number;
   readonly name: string;
@@ -18,7 +18,7 @@ export interface CustomerSystems {
 
 type Rows = Awaited<ReturnType<typeof DashboardDataService.getDealerSystemsForMassProg>>;
 
-/** The systems of a class, under their customers by name. */
+/** The systems of a class, grouped by customer and sorted by the customers' names. */
 export function customersIn(rows: Rows, type: ClassName | null): readonly CustomerSystems[] {
   const customers = new Map<number, { id: number; name: string; systems: MassSystem[] }>();
   for (const { customer_id: id, customer_name: name, ...row } of rows) {
@@ -29,13 +29,13 @@ export function customersIn(rows: Rows, type: ClassName | null): readonly Custom
   return [...customers.values()].toSorted((one, other) => one.name.localeCompare(other.name));
 }
 
-/** Which systems of the dealer a change is for. */
+/** The dealer's systems, and which of them are chosen for a change. */
 export function useSystemChoice(dealer_id: Id, type: Readonly<Ref<ClassName | null>>) {
   const all = useReading('systems', () => DashboardDataService.getDealerSystemsForMassProg(dealer_id), {
     failed: 'Unable to get Systems for Dealer',
   });
   const customers = computed(() => customersIn(all.value ?? [], type.value));
-  /** By their ids. */
+  /** The ids of the chosen systems. */
   const chosen = shallowRef<ReadonlySet<number>>(new Set());
 
   return reactive({

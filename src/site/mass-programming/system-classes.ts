@@ -2,7 +2,7 @@ import { isSkyvane, isZNFamily, isZQ580Family } from '@/common/config/panel-mode
 import { IMAGE_KINDS } from '../templates/image-kinds';
 import type { ImageKind } from '../templates/panel-form/image-editor';
 
-/** Systems that can be changed together, and what can be changed in them. */
+/** A class of systems that can be changed together, and what can be changed in them. */
 interface SystemClass extends ImageKind {
   readonly label: string;
   readonly fits: (model: string | null) => boolean;
@@ -31,7 +31,7 @@ export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
     fits: isZQ580Family,
     without: ['acct_num', 'crypt_key'],
     withoutInFirstPath: ['path_type', 'dup_alarms', 'fail_freq'],
-    // The panels have paths already: one field of a path may change alone.
+    // The panels already have paths, so a change may consist of a single field of a path.
     hasWholePaths: false,
   },
   SKYVANE: {
@@ -43,5 +43,5 @@ export const SYSTEM_CLASSES: Readonly<Record<ClassName, SystemClass>> = {
 };
 const all = Object.entries(SYSTEM_CLASSES) as [ClassName, SystemClass][];
 
-/** None for a system that takes no part. */
+/** Undefined for systems that mass programming does not support. */
 export const classOf = (model: string | null): ClassName | undefined => all.find(([, { fits }]) => fits(model))?.[0];

@@ -8,21 +8,20 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { dialogWithDraft, keepToo, typedBefore } from '@/common/ui/leaving';
-import { openDialog } from '@/common/ui/popups';
+import { dialogWithDraft, keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import NewSystemFromModem from './new-system-from-modem.vue';
 import SunsetDealerAvailability from './sunset-dealer-availability.vue';
 
-/** The modem for which the dialog is open waits under this name while a session ends. */
+/** The name under which the modem of the open dialog is kept until the user has signed in again. */
 const SIM = 'modem of a new system';
 
-/** The dealer's modems that lose their network, and the visits at which customers get new ones. */
+/** The dealer's modems that lose their network, and the appointments at which customers get new ones. */
 export function useModemReports() {
   const states = useStates();
   const dealerId = UserService.dealer_id!;
 
-  /** By system. The modems don't wait for them, as a large dealer has thousands of systems. */
+  /** The systems' models, by system id. Read separately, as this takes long for a dealer with thousands of systems. */
   const models = useReading('system types', async () => {
     const systems = await allPages(DealerODataAPI.getDetailedCustomers, dealerId, {
       $select: 'control_system_id, control_system_name, panel_hardware_model, panel_hardware_model_name',
@@ -47,19 +46,19 @@ export function useModemReports() {
     alerts.push({ type: 'success', text: 'The scheduled upgrade has been cancelled.' });
   }
 
-  let [sim = ''] = typedBefore<string>(SIM);
-  keepToo(SIM, () => [sim]);
+  let [sim = ''] = takeDrafts<string>(SIM);
+  keepDraft(SIM, () => [sim]);
   const openNewSystemModal = dialogWithDraft(
     'new system',
-    async (draftKey, simNumber: string) => {
+    async (open, simNumber: string) => {
       sim = simNumber;
-      const customer_id = await openDialog<number>(NewSystemFromModem, { draftKey });
+      const customer_id = await open<number>(NewSystemFromModem);
       if (customer_id) await states.go('app.control_system_edit', { customer_id, control_system_id: 'new', simNumber });
     },
     () => [sim],
   );
-  const openSunsetDealerAvailabilityModal = dialogWithDraft('upgrade settings', (draftKey) =>
-    openDialog(SunsetDealerAvailability, { draftKey }),
+  const openSunsetDealerAvailabilityModal = dialogWithDraft('upgrade settings', (open) =>
+    open(SunsetDealerAvailability),
   );
 
   return {

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -8,14 +8,14 @@ import { useSunsetDealerAvailability } from './sunset-dealer-availability';
 
 const SETTINGS = 'dealerApiUrl/api/v1/Dealers/741/ModemUpgradeSettings';
 const { fetch, turn, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 let ada: Awaited<ReturnType<typeof as>>;
 
 beforeEach(async () => {
   resetServices();
   await turn('reset');
   ada = await as('admin@example.com');
-  wire.auth_token = ada.user.authentication_token;
+  transport.auth_token = ada.user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
@@ -26,7 +26,7 @@ async function open() {
 }
 const midnight = (days: number) => new Date(new Date().setHours(24 * days, 0, 0, 0)).toISOString();
 
-test('a dealer without settings invites everybody, and finds all as it was saved', async () => {
+test('a dealer without settings invites all customers at first, and saved settings are read back unchanged', async () => {
   const page = await open();
   expect(page.invited).toHaveLength(10);
   page.days = ['wed', 'mon'];
@@ -48,13 +48,13 @@ test('a dealer without settings invites everybody, and finds all as it was saved
   expect((await open()).invited).toEqual([]);
 });
 
-test('days and hours that somebody else wrote are understood', async () => {
+test('stored days and hours are understood, whatever their spaces and capitals', async () => {
   const written = { DaysAvailable: ' Mon, WED ,fri,', HoursAvailable: '7, 13,', MaxPerSlot: 1, Email: 'a@example.com' };
   expect(await ada('POST', SETTINGS, written)).toMatchObject({ status: 200 });
   expect(await open()).toMatchObject({ days: ['mon', 'wed', 'fri'], hours: ['7', '13'], invited: [] });
 });
 
-test('what is stored is safe from a load that failed, and a save that half failed can be repeated', async () => {
+test('a failed read leaves the stored settings alone, and a save that failed in part can be repeated', async () => {
   await turn('calls', { path: 'QualifiedCustomers', status: 500 });
   const reading = useSunsetDealerAvailability();
   await expect.poll(() => reading.hasFailed).toBe(true);

@@ -9,7 +9,7 @@ import {
 } from '@/common/field-work/modem-upgrades';
 import { allEnded } from '@/common/lib/all-ended';
 import { same } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -27,14 +27,14 @@ export const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'].map((value
   value,
   label: value.toUpperCase(),
 }));
-/** The last visit begins at 6PM. */
+/** The hours at which a visit can begin: from 7AM to 6PM. */
 export const HOURS = Array.from({ length: 12 }, (_, place) => place + 7).map((hour) => ({
   value: String(hour),
   label: `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`,
 }));
 
 type Choices = typeof DAYS;
-/** The cloud writes a list as "mon,wed,". */
+/** The cloud stores a list as "mon,wed,". */
 const toText = (choices: Choices, chosen: readonly string[]) =>
   choices.map(({ value }) => (chosen.includes(value) ? `${value},` : '')).join('');
 function fromText(choices: Choices, text?: string | null): string[] {
@@ -42,7 +42,7 @@ function fromText(choices: Choices, text?: string | null): string[] {
   return choices.map(({ value }) => value).filter((value) => names.includes(value));
 }
 
-/** An empty text is no day. */
+/** False for an empty text. */
 export const isPast = (day: string) => Date.parse(day) < new Date().setHours(0, 0, 0, 0);
 
 const blank = (DealerId: number) => ({
@@ -63,7 +63,7 @@ async function storedSettings(dealerId: number): Promise<ModemUpgradeSettings | 
   }
 }
 
-/** What the cloud holds now, as the dialog edits it. */
+/** What the cloud has stored, in the form in which the dialog edits it. */
 async function read(DealerId: number) {
   const [customers, invited, dates, stored] = await Promise.all([
     ModemUpgradeCustomersService.getModemUpgradeQualifiedCustomers(DealerId),
@@ -84,9 +84,9 @@ async function read(DealerId: number) {
     },
     days: fromText(DAYS, stored?.DaysAvailable) as readonly string[],
     hours: fromText(HOURS, stored?.HoursAvailable) as readonly string[],
-    /** The first moments of the days on which there are no visits. */
+    /** The days without visits, each as its first moment. */
     excluded: dates.map(({ UnavailableDate }) => new Date(UnavailableDate).toISOString()).toSorted(),
-    /** The ids of those invited. */
+    /** The ids of the invited customers. */
     invited: customers.map(({ id }) => id).filter((id) => chosen.has(id)) as readonly number[],
   };
 }
@@ -105,7 +105,7 @@ function writeSettings({ isNew, settings, days, hours }: Program): Promise<unkno
     : ModemUpgradeSettingsService.updateModemUpgradeSettings(record);
 }
 
-/** Each of the three replaces all that is stored of its kind. */
+/** Each of these calls replaces everything that is stored of its kind, so only what was edited is sent. */
 async function write(next: Program, now: Program): Promise<void> {
   const { customers, excluded, settings } = next;
   const invited = new Set(next.invited);
@@ -127,10 +127,10 @@ async function write(next: Program, now: Program): Promise<void> {
   ]);
 }
 
-/** When customers may have their modems changed, and which of them are invited to choose a time. */
+/** When customers can get a new modem, and which of them are invited to choose an appointment. */
 export function useSunsetDealerAvailability() {
   const dealerId = UserService.dealer_id!;
-  // Days and customers are chosen by buttons, too.
+  // Days and customers are also chosen by buttons, outside of fields. So the whole record's edits are kept.
   const redo = keepEdits('sunset upgrades', () => reading.value);
 
   const reading = useReading('settings', async () => {

@@ -2,11 +2,11 @@ import { type NewsItem, NewsItems } from '@/common/api/news';
 import { log } from '@/common/lib/log';
 import { ref } from 'vue';
 
-/** What the banner at the top of every page shows. */
+/** The news item in the banner at the top of every page. */
 type Headline = Pick<NewsItem, 'title'> & Partial<NewsItem>;
 export const unreadNews = ref<Headline | null>(null);
 
-/** The ids that this browser has shown, to whoever sat at it. */
+/** The ids of the items that this browser has shown, whoever the user was. */
 const KEY = 'shownNewsItems';
 const shown = () => (localStorage.getItem(KEY) || undefined)?.split(',').map(Number) ?? [];
 
@@ -41,7 +41,10 @@ export const NewsItemsService = {
     const seen = shown();
     if (!seen.includes(id)) localStorage.setItem(KEY, [...new Set([...seen, id])].join(','));
   },
-  /** An item that is still to come keeps its turn in the banner. Who has the items at hand gives them. */
+  /**
+   * Marks all items as read that have begun. Later ones will still appear in the banner. `known` saves reading the
+   * items.
+   */
   async markAllRead(known?: readonly NewsItem[]): Promise<void> {
     const items = known ?? (await read().catch(log.error)) ?? [];
     for (const item of items) if (hasBegun(item)) NewsItemsService.addToShownItems(item);

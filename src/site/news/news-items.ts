@@ -7,13 +7,13 @@ import { PROPS } from '@/common/config/props';
 import { trusted } from '@/common/filters/links';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
+import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, tell } from '@/common/ui/failures';
-import { keepToo, isAwaited, mayLeave, typedBefore } from '@/common/ui/leaving';
+import { named, showFailure } from '@/common/ui/failures';
+import { keepDraft, hasDraft, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { endOf, faceOf, type Range } from '@/common/widgets/local-days';
@@ -26,10 +26,10 @@ const PICTURES = {
   alert: setting('newsAlertPictureUrl', `${PROPS.imageApiUrl}/Uploads/news/alert.png`),
 };
 
-/** An item in the editor. An empty end means none. */
+/** An item in the editor. An empty `end_date` means that it has no end. */
 export type Draft = Partial<NewsItem> & Pick<NewsItem, 'title' | 'message' | 'start_date' | 'end_date'>;
 
-/** The day that it is in UTC, from its first moment here. */
+/** Today's date in UTC, as the beginning of that day in local time. */
 function today(): string {
   const now = new Date();
   return new Date(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate()).toISOString();
@@ -52,22 +52,22 @@ const toSend = ({ end_date, ...item }: Draft) => ({
 });
 const isSameTime = (one: string, other: string) => Date.parse(one) === Date.parse(other);
 const startOfDay = (face: string) => face && `${face.slice(0, 10)}T00:00:00.000Z`;
-/** A copy may differ from its original by its days alone. */
+/** The days are compared, too, as a copy may differ from its original only in these. */
 const isSame = (one: Draft, other: Draft) =>
   one.title === other.title &&
   one.message === other.message &&
   isSameTime(one.start_date, other.start_date) &&
   isSameTime(one.end_date, other.end_date);
 
-/** A new item is kept whole: a copy holds more than what was typed. */
+/** A new item is kept as a whole, because a copied one contains more than was typed. */
 const BEGUN = 'new news item';
 
-/** The maker's announcements: to read for everybody, to write for its news editors. */
+/** The maker's announcements. Everybody can read them, the maker's news editors can write them. */
 export function useNewsItems(form: Form) {
   const isEditor = UserService.canEditNewsItems();
   const curNewsItem = ref(blank());
   const state = ref<'default' | 'new' | 'edit'>('default');
-  /** Counts what was opened: each item has fields of its own, so nothing of one stands in the next. */
+  /** Counts the opened items. Each gets new fields, so that no text of one item appears in the next. */
   const opened = ref(0);
   const beginOpen = lastRun();
 
@@ -83,8 +83,8 @@ export function useNewsItems(form: Form) {
     () => newsItems.value!,
     (items) => {
       void NewsItemsService.markAllRead(items);
-      // What was typed into one waits for it.
-      const awaited = items.find(({ id }) => isAwaited(id));
+      // Opens the item whose unsaved text was kept when the last session ended.
+      const awaited = items.find(({ id }) => hasDraft(id));
       if (awaited) void editNewsItem(awaited);
     },
     { once: true },
@@ -116,14 +116,14 @@ export function useNewsItems(form: Form) {
     of: () => curNewsItem.value.id ?? state.value,
     failed: 'Unable to save news item',
     saved: () => `Successfully ${state.value === 'new' ? 'created' : 'saved'} news item`,
-    // Who has opened another item meanwhile keeps that.
+    // If the user has opened another item meanwhile, that stays open.
     leave: () => (opened.value === written ? reset() : newsItems.read()),
   });
 
-  const [begun] = typedBefore<Draft>(BEGUN);
+  const [begun] = takeDrafts<Draft>(BEGUN);
   if (begun) edit(begun, 'new');
   const take = () => (state.value === 'new' ? [curNewsItem.value] : []);
-  keepToo(BEGUN, take);
+  keepDraft(BEGUN, take);
 
   const update = (draft: Draft) =>
     saveEdits(draft, {
@@ -143,7 +143,7 @@ export function useNewsItems(form: Form) {
     });
   }
 
-  /** Opens the item as it is now, not as the list has it. */
+  /** Reads the item again before it opens, as the list may be outdated. */
   async function fetchInto(id: number, as: 'new' | 'edit', draft: (item: NewsItem) => Draft): Promise<void> {
     if (!(await mayLeave(() => form.dirty))) return;
     const isLate = beginOpen();
@@ -155,14 +155,17 @@ export function useNewsItems(form: Form) {
     } catch (failure) {
       if (isLate()) return;
       close();
-      tell(failure, 'Unable to get news item');
+      showFailure(failure, 'Unable to get news item');
     }
   }
 
   const editNewsItem = ({ id }: NewsItem) => fetchInto(id, 'edit', toDraft);
   const openNewsItemView = (item: NewsItem) => openDialog(NewsItemView, { item });
 
-  /** A day as its field has it. The item runs from the first moment of its first day here to the last of its last. */
+  /**
+   * A date as its field needs it. An item is shown from the beginning of its first day to the end of its last, in local
+   * time.
+   */
   const day = (field: 'start_date' | 'end_date', end: keyof Range) =>
     computed({
       get: () => startOfDay(faceOf(curNewsItem.value[field])),
@@ -200,14 +203,14 @@ export function useNewsItems(form: Form) {
 
     save: () => editor.save(),
     deleteNewsItem: () =>
-      whileClosed(form, async () => {
+      whileSaving(form, async () => {
         await named('Unable to delete news item', NewsItemsService.delete(curNewsItem.value.id!));
         alerts.push({ type: 'success', text: 'Successfully deleted news item' });
         await reset();
       }),
 
     toggleAlertGraphic: () => form.control('image_url')?.change(PICTURES.alert),
-    /** As every page will show it. */
+    /** Shows the item in the banner, for a preview. */
     viewPopOver() {
       const { start_date, title, message } = curNewsItem.value;
       unreadNews.value = { start_date, title, message };

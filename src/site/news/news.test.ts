@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
 import { LoginService } from '@/common/sign-in/login-service';
 import { UserService } from '@/common/session/user-service';
@@ -10,7 +10,7 @@ import { useNewsItems } from './news-items';
 import { NewsItemsService } from './news-items-service';
 
 const { fetch, turn, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const NEVER = '3000-01-01T18:00:00.000Z';
 
 beforeEach(async () => {
@@ -24,7 +24,7 @@ afterEach(() => void vi.useRealTimers());
 
 async function open(email: string) {
   const { user } = await as(email);
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(await LoginService.getMyInformation());
   const form = { pristine() {}, set() {}, control() {}, within: () => [], edits: () => [] } as never;
   const news = effectScope().run(() => useNewsItems(form))!;
@@ -34,7 +34,7 @@ async function open(email: string) {
 const ids = (items: readonly { id: number }[] = []) => items.map(({ id }) => id);
 
 test('each current item is offered once, the newest first', async () => {
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   for (const id of [110001, 110004]) {
     const item = await NewsItemsService.getNewestUnseenActiveItem();
     expect(item?.id).toBe(id);
@@ -44,7 +44,7 @@ test('each current item is offered once, the newest first', async () => {
   expect(localStorage.shownNewsItems).toBe('110001,110004');
 });
 
-test('who has read the news is still told of what begins later', async () => {
+test('items that begin later are still offered to users who have read the news', async () => {
   const news = await open('admin@example.com');
   expect(ids(news.newsItems.value)).toEqual([110004, 110001]);
   expect(await NewsItemsService.getNewestUnseenActiveItem()).toBeNull();
@@ -53,7 +53,7 @@ test('who has read the news is still told of what begins later', async () => {
   expect((await NewsItemsService.getNewestUnseenActiveItem())?.id).toBe(110002);
 });
 
-test('an item without end keeps none when it is saved, and its copy is another item', async () => {
+test('an item without an end is saved without one, and its copy is a new item', async () => {
   const news = await open('kvr.admin@example.org');
   const [endless] = news.newsItems.value!;
   expect(endless).toMatchObject({ id: 110004, end_date: NEVER });
@@ -72,7 +72,7 @@ test('an item without end keeps none when it is saved, and its copy is another i
   expect(ids(news.newsItems.value)).toEqual([copy.id, 110004, 110003, 110002, 110001]);
 });
 
-test('a copy that did not arrive is made by the next try, and its original keeps its days', async () => {
+test('a copy whose creation failed is created by the next try, and the original keeps its dates', async () => {
   const news = await open('kvr.admin@example.org');
   const original = await NewsItemsService.read(110001);
   await news.copyNewsItem(original);
@@ -104,7 +104,7 @@ test('news for a single day is shown until the end of that day', async () => {
   expect(await isShownAt(4, 0, 0)).toBe(false);
 });
 
-test('what was typed stays when the cloud refuses it', async () => {
+test('typed text stays after the cloud has refused it', async () => {
   const news = await open('kvr.admin@example.org');
   await news.newNewsItem();
   Object.assign(news.curNewsItem, { title: 'Holidays', message: '<p>We are closed.</p>' });
@@ -115,7 +115,7 @@ test('what was typed stays when the cloud refuses it', async () => {
   expect(news.curNewsItem).toMatchObject({ title: 'Holidays', image_url: null });
 });
 
-test('a link of an item opens only an address of the web, and never with our window', async () => {
+test("the link of an item opens only web addresses, in a window that can't access this one", async () => {
   const opened = vi.fn<(...args: unknown[]) => void>();
   vi.stubGlobal('open', opened);
   const news = await open('admin@example.com');

@@ -20,7 +20,10 @@ const numOfOptions = 3;
 
 export type OnDemandScreen = ReturnType<typeof useOnDemandSettings>;
 
-/** At which prices a dealer monitors by the day, who is told of what, and where the money goes. */
+/**
+ * On-demand monitoring, which customers pay by the day: the dealer's prices, the reports to the central station, and
+ * the account for the payments.
+ */
 export function useOnDemandSettings(form: Form) {
   const states = useStates();
   const { dealer_id } = useParams<{ dealer_id: string }>();
@@ -45,7 +48,7 @@ export function useOnDemandSettings(form: Form) {
     const charge = await named('Cannot create a new option.', OnDemandService.getNewDealerCharge(dealer_id));
     return OnDemandService.createOnDemandTier({ ...charge, Enabled: true });
   }
-  /** One that is stored, but not shown yet. */
+  /** Finds a price that is stored, but not shown yet. */
   async function findNewTier(): Promise<DealerCharge | undefined> {
     const stored = await OnDemandService.getOnDemandTierData(dealer_id);
     return stored.find((tier) => !settings.value!.tierData.some(({ Id }) => Id === tier.Id));
@@ -72,12 +75,12 @@ export function useOnDemandSettings(form: Form) {
     settings,
     stripeStatus,
     stateIsEdit,
-    /** The payment service takes whoever comes for the dealer they belong to. */
+    /** The payment service connects the account of the user's own dealer, so nobody can do it for another dealer. */
     mayConnect: !UserService.isSupervisorAccessible() && !UserService.parentDealerOnChild(),
     mayAdd: computed(() => stateIsEdit && settings.value!.tierData.length < numOfOptions),
 
     edit: () => states.go(EDIT, { dealer_id }),
-    /** It is on offer at once, whatever becomes of the other edits. */
+    /** Creates a price at once, independent of the other edits. */
     async addTier(): Promise<void> {
       const { tierData } = settings.value!;
       const creating = createOnce<object, DealerCharge, DealerCharge>(
@@ -86,7 +89,7 @@ export function useOnDemandSettings(form: Form) {
         { like: ['on-demand price', dealer_id], create: createTier, find: findNewTier, update: async (tier) => tier },
       );
       const made = await named('Could not create new option.', creating).catch(async (failure) => {
-        // No answer doesn't mean that it was not made.
+        // It may have been created even if there was no answer.
         const found = await findNewTier().catch(log.debug);
         if (!found) throw failure;
         return found;

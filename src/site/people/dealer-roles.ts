@@ -10,5 +10,5 @@ const CODES = [
   'accountant',
 ] as const;
 
-/** What the people of a dealer may be, with or without a custom role. */
+/** The roles that people of a dealer can have. A custom role comes in addition. */
 export const DEALER_ROLES = CODES.map((value) => ({ label: authority_levels(value)!, value: value as string }));

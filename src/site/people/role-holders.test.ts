@@ -1,5 +1,5 @@
 import { testCloud } from '../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -10,7 +10,7 @@ import { takeFrom } from './roles/leave-role';
 const SAL = 41008;
 const { fetch, as, turn } = testCloud();
 let standing: () => Promise<string>;
-/** What Sal was after each change. */
+/** Sal's roles after each change. */
 let was: string[] = [];
 
 beforeEach(async () => {
@@ -22,7 +22,7 @@ beforeEach(async () => {
     return `${user.role} ${user.user_auth_id ?? 'free'}`;
   };
   was = [];
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     const answer = await fetch(request);
     if (request.method === 'PUT') was.push(await standing());
     return answer;
@@ -30,7 +30,7 @@ beforeEach(async () => {
 });
 const role = (id: number) => CustomRolesService.getRole(741, id);
 
-test('nobody is an administrator without limits on the way into a role, between two, and out again', async () => {
+test('nobody becomes an administrator without limits while custom roles are given, changed or taken', async () => {
   await giveRole(await role(1105), SAL);
   expect(was).toEqual(['sales_person 1105', 'admin 1105']);
   await giveRole(await role(1102), SAL);
@@ -40,21 +40,21 @@ test('nobody is an administrator without limits on the way into a role, between 
   expect(was.slice(-2)).toEqual(['operator 1105', 'operator free']);
 });
 
-test('who keeps the role keeps the dealer role', async () => {
+test("if a custom role can't be taken from a person, the dealer role stays as well", async () => {
   await giveRole(await role(1105), SAL);
   await turn('calls', { path: 'remove/users', status: 500 });
   await expect(takeRole(await role(1105), SAL, 'operator')).rejects.toMatchObject({ status: 500 });
   expect(was.at(-1)).toBe('admin 1105');
 });
 
-test('who has left the role while the answer was lost is no administrator', async () => {
+test('if only the answer was lost, a person who has left a custom role is not made an administrator again', async () => {
   await giveRole(await role(1105), SAL);
   await turn('calls', { path: 'remove/users', status: 0, done: true });
   await takeRole(await role(1105), SAL, 'operator');
   expect(await standing()).toBe('operator free');
 });
 
-test('who was given another role by a colleague meanwhile keeps it', async () => {
+test('a custom role that a colleague has given somebody meanwhile stays', async () => {
   await giveRole(await role(1102), SAL);
   await takeFrom(await role(1105), [{ id: SAL, email: 'sales@example.com' }], { [SAL]: 'admin' });
   expect(await standing()).toBe('technician 1102');

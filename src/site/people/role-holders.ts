@@ -5,7 +5,7 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 
 type DealerRole = string | null;
 
-/** Gives the person as the cloud held them before. */
+/** Sets the dealer role, and returns the roles that the person had before. */
 async function setDealerRole(userId: Id, role: DealerRole): Promise<Pick<dealerUser, 'role' | 'user_auth_id'>> {
   const user = new dealerUser();
   await user.get(userId);
@@ -17,8 +17,8 @@ async function setDealerRole(userId: Id, role: DealerRole): Promise<Pick<dealerU
 }
 
 /**
- * The person has the dealer role before the change, and the old one again if that fails. Where only the answer was lost,
- * the old one would make an administrator without limits of somebody who has just left a custom role.
+ * Sets the dealer role, then makes the change. If the change fails, restores the old dealer role. But not if only the
+ * answer was lost: this could make somebody who has just left a custom role an administrator without limits.
  */
 async function changeAs(userId: Id, role: DealerRole, change: () => Promise<void>): Promise<void> {
   const before = await setDealerRole(userId, role);
@@ -34,8 +34,8 @@ async function changeAs(userId: Id, role: DealerRole, change: () => Promise<void
 }
 
 /**
- * Gives somebody a custom role, in place of another one. Its limits stand before the person becomes an administrator:
- * one without a custom role may do everything.
+ * Gives somebody a custom role, which replaces another one. An administrator without a custom role may do everything,
+ * so the custom role is assigned before the person becomes an administrator.
  */
 export async function giveRole(role: CustomRole, userId: number): Promise<void> {
   const assign = () => CustomRolesService.assignRoleToUsers(role, { id: userId });
@@ -44,6 +44,6 @@ export async function giveRole(role: CustomRole, userId: number): Promise<void> 
   await setDealerRole(userId, 'admin');
 }
 
-/** Takes it away. From then on the person is what `dealerRole` says, so somebody must have chosen it. */
+/** Takes a custom role from somebody. From then on only `dealerRole` counts, so the user must have chosen it. */
 export const takeRole = (role: CustomRole, userId: number, dealerRole: string): Promise<void> =>
   changeAs(userId, dealerRole, () => CustomRolesService.removeRoleFromUsers(role, { id: userId }));

@@ -14,7 +14,7 @@ export const peopleStates = defineStates({
     view: () => import('./personnel/personnel-edit.vue'),
     allow: (me) => me.canCreatePersonnel(),
   },
-  // Everybody's own record is here, too.
+  // Without `allow`, as everybody can edit their own record here.
   'app.dealer.personnel_edit': {
     url: '/personnel/:user_id/edit',
     under: 'app.dealer.personnel',

@@ -1,4 +1,7 @@
 import { UserService } from '@/common/session/user-service';
 
-/** It opens a connection to the panel: programming shows it to whom the system's own form or page does. */
+/**
+ * Whether the user may see the key that opens a connection to the panel. The pages of the system show it to the same
+ * people.
+ */
 export const maySeeRemoteKey = (): boolean => UserService.canEditSystems() || UserService.isSupervisorAccessible();

@@ -14,7 +14,7 @@ export const programmingStates = defineStates({
     view: () => import('./full/programming-full.vue'),
     title: 'Panel Programming',
     resolve: byRole,
-    handedOver: (me) => me.canProgramFullPanel() && me.canEditProgramming(), // its fields are not locked
+    handedOver: (me) => me.canProgramFullPanel() && me.canEditProgramming(), // the page doesn't lock its fields
   },
   'app.panel_programming.programming_print': {
     url: '/programming-print',

@@ -5,14 +5,14 @@ import { h } from 'vue';
 
 // What lists of stored reports have in common.
 
-/** Its name, which opens it. */
+/** The report's name, as a button that opens the report. */
 export const nameCell = ({ ReportName }: CustomReport, open: () => void) =>
   h(QBtn, { flat: true, color: 'primary', padding: 'none', label: ReportName, onClick: open });
 
 export const scheduledCell = ({ Enabled }: CustomReport) => h(ConvertBool, { value: Enabled, type: 'check' });
 
-/** One that is never mailed has none, whatever is stored of it. */
+/** A report that is never mailed has no frequency, whatever its record contains. */
 export const frequencyOf = ({ Enabled, CronDescription }: CustomReport): string => (Enabled ? CronDescription : '');
 
-/** On two lines where one would be too long: the end of a schedule is its hour. */
+/** Breaks a long text into two lines, because a schedule ends with its hour. */
 export const longText = (text: string) => h('span', { class: 'wrapped', style: 'min-width: min(13rem, 45vw)' }, text);

@@ -4,14 +4,17 @@ import { type Component, h } from 'vue';
 import { edited } from '../contexts';
 import { seesAppUsers, seesCameras, seesCustomers, seesSystems } from './sees';
 
-/** The reports hub leads there, and is open to the same people. */
+/** For pages to which the reports hub leads. They are open to the same people. */
 const ofHub = {
   under: 'app.dealer.dealer-reports',
   allow: (me) => (me.isDealerAccessible() || me.isSupervisorAccessible()) && me.canViewReportingAnalytics(),
 } satisfies Partial<StateConfig>;
 const dealerAudit = { ...ofHub, view: () => import('./audit/dealer-audit.vue') };
 
-/** One page shows them all, each has a file of what it lists. All name customers; what else they tell must be open, too. */
+/**
+ * The state of a report that is shown by the common page for lists. The user must be allowed to view customers, and
+ * whatever else the report contains: `more`.
+ */
 const quickReport = (file: () => Promise<unknown>, ...more: readonly (typeof seesCustomers)[]) => ({
   ...ofHub,
   allow: (me: typeof UserService) => [ofHub.allow, seesCustomers, ...more].every((sees) => sees(me)),

@@ -23,15 +23,15 @@ import { mayOpen } from '../login/limits';
 import type { Kind } from './kinds';
 import ResetPassword from './reset-password.vue';
 
-/** How one kind of record is looked for, and what the table shows of it. */
+/** How one kind of record is searched, and which columns the table shows for it. */
 interface Hits<Row> {
-  /** Without a dealer, among all dealers' records. */
+  /** Without a dealer, searches the records of all dealers. */
   find(dealerId: Id | null, text: string, onRows: OnRows<Row>): Promise<Row[]>;
   columns(): Column<Row>[];
   order: string;
 }
 
-// Each of these pages brings the hit's dealer into context, so choosing one is following a link.
+// Each page makes the dealer of its record the current one. So a result needs nothing but a link.
 const link = <Row, N extends StateName<AllStates>>(to: N, params: (row: Row) => object | undefined): CellLink<Row> =>
   ({ to, params, right: () => mayOpen(to) }) as unknown as CellLink<Row>;
 
@@ -84,7 +84,7 @@ const dealers: Hits<DealerRow> = {
   ],
 };
 
-/** Within a dealer only app users are found, and their rows name the customer alone. */
+/** A search within one dealer finds only app users. Their rows contain nothing but the customer's id. */
 const ownerOf = (user: FoundUser) =>
   user.accessible_type
     ? { type: user.accessible_type, id: user.accessible_id }
@@ -151,7 +151,7 @@ const systems: Hits<FoundSystem> = {
 };
 
 type Device = VideoDeviceRow | VendorDeviceRow;
-/** One that belongs to no system leads nowhere. */
+/** A device that belongs to no system has no link. */
 const name: Column<Device> = {
   key: 'name',
   label: 'Name',
@@ -220,5 +220,5 @@ export const HITS = {
   Systems: systems,
   'Video Devices': videoDevices,
   'Velsor Video Doorbell': doorbells,
-  // Each table gets only rows of its own kind.
+  // The types of the rows differ, but each table gets only rows of its own kind.
 } as unknown as Readonly<Record<Kind, Hits<object>>>;

@@ -1,6 +1,6 @@
 import { UserService } from '@/common/session/user-service';
 
-/** What can be searched for. The value stands in the address. */
+/** What can be searched. The keys are part of the address. */
 const KINDS = {
   Dealers: { label: 'Dealers', when: (me) => me.isSupervisorAccessible() },
   Customers: { label: 'Customers', when: (me) => me.canViewCustomers() },
@@ -15,12 +15,12 @@ const KINDS = {
 
 export type Kind = keyof typeof KINDS;
 
-/** Only what the cloud would answer to this user. */
+/** Only what the cloud would let this user search. */
 export const offeredKinds = (): { label: string; value: Kind }[] =>
   (Object.keys(KINDS) as Kind[])
     .filter((value) => KINDS[value].when(UserService))
     .map((value) => ({ value, label: KINDS[value].label }));
 
-/** An address may have been typed, or written for somebody who sees more. */
+/** The kind in the address, if this user may search it: the address may come from somebody with more rights. */
 export const kindOf = (criteria: string): Kind | undefined =>
   offeredKinds().find(({ value }) => value.toUpperCase() === criteria.toUpperCase())?.value;

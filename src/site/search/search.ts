@@ -13,18 +13,18 @@ import { useSearch } from './use-search';
 export const SHORTEST = 3;
 const PAUSE = 1000;
 
-/** The maker's staff look through all dealers until they have chosen one. */
+/** The maker's staff search the records of all dealers, until they have chosen one. */
 const searchedDealer = () =>
   UserService.isSupervisorAccessible() && !UserService.selectedDealer ? null : UserService.dealer_id;
 
-/** Kind and text stand in the address, so "Back" from a hit finds them as they were left. */
+/** The search page. Its kind and text are part of the address, so that "Back" from a result restores them. */
 export function useGlobalSearch(form: Form) {
   const states = useStates();
   const given = useParams<{ criteria: string; parameter: string }>();
   const kind = ref(kindOf(given.criteria));
   const text = ref(given.parameter);
   const found = useSearch<object>();
-  /** What the rows were asked for. */
+  /** What the shown rows were searched for. */
   const asked = shallowRef<{ kind: Kind; text: string; columns: ReturnType<(typeof HITS)[Kind]['columns']> }>();
   const state = ref<'busy' | 'done' | 'failed'>('done');
 
@@ -42,12 +42,12 @@ export function useGlobalSearch(form: Form) {
       if (await found.search((onRows) => hits.find(searchedDealer(), parameter, onRows))) state.value = 'done';
     } catch (failure) {
       log.error('The search failed', failure);
-      found.clear(); // they would stand there as hits of the new text
+      found.clear(); // they would look like results for the new text
       state.value = 'failed';
     }
   }
 
-  /** A text too short counts as none. */
+  /** A text that is too short counts as empty. */
   async function doSearch(): Promise<void> {
     const typed = text.value.trim();
     const parameter = typed.length < SHORTEST ? '' : typed;
@@ -56,7 +56,7 @@ export function useGlobalSearch(form: Form) {
   }
 
   watch(text, () => {
-    form.submitted = false; // nothing is wrong while somebody types
+    form.submitted = false; // no errors while the user is typing
   });
   watchDebounced(
     text,
@@ -84,7 +84,7 @@ export function useGlobalSearch(form: Form) {
       if (asked.value?.kind === 'Users' && UserService.displayDealerOptions) return 'App Users';
       return titlecase(asked.value?.kind);
     }),
-    /** Enter doesn't wait for the pause. */
+    /** For Enter, which doesn't wait for the pause. */
     submit: () => (form.check() ? doSearch() : undefined),
     tryAgain: doSearch,
     addDealer,

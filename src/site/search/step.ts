@@ -1,4 +1,4 @@
-/** Up and Down lead from the search field through the rows, each by its first link, and back. */
+/** The Up and Down keys move the focus from the search field through the first links of the rows, and back. */
 export function step(event: KeyboardEvent): void {
   const way = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   const page = event.currentTarget as HTMLElement;

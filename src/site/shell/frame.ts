@@ -8,13 +8,15 @@ import { ref, watch } from 'vue';
 import { NewsItemsService, unreadNews } from '../news/news-items-service';
 import { usePageTitle } from './page-title';
 
-/** The phone has opened the site for one piece of work. Known from the first address to the end of the session. */
+/**
+ * Whether the phone app has opened the site for a single task. The first address decides this for the whole session.
+ */
 export const headless = ref(false);
 
-/** Who was offered news since the page was loaded. */
+/** The user to whom news was offered since the page was loaded. */
 let reader: unknown;
 
-/** An item gets one page load of this browser to be seen in. */
+/** Shows an item in the banner only until the page is loaded again. After that it counts as seen. */
 async function offerNews(): Promise<void> {
   const item = await NewsItemsService.getNewestUnseenActiveItem();
   if (!item) return;
@@ -22,7 +24,10 @@ async function offerNews(): Promise<void> {
   NewsItemsService.addToShownItems(item);
 }
 
-/** The second click of a double click belongs to what the first one hit. Where that is gone, it would begin something. */
+/**
+ * Ignores the second click of a double click if the first one has changed the page or the button below the mouse. It
+ * would start something that the user did not choose.
+ */
 function dropLateClicks(): void {
   const state = useCurrentState();
   let page = state.value.name;
@@ -41,7 +46,7 @@ function dropLateClicks(): void {
   useEventListener('click', judge, { capture: true });
 }
 
-/** What the frame does for every page in it. */
+/** What the frame does for all pages. */
 export function useApp() {
   const state = useCurrentState();
   dropLateClicks();

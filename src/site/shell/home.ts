@@ -1,7 +1,7 @@
 import { UserService } from '@/common/session/user-service';
 import { mayOpen } from '../login/limits';
 
-/** Where the logo leads. Who has no dealer to look at, or may open nothing but a panel, stays where they are. */
+/** Where the logo leads. Undefined for users who have no dealer to look at, or who may only open a panel. */
 export function home() {
   const me = UserService;
   const { user, dealer_id } = me;

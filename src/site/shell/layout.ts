@@ -11,34 +11,34 @@ import { computed, watch } from 'vue';
 
 /** How the user has arranged the frame. */
 interface Layout {
-  /** The menu is reduced to its icons. */
+  /** The menu shows only icons. */
   isCollapsed: boolean;
-  /** On a small screen: the menu is called in. */
+  /** Only on small screens: the menu is open. */
   isToggled: boolean;
   isFixed: boolean;
   isBoxed: boolean;
   isRTL: boolean;
 }
 
-/** The browser remembers it, whoever signs in. */
+/** Stored in the browser, for everybody who uses it. */
 export const useLayout = createGlobalState(() =>
   useLocalStorage<Layout>(
     'tradewell.layout',
     { isFixed: true, isCollapsed: false, isBoxed: false, isRTL: false, isToggled: false },
-    { listenToStorageChanges: false }, // each tab keeps its own until it is loaded anew
+    { listenToStorageChanges: false }, // other tabs change only after a reload
   ),
 );
 
-/** There is room for the menu beside the page. Else it comes when called. */
+/** Whether the menu fits beside the page. If not, a button opens it. */
 export function useIsWide() {
   const { screen } = useQuasar();
   return computed(() => screen.gt.sm);
 }
 
-/** There is no room for anything that stays while the page scrolls: see the end of site.scss. */
+/** Whether the window is too low for anything that stays in view while the page scrolls: see the end of site.scss. */
 export const useIsLow = () => useMediaQuery('(height < 30rem)');
 
-/** What a jump leads to stands below what stays in view: the styles know how high that is, with all its lines. */
+/** Tells the styles the height of a fixed head, with all its lines, so that jumps within the page end below it. */
 export function useCover(name: '--top' | '--page-head', element: MaybeComputedElementRef) {
   const { height } = useElementSize(element, undefined, { box: 'border-box' });
   const covered = useCssVar(name, document.documentElement);

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
@@ -16,15 +16,15 @@ import { home } from './home';
 import { type GroupName, labelOf, MENU, paramsOf, visible } from './menu';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 useRouter(
   createStateRouter({ states: siteStates, home: 'page.login', notFound: 'page.404', history: createMemoryHistory() }),
 );
 beforeEach(resetServices);
 
-/** Signs in as the site does, working for a dealer. */
+/** Signs in as the site does, and works for a dealer. */
 async function signIn(email: string, dealer_id?: number): Promise<void> {
-  wire.auth_token = (await as(email)).user.authentication_token;
+  transport.auth_token = (await as(email)).user.authentication_token;
   const me = await LoginService.getMyInformation();
   if (me.accessible_type === 'Dealer') await LoginService.signInDealerUser(me);
   else UserService.setUser(me);
@@ -62,13 +62,13 @@ test.each([
     menu: 'KVR Search Home, Dealer Dashboard, News Items, Dealer Resources, Competitor Upgrade Program, Customer Referrals, Velsor Stats, Accounting Reports',
     logo: undefined,
   },
-])('$email, working for $dealer, sees what is theirs', async ({ email, dealer, menu, logo }) => {
+])('$email, working for $dealer, gets the right menu', async ({ email, dealer, menu, logo }) => {
   await signIn(email, dealer);
   expect(labels(MENU).join(', ')).toBe(menu);
   expect(home()?.dealer_id).toBe(logo);
 });
 
-test('a dealer that is still being created does not stand under the name of the one chosen before', async () => {
+test('while a new dealer is being created, the name of the previous one is not shown', async () => {
   await signIn('kvr.admin@example.org', 741);
   followDealer();
   const blank = new DealerService({ dealer_id: 'new' });
@@ -79,12 +79,12 @@ test('a dealer that is still being created does not stand under the name of the 
   expect(paramsOf({ label: 'KVR Search Home', to: 'app.dealer.search' })).toMatchObject({ dealer_id: '1' });
 });
 
-test('who may only view orders finds them under "Tools"', async () => {
+test('users who may only view orders find them under "Tools"', async () => {
   await signIn('manager@example.com');
   expect(group('tools')).toEqual(['Orders Dashboard']);
 });
 
-test('the list of a system follows its kind and the loaded backup, not the work under way', async () => {
+test('the menu of a system depends on its kind and an open backup, but not on running work', async () => {
   await signIn('admin@example.com');
   await openSystem(5001, 2001, 'showControlSystem');
   const all = group('programming');
@@ -101,11 +101,11 @@ test('the list of a system follows its kind and the loaded backup, not the work 
   expect(group('programming')).toEqual(['System Information', 'System Tests']);
   PanelProgArchiveService.cache.backup.clear(false);
 
-  await openSystem(5012, 2001, 'showControlSystem'); // has cameras only
+  await openSystem(5012, 2001, 'showControlSystem'); // a system with nothing but cameras
   expect(group('programming')).toEqual(['System Information']);
 });
 
-test('a technician with a role of their own, handed over from the phone, finds what the guard lets them open', async () => {
+test('a technician with a custom role who comes from the phone app gets only the entries that the guard allows', async () => {
   const milo = await as('van+3@example.com');
   await milo('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/customers/2001/panels/5007/claim', {});
   await signIn('van+3@example.com');

@@ -34,34 +34,34 @@ export type GroupName = 'search' | 'programming' | 'tools' | 'personnel' | 'reso
 
 interface Shown {
   readonly label: string | ((me: Session) => string);
-  /** Who sees it, of those who may open its state. */
+  /** Who sees the entry, of those who may open its state. */
   readonly when?: Check;
   readonly icon?: string;
 }
 export interface Link extends Shown {
   readonly to: SiteState;
-  /** The ids in context come by themselves. */
+  /** Only what differs from the current ids, which are always passed. */
   readonly params?: Params;
   readonly badge?: (me: Session) => number | undefined;
-  /** Chosen again, it loads its screen anew. */
+  /** A click loads the screen again if it is already open. */
   readonly reload?: true;
-  /** On its own screen it does nothing. */
+  /** A click does nothing if the screen is already open. */
   readonly once?: true;
-  /** Without action while a panel is worked on. */
+  /** Disabled while work on a panel is running. */
   readonly waits?: true;
-  /** It is not the current entry on the screens below its own. */
+  /** Not highlighted on the screens below its own. */
   readonly exact?: true;
 }
-/** A page outside, in a window of its own. */
-export interface Door extends Shown {
+/** A link to a page outside the site, which opens in a new window. */
+export interface OutsideLink extends Shown {
   readonly href: string;
 }
 export interface Group extends Shown {
   readonly name: GroupName;
   readonly note?: () => string | undefined;
-  readonly entries: readonly (Link | Door)[];
+  readonly entries: readonly (Link | OutsideLink)[];
 }
-export type Entry = Link | Door | Group;
+export type Entry = Link | OutsideLink | Group;
 
 const isStaff: Check = (me) => me.isSupervisorAccessible();
 const isStaffOrDealer: Check = (me) => isStaff(me) || me.isDealerAccessible();
@@ -75,10 +75,10 @@ const both =
 
 const worksAtDealer = both(hasWork, isStaffOrDealer);
 const tool = (when: Check) => both(worksAtDealer, when);
-/** A video system has no panel to work on. */
+/** Only for systems with a panel, which video systems lack. */
 const onPanel = (when: Check) =>
   both(({ activePanel }) => activePanel !== undefined && !isVideoOnly(activePanel.hardware_model), when);
-/** What a loaded backup holds is only looked at or restored. */
+/** Not while a backup is open, as that can only be viewed and restored. */
 const onLivePanel = (when: Check) => onPanel(both(() => !loadedBackup.value, when));
 
 const SYSTEM: readonly Link[] = [
@@ -169,7 +169,7 @@ const TOOLS: readonly Link[] = [
   },
   {
     label: 'Orders Dashboard',
-    // Also for who may do nothing but approve orders.
+    // Also for people who may do nothing but approve orders.
     when: (me) => me.canViewOrderDetails() && me.notParentDealerNotOnSelf(),
     to: 'app.dealer.store_dashboard',
   },
@@ -210,7 +210,7 @@ const PERSONNEL: readonly Link[] = [
   },
 ];
 
-const RESOURCES: readonly Door[] = [
+const RESOURCES: readonly OutsideLink[] = [
   {
     label: 'Promo Depot',
     when: (me) => me.canViewPromoDepot(),
@@ -311,7 +311,7 @@ export const MENU: readonly Entry[] = [
     label: (me) => me.controlSystem?.name ?? 'System',
     note: () => loadedBackup.value,
     icon: mdiShieldHomeOutline,
-    // One that is still being created has no screens yet.
+    // A system that is still being created has no screens yet.
     when: (me) => Boolean(me.controlSystem?.id),
     entries: SYSTEM,
   },
@@ -385,7 +385,7 @@ export const MENU: readonly Entry[] = [
 const holdsNothing = ({ entries, name }: Partial<Group>) =>
   entries !== undefined && name !== 'search' && visible(entries).length === 0;
 
-/** What the signed-in user may see of it now. */
+/** The entries that the signed-in user may see now. */
 export const visible = <E extends Shown & Partial<Link>>(entries: readonly E[]): E[] =>
   entries.filter((entry) => {
     const { when, to } = entry;
@@ -394,13 +394,13 @@ export const visible = <E extends Shown & Partial<Link>>(entries: readonly E[]):
 
 export const labelOf = ({ label }: Shown, me = UserService): string => (typeof label === 'string' ? label : label(me));
 
-export const badgeOf = (entry: Link | Door, me = UserService): number | undefined =>
+export const badgeOf = (entry: Link | OutsideLink, me = UserService): number | undefined =>
   'to' in entry ? entry.badge?.(me) : undefined;
 
-/** Whose screens menus lead to. A dealer that is still being created has none: then those of the user's own. */
+/** The dealer to whose screens the menu leads. While a new dealer is being created, this is the user's own one. */
 export const menuDealer = (me = UserService) => me.dealer_id ?? lastDealer();
 
-/** What an entry's address is made of. */
+/** The parameters for the address of an entry. */
 export const paramsOf = ({ params }: Link, me = UserService): Params => ({
   dealer_id: menuDealer(me) ?? null,
   customer_id: me.customer_id ?? null,

@@ -4,7 +4,7 @@ import { computed } from 'vue';
 
 const PRODUCT = 'Tradewell';
 
-/** Names the browser's tab after the page shown. */
+/** Shows the title of the page in the browser's tab. */
 export function usePageTitle() {
   const state = useCurrentState();
   const pageTitle = computed(() => `${PRODUCT} - ${state.value.title || 'Velsor Tradewell'}`);

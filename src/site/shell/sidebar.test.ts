@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
@@ -16,17 +16,17 @@ import { useLayout } from './layout';
 import Sidebar from './sidebar.vue';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
-/** The menu of a dealer's admin at work on a large panel, on a wide screen. */
+/** Opens the menu as a dealer's admin who works on a large panel, on a wide screen. */
 async function openMenu() {
   resetServices();
   vi.stubGlobal('innerWidth', 1280);
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   await LoginService.signInDealerUser(await LoginService.getMyInformation());
   await openSystem(5001, 2001, 'showControlSystem');
   const opened = vi.fn<() => void>();
-  // Only where the menu leads counts here, not what loads there.
+  // The pages are empty, as these tests are only about where the menu leads.
   const bare = Object.fromEntries(
     Object.entries(siteStates).map(([name, { url, ...row }]) => [
       name,
@@ -62,7 +62,7 @@ async function openMenu() {
   return { entry, click, opened };
 }
 
-test('what must wait for the panel keeps its place, and works when the panel is free', async () => {
+test('an entry that has to wait for the panel stays in the menu, and works again when the panel is free', async () => {
   const { entry, click } = await openMenu();
   UserService.busyCount = 1;
   expect(await click('User Codes')).toBe('app.dealer.dashboard');
@@ -73,7 +73,7 @@ test('what must wait for the panel keeps its place, and works when the panel is 
   expect(entry('User Codes').attributes('aria-current')).toBe('page');
 });
 
-test('"Customers" loads its screen anew from elsewhere and does nothing on it', async () => {
+test('"Customers" loads its screen again from elsewhere, and does nothing if it is open', async () => {
   const { click, opened } = await openMenu();
   await click('Customers');
   expect(opened).not.toHaveBeenCalled();
@@ -82,7 +82,7 @@ test('"Customers" loads its screen anew from elsewhere and does nothing on it', 
   expect(opened).toHaveBeenCalledTimes(2);
 });
 
-test('one group is open at a time; after a time as icons it is the one of the system', async () => {
+test('one group is open at a time; after the menu has shown only icons, it is that of the system', async () => {
   const { entry, click } = await openMenu();
   const open = () =>
     ['Main Lodge', 'Tools', 'Settings'].filter((one) => entry(one).attributes('aria-expanded') === 'true');

@@ -3,7 +3,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { computed, type InjectionKey, inject, provide, reactive, ref, watch } from 'vue';
 import { useIsWide, useLayout } from './layout';
-import { type Door, type Entry, type Group, type GroupName, type Link, MENU, visible } from './menu';
+import { type OutsideLink, type Entry, type Group, type GroupName, type Link, MENU, visible } from './menu';
 
 type Sidebar = ReturnType<typeof createSidebar>;
 const SIDEBAR: InjectionKey<Sidebar> = Symbol('sidebar');
@@ -15,7 +15,7 @@ function createSidebar() {
   const isWide = useIsWide();
   const isMini = computed(() => isWide.value && layout.value.isCollapsed);
 
-  /** At most one group is open: the system's, until the user opens another. */
+  /** At most one group is open: that of the system, until the user opens another one. */
   const open = ref<GroupName | undefined>('programming');
   watch(isMini, () => {
     open.value = 'programming';
@@ -23,7 +23,7 @@ function createSidebar() {
 
   const entries = computed<Entry[]>(() => visible(MENU));
 
-  const isHere = (entry: Link | Door): boolean => {
+  const isHere = (entry: Link | OutsideLink): boolean => {
     if (!('to' in entry)) return false;
     const { name } = state.value;
     if (states.rowOf(name)?.under === entry.to) return true;
@@ -34,7 +34,7 @@ function createSidebar() {
     isWide,
     isMini,
     entries,
-    /** What the quick search looks for. It stays while the menu does. */
+    /** The text of the quick search. It stays as long as the menu exists. */
     search: { category: '', value: '' },
     isOpen: (name: GroupName) => open.value === name,
     collapseOtherMenuItems(name: GroupName) {
@@ -42,25 +42,25 @@ function createSidebar() {
     },
     isHere,
     holdsHere: (group: Group) => visible(group.entries).some(isHere),
-    /** It stands there without action until the work on the panel is done. */
-    isWaiting: (entry: Link | Door): boolean => 'to' in entry && entry.waits === true && UserService.isBusy,
-    /** Its screen is there already, and loading it again would tell nothing new. */
-    isDone: (entry: Link | Door): boolean => 'to' in entry && entry.once === true && states.isWithin(entry.to),
-    /** On a small screen the menu makes way for what was chosen. */
+    /** Whether the entry is disabled until the work on the panel has ended. */
+    isWaiting: (entry: Link | OutsideLink): boolean => 'to' in entry && entry.waits === true && UserService.isBusy,
+    /** Whether a click would only open the screen that is already open. */
+    isDone: (entry: Link | OutsideLink): boolean => 'to' in entry && entry.once === true && states.isWithin(entry.to),
+    /** Closes the menu on a small screen, after the user has chosen something. */
     close() {
       layout.value.isToggled = false;
     },
   });
 }
 
-/** The menu of the frame. */
+/** To be called by the frame, once. */
 export function useSidebar(): Sidebar {
   const sidebar = createSidebar();
   provide(SIDEBAR, sidebar);
   return sidebar;
 }
 
-/** For the parts of the menu. */
+/** To be called by the parts of the menu. */
 export function useOuterSidebar(): Sidebar {
   const sidebar = inject(SIDEBAR);
   if (!sidebar) throw new Error('This stands in the menu');

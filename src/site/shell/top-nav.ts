@@ -3,7 +3,7 @@ import { UserService } from '@/common/session/user-service';
 
 export function useTopNav() {
   const states = useStates();
-  /** Back from a dealer to all dealers. */
+  /** Leads from a dealer back to the list of all dealers. */
   async function unsetSelectedDealer(): Promise<void> {
     const own = { dealer_id: UserService.user?.accessible_id, criteria: 'Dealers', parameter: '' };
     if (!(await states.go('app.dealer.search', own, { reload: true }))) return;

@@ -8,13 +8,13 @@ import { mayEnd } from '@/common/ui/leaving';
 
 type Edit = 'app.dealer.store_edit' | 'app.dealer.salesapp_edit' | 'app.dealer.ondemand_settings_edit';
 
-/** The way to the payment service and back. The whole window takes it. */
+/** Leads to the page of the payment service, which replaces the whole window, and back. */
 export function usePaymentAccount(edit: Edit) {
   const states = useStates();
   const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
   const isLeft = lastRun()();
   return {
-    /** Nothing leads back from a service in trouble: then one stays, and is told. */
+    /** Only leaves if the service answers: if it is out of order, nothing would lead back from it. */
     async leave(): Promise<void> {
       const asking = CompanyStoreService.getStripeConnectedStatus(dealer_id);
       await named('The Stripe account could not be connected', asking);
@@ -22,7 +22,7 @@ export function usePaymentAccount(edit: Edit) {
       const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
       location.assign(CompanyStoreService.getStripeURI(back));
     },
-    /** One comes back the same way whether an account was connected or not. */
+    /** Called after the return. The address is the same whether an account was connected or not. */
     async greet(isConnected: boolean | undefined): Promise<void> {
       if (!stripe_success || isLeft()) return;
       if (isConnected) alerts.push({ type: 'success', text: 'Stripe Account Connected!' });

@@ -1,10 +1,11 @@
 import type { Form } from '@/common/forms/form';
-import { lastRead } from '@/common/lib/whole-record';
+import { lastRead } from '@/common/lib/record-edits';
 import { watch } from 'vue';
 
 /**
- * Some fields are open only while another says so. What is wrong in them when they close makes place for what was read:
- * nobody could mend it, and the cloud would refuse the whole record. What is only missing may stay so.
+ * For fields that are only enabled while another field says so. If they contain errors when they are disabled, restores
+ * the values that were read. The user could not correct the errors, and the cloud would refuse the whole record.
+ * Required fields may stay empty.
  */
 export function putBackWrong<R extends object>(
   form: Form,
@@ -17,7 +18,7 @@ export function putBackWrong<R extends object>(
     const wrong = fields.filter((name) => form.control(name)?.invalid && !form.has(name, 'required'));
     for (const name of wrong) {
       record[name] = (lastRead(record)?.[name] ?? null) as R[typeof name];
-      form.control(name)!.pristine(); // a text like "1e" never came into the record
+      form.control(name)!.pristine(); // removes text like "1e", which never reached the record
     }
   });
 }

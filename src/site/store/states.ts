@@ -1,7 +1,7 @@
 import { defineStates } from '@/common/router/states';
 import { feature } from '../contexts';
 
-// Who follows the orders may look at what is sold. Who may change it, the page asks.
+// Everybody who may see the orders may view these settings. The page itself checks who may change them.
 const company_store = {
   resolve: feature('canViewOrderDetails', 'enabledCompanyStore'),
   view: () => import('./settings/store-settings.vue'),

@@ -1,8 +1,8 @@
-/** What the pages of the guide are made of: lists in `data/`. `markup` names a sample. */
+/** The content of the guide's pages, from the lists in `data/`. `markup` is the name of a sample. */
 
 export interface Chip {
   name: string;
-  /** As a style sheet has it. */
+  /** The colour as a style sheet writes it. */
   bcolor: string;
   text_light: boolean;
   uses: string[];
@@ -14,10 +14,10 @@ interface Component {
 }
 export interface Widget {
   desc: string;
-  /** How it is written into a page. */
+  /** How the widget is written in a template. */
   restrict: string;
   attributes: { title: string; fxn: string; options: string }[];
-  /** Names a sample, too. */
+  /** Also the name of a sample. */
   code_example: string;
 }
 

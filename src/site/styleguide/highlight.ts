@@ -5,8 +5,8 @@ import xml from 'highlight.js/lib/languages/xml';
 
 hljs.registerLanguage('xml', xml);
 hljs.registerLanguage('css', css);
-// What markup takes a script for. Ours have types.
+// The language of scripts within markup. Here they are TypeScript.
 hljs.registerLanguage('javascript', typescript);
 
-/** The code of a component as markup in which its words have classes. */
+/** Returns the code of a component as HTML, in which each kind of word has a class of its own. */
 export const highlight = (code: string): string => hljs.highlight(code, { language: 'xml' }).value;

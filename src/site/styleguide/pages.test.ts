@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { PAGES } from './pages';
 import { sampleNames } from './samples';
 
-test('every sample stands on a page, and every card has what it names', async () => {
+test('every sample is shown on a page, and all pictures of the cards exist', async () => {
   const groups = (await Promise.all(PAGES.map(({ read }) => read()))).flat();
   const cards = groups.flatMap((group) => group.cards);
   const shown = cards.flatMap(({ samples = [] }) => samples.map(({ name }) => name));

@@ -36,7 +36,7 @@ const components = async (file: 'layout' | 'notification' | 'form'): Promise<Gro
     ),
   }));
 
-/** Samples that stand for themselves, by the folder they are in. */
+/** A card for each of these samples. They all come from the folder `name`. */
 const folder = (name: string, cards: string[], title?: string): Group => ({
   title,
   cards: cards.map((id) => card(id, { samples: [{ name: `${name}/${id}` }] })),
@@ -44,7 +44,7 @@ const folder = (name: string, cards: string[], title?: string): Group => ({
 
 const GRID = ['media-queries', 'grid-options', 'grid-example', 'nesting-columns', 'column-offset', 'panel'];
 
-/** The pages in their order, with what they show. The menu reads the same. */
+/** The pages in their order, with their content. The menu uses the same list. */
 export const PAGES = [
   {
     state: 'styleguide.home',

@@ -16,7 +16,7 @@ const samples = new Map<string, Sample>(
   ]),
 );
 
-/** All there are, as "page/name". */
+/** The names of all samples, as "page/name". */
 export const sampleNames = (): string[] => [...samples.keys()];
 
 export function sampleOf(name: string): Sample {

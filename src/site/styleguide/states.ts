@@ -2,7 +2,7 @@ import { defineStates } from '@/common/router/states';
 
 const styleguidePage = () => import('./samples-page.vue');
 
-// Its addresses say the word twice.
+// The addresses contain the word "styleguide" twice.
 export const styleguideStates = defineStates({
   styleguide: {
     url: '/styleguide',

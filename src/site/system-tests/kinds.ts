@@ -13,14 +13,14 @@ interface Kind {
   readonly title: string;
   readonly icon: string;
   readonly items: 'paths' | 'zones' | 'devices';
-  /** What is said when it has no items. */
+  /** The message if there is nothing to test. */
   readonly nothing: string;
   readonly start: (test: PanelTest) => Promise<unknown>;
   readonly notStarted: string;
   readonly end: (test: PanelTest) => Promise<unknown>;
 }
 
-/** One path at a time. */
+/** Only one path is tested at a time. */
 const pathOf = ({ commPaths }: PanelTest): CommPath => (commPaths[0].testing ? 'N' : 'C');
 
 const end = (test: PanelTest) => test.endTest();

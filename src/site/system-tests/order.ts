@@ -6,12 +6,12 @@ import { dropErrors } from '@/common/ui/popups';
 import { reactive } from 'vue';
 import { KINDS } from './kinds';
 
-/** Has the panel start a test, or end the one that runs. */
+/** Makes the panel start a test, or end the running one. */
 export function useOrder() {
   const begin = lastRun();
   const order = reactive({
     underWay: undefined as 'start' | 'end' | undefined,
-    /** Nobody learns when the motion test ends. */
+    /** The panel doesn't report when the motion test ends. */
     isMotionTestStarted: false,
 
     async give(test: PanelTest): Promise<void> {
@@ -25,7 +25,7 @@ export function useOrder() {
         await (isEnd ? named('Error ending test.', end(test)) : named(notStarted, start(test)));
         if (test.testType === TYPES.PIR_WALK_TEST) order.isMotionTestStarted = true;
       } catch (failure) {
-        // What could not be ended still runs, and is still heard.
+        // The test could not be ended. So it still runs, and its reports are still read.
         test.startUpdateTimer();
         throw failure;
       } finally {
@@ -33,7 +33,7 @@ export function useOrder() {
       }
     },
 
-    /** A panel that says nothing is waited for for minutes. */
+    /** Stops waiting. If a panel doesn't answer, that would take minutes. */
     takeBack(test: PanelTest): void {
       begin();
       order.underWay = undefined;

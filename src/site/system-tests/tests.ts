@@ -12,7 +12,7 @@ import { computed, reactive, ref, watch } from 'vue';
 import { useProgrammingSession } from '../programming/session/session';
 import { KINDS } from './kinds';
 
-/** The tests of the session's panel, one of which is open: the one that runs, as the panel runs one at a time. */
+/** The tests for the session's panel. A panel runs one test at a time, and that one is open. */
 export function useTests() {
   const { panel, entry, controlSystem } = useProgrammingSession();
   const panelId = panel.panel_id!;
@@ -36,7 +36,7 @@ export function useTests() {
   }
   addMotionTest().catch(log.debug);
 
-  // A long list must be whole: zones that are still to come have not gone.
+  // Waits for the whole list, else missing zones would look as if they were deleted.
   const zones = computed(() => (panel.rest.zone_informations ? undefined : panel.pristine.zone_informations));
   watch(
     [zones, () => tests.size],
@@ -47,7 +47,7 @@ export function useTests() {
     { immediate: true },
   );
   const paths = pathsOf(panel);
-  // What can't be tested any more is not waited for.
+  // A path that can't be tested any more must not stay selected.
   for (const path of tests.get(TYPES.COMM_TEST)!.commPaths) path.testing &&= paths.includes(path.connectionType);
 
   const running = computed(() => PanelTestService.runningTest(panelId));
@@ -60,7 +60,7 @@ export function useTests() {
     open: computed(() => tests.get(chosen.value)!),
     isRunning: computed(() => running.value !== undefined),
     choose: (type: PanelTestType) => (chosen.value = type),
-    /** Why a test can't be run, if it can't. */
+    /** Why the test can't be run. Undefined if it can. */
     whyClosed({ testType, zones, devices }: PanelTest): string | undefined {
       const items = { paths, zones, devices }[KINDS[testType].items];
       return needsUpdate(panel) ?? (items.length ? undefined : KINDS[testType].nothing);

@@ -3,7 +3,7 @@ import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import type { AutoProgStatus } from '@/common/systems/editor/auto-prog-status';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -15,7 +15,10 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toI
 function show(Status: AutoProgStatus['Status'], NextAttempt: string) {
   const autoProgStatus: AutoProgStatus = { Status, NextAttempt, SchedulerJobGroupId: 9 };
   const screen = reactive({ autoProgStatus, checkAutoProgStatus: async () => {}, stopChecking() {} });
-  const global = { plugins: [[Quasar, {}] as never], config: { errorHandler: (failure: unknown) => tell(failure) } };
+  const global = {
+    plugins: [[Quasar, {}] as never],
+    config: { errorHandler: (failure: unknown) => showFailure(failure) },
+  };
   const banner = mount(AutoProgBanner, { props: { screen }, global });
   return { screen, banner };
 }
@@ -34,7 +37,7 @@ test.each([
   expect(show(status, hoursAgo(hours)).banner.text()).toBe(text);
 });
 
-test('an order counts as canceled once it is, and the next one is told of again', async () => {
+test('an order is shown as canceled only after that has worked, and the next order is shown again', async () => {
   const abort = vi.spyOn(JobSchedulerService, 'abortJobGroup').mockRejectedValueOnce('no answer').mockResolvedValue();
   const { screen, banner } = show('running', hoursAgo(0));
   await banner.get('button').trigger('click');

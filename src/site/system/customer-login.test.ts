@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { programmingCloud } from '@/common/programming/testing';
 import { LoginService } from '@/common/sign-in/login-service';
@@ -7,7 +7,7 @@ import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useCustomerLogin } from './customer-login';
 
-/** Who hears that it failed tries again. */
+/** Tries again after each failure that is reported to the user. */
 async function logIn(): Promise<void> {
   const refused = vi.fn<() => void>();
   const progress = effectScope().run(() => useCustomerLogin(undefined, refused, () => {}))!;
@@ -19,7 +19,7 @@ test.each([
   ['was made, and only the answer got lost', true, 0],
   ['was made, and the network is away for longer', true, 1],
   ['was not made', false, 0],
-])('a login that %s: there is one in the end', async (_, done, failedLooks) => {
+])('a login that %s: in the end there is exactly one', async (_, done, failedLooks) => {
   const cloud = await programmingCloud();
   Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
   await openSystem(5013, 2002);
@@ -27,9 +27,9 @@ test.each([
   const before = await countLogins();
 
   await cloud.turn('calls', { path: 'TempAppUser/Create', status: 0, done });
-  const { send } = wire;
+  const { send } = transport;
   let toFail = 0;
-  wire.send = (request) => {
+  transport.send = (request) => {
     if (request.url.includes('TempAppUser/Create')) toFail = failedLooks;
     else if (toFail-- > 0) return Promise.reject(new Error('The network is away'));
     return send(request);
@@ -37,4 +37,13 @@ test.each([
 
   await logIn();
   expect(await countLogins()).toBe(before + 1);
+});
+
+test('a login opens even if the line was gone while it was made', async () => {
+  const cloud = await programmingCloud();
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
+  await openSystem(5013, 2002);
+  await cloud.turn('calls', { path: 'TempAppUser/Status', status: 0, times: 2 });
+  const progress = effectScope().run(() => useCustomerLogin(undefined, vi.fn<() => void>(), () => {}))!;
+  await expect.poll(() => progress.value.is).toBe('open');
 });

@@ -33,7 +33,7 @@ const readLogins = async () => (await LoginService.getLoggedInPerson()).map(({ u
 const isOf = (customerId: Id) => (user: User) =>
   user.accessible_type === 'Customer' && sameId(user.accessible_id, customerId);
 
-/** Who asked may have logins of this customer's beside the temporary one. */
+/** Finds the temporary login. The user may have other logins of the same customer. */
 async function findLogin(customerId: Id, { DestroyJobData: made }: TempAppUserStatus): Promise<User> {
   const own = (await readLogins()).filter(isOf(customerId));
   if (own.length === 1) return own[0];
@@ -43,10 +43,10 @@ async function findLogin(customerId: Id, { DestroyJobData: made }: TempAppUserSt
   return login;
 }
 
-/** The cloud takes some seconds to make a login: so often it is looked for. */
+/** How often to look for the login, as the cloud needs some seconds to create it. */
 const LOOKS = 10;
 
-/** Orders the login. Where the answer gets lost, it looks for the login itself, and so does the next try. */
+/** Orders the login. If the answer gets lost, looks for the login itself. The next try does so, too. */
 function order(system: controlSystemModel, known: readonly number[]): Promise<JobGroup | User> {
   async function find(before: readonly number[]): Promise<User | undefined> {
     for (let look = 1; ; look++) {
@@ -69,8 +69,8 @@ function order(system: controlSystemModel, known: readonly number[]): Promise<Jo
 }
 
 /**
- * Makes a login that sees the system as its customer does, and ends by itself. `refused` hears that none could be
- * asked for, `created` that its making has ended.
+ * Creates a login that shows the system as its customer sees it, and that ends by itself. Calls `refused` if it could
+ * not be ordered, and `created` when its creation has ended.
  */
 export function useCustomerLogin(systemId: Id | undefined, refused: (failure: unknown) => void, created: () => void) {
   const progress = shallowRef<Progress>({ is: 'waiting' });
@@ -80,8 +80,13 @@ export function useCustomerLogin(systemId: Id | undefined, refused: (failure: un
     while (!isLeft()) {
       await wait(PROPS.initialConnectionWatcherInterval);
       if (isLeft()) return undefined;
-      const status = await TempAppUserService.getStatus(groupId);
-      if (!RUNNING.includes(status.CreateJobStatus)) return status;
+      try {
+        const status = await TempAppUserService.getStatus(groupId);
+        if (!RUNNING.includes(status.CreateJobStatus)) return status;
+      } catch (failure) {
+        // The cloud goes on creating the login.
+        if (!isUnanswered(failure)) throw failure;
+      }
     }
     return undefined;
   }

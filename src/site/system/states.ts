@@ -5,7 +5,7 @@ const editor = () => import('./edit/system-edit.vue');
 const olderEditor = () => import('./edit/older-system-edit.vue');
 
 export const systemStates = defineStates({
-  // What lies below a system takes the place of its page.
+  // The pages of the states below this one replace its own page.
   'app.control_system': {
     url: '/customers/:customer_id/control_systems/:control_system_id',
     frame: true,

@@ -32,6 +32,12 @@ test.each<[string, Pick<Column<Row>, 'value' | 'text'>, Row, string]>([
   ['a panel’s own clock', cells.asLiteralDateTime('at'), { at: '2020-01-05T15:07:00Z' }, '01/05/2020 3:07 PM'],
   ['no date', cells.asDateTime('at'), { at: null }, '-'],
   ['a firmware', cells.returnFirmware('v', 'd', 'm'), { v: 212, d: '10-04-21', m: 'B' }, '212B (10-04-21)'],
+  [
+    'the firmware planned for a panel that never connected',
+    cells.returnFirmware('panels[0].v', 'panels[0].d', 'panels[0].m'),
+    { panels: [{ v: 124, arming_system: null }] },
+    '-',
+  ],
   ['a filter by name', cells.appliedColumnFilters('n', 'telephone', filters), { n: '5035550199' }, '(503) 555-0199'],
 ])('%s', (_, content, row, expected) => {
   expect(text(content, row)).toBe(expected);
@@ -58,7 +64,7 @@ test.each([
   ]);
 });
 
-test('a system is a link only for who may open it, and only where it leads somewhere', () => {
+test('a system is a link only for users who may open it, and only if its ids are known', () => {
   const { link } = cells.navToSystemView<Row>('customer.id', 'id', 'id', 'name');
   expect(link?.right()).toBe(false);
   UserService.setUser({ email: 'a', accessible_type: 'Dealer', accessible_id: 1, role: 'technician' } as SignedInUser);

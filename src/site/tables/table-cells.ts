@@ -23,7 +23,7 @@ type Content<Row> = Pick<Column<Row>, 'value' | 'text' | 'cell' | 'link'>;
 const readable = (value: Value) => (value instanceof Date ? value.toISOString() : String(value ?? ''));
 const dash = (value: Value) => (value === undefined ? '-' : readable(value));
 
-/** A column whose text is also what it is sorted by. */
+/** For columns that are sorted by the text that they show. */
 const shown = <Row>(text: (row: Row) => string): Content<Row> => ({ value: text, text });
 
 export const dashProperty = <Row>(path: string): Content<Row> => ({
@@ -34,7 +34,7 @@ export const dashProperty = <Row>(path: string): Content<Row> => ({
 export const getFormattedName = <Row>(firstPath: string, lastPath: string): Content<Row> =>
   shown((row) => `${readable(valueAt(row, firstPath))} ${readable(valueAt(row, lastPath))}`);
 
-/** Any of the display filters. They are fetched with the table that names one. */
+/** Applies one of the display filters. They are loaded only with a table that uses one. */
 export const appliedColumnFilters = <Row>(
   path: string,
   filterName: FilterName,
@@ -43,7 +43,7 @@ export const appliedColumnFilters = <Row>(
 
 // ---- Dates ----------------------------------------------------------------------------------------------------------
 
-/** A moment, in the browser's time: the day and below it the time, or one line in the given form. */
+/** A time in the browser's time zone: the day, and below it the hour, or a single line in the given format. */
 export const asDateTime = <Row>(path: string, format?: string): Content<Row> => ({
   value: (row) => valueAt(row, path),
   text: (row) => date(valueAt(row, path), format ?? 'MMM d, y h:mm a') || '-',
@@ -58,13 +58,13 @@ export const asDateTime = <Row>(path: string, format?: string): Content<Row> => 
 });
 export const asDateTimeFormatted = <Row>(path: string, format = 'short') => asDateTime<Row>(path, format);
 
-/** The clock of the panel, as it was written down: the same in every time zone. */
+/** A time by the panel's clock. It is shown as it was written, whatever time zone the browser has. */
 export const asLiteralDateTime = <Row>(path: string, format = 'MM/dd/yyyy h:mm a'): Content<Row> => ({
   value: (row) => valueAt(row, path),
   text: (row) => date(valueAt(row, path), format, 'UTC') || '-',
 });
 
-/** The day of a firmware, month first. */
+/** The date of a firmware. It is written with the month first, but sorted by the year. */
 export const asFirmwareDate = <Row>(field: keyof Row & string): Content<Row> => ({
   value: (row) => String(row[field] ?? '').replace(/^(\d\d)-(\d\d)-(\d\d)$/, '20$3-$1-$2'),
   text: (row) => String(row[field] ?? '').replaceAll('-', '/') || '-',
@@ -72,7 +72,7 @@ export const asFirmwareDate = <Row>(field: keyof Row & string): Content<Row> => 
 
 // ---- Systems and panels ---------------------------------------------------------------------------------------------
 
-/** A sign for the eye, a letter for searching, sorting and files. Only what is false is a "No". */
+/** An icon on the screen, and "Y" or "N" for searching, sorting and files. Everything except `false` is a "Yes". */
 export const asBoolean = <Row>(path: string): Content<Row> => {
   const isOn = (row: Row) => readable(valueAt(row, path)) !== 'false';
   return {
@@ -131,7 +131,8 @@ export const returnFirmware = <Row>(versionPath: string, datePath: string, modif
   const version = (row: Row) => readable(valueAt(row, versionPath)) + readable(valueAt(row, modifierPath));
   const made = (row: Row) => readable(valueAt(row, datePath));
   const isNone = (row: Row) =>
-    isVideoOnly(readable(valueAt(row, 'panels[0].hardware_model'))) || valueAt(row, 'panels[0].arming_system') === null; // never connected: that is only what was planned for it
+    // never connected: the record only contains what was planned
+    isVideoOnly(readable(valueAt(row, 'panels[0].hardware_model'))) || valueAt(row, 'panels[0].arming_system') === '';
   return {
     ...shown((row) => (isNone(row) ? '-' : `${version(row)}${made(row) && ` (${made(row)})`}`)),
     cell: (row) =>
@@ -143,7 +144,7 @@ export const returnFirmware = <Row>(versionPath: string, datePath: string, modif
 
 const idAt = (row: unknown, path: string) => readable(valueAt(row, path));
 
-/** To the system's page, for who may see systems. */
+/** A link to the system's page, for users who may view systems. */
 export const navToSystemView = <Row>(
   customerIdPath: string,
   systemIdPath: string,
@@ -263,7 +264,7 @@ export const toOrderDetails = <Row extends { id: number }>(open: (id: number) =>
 
 // ---- What JSON texts inside a record hold ---------------------------------------------------------------------------
 
-/** What can't be read counts as absent. */
+/** An unreadable text counts as empty. */
 function opened(text: unknown): Open {
   try {
     const record: unknown = JSON.parse(String(text));
@@ -303,7 +304,7 @@ function updateState({ PanelId, GroupStatus, GroupOutput }: JobGroup): string | 
   return GroupStatus?.toLowerCase() === 'unknown' ? 'Unknown' : (completion_percentage ?? 0);
 }
 
-/** How far a firmware update is. */
+/** The progress of a firmware update. */
 export const asProgressBar = (): Content<JobGroup> => {
   const text = (row: JobGroup) => {
     const state = updateState(row);
@@ -327,7 +328,7 @@ const PENDING = { acquired: 'Pending', new: 'Pending' };
 const OTHERS = { ...PENDING, success: 'Complete', failed: 'Failed' };
 const COLORS = { Pending: 'info', Complete: 'positive', Failed: 'negative' };
 
-/** How far a change of many panels is. */
+/** The progress of a mass change. */
 export const massProgrammingAsPercentage = (statusPath: string): Content<JobGroup> => {
   const text = (row: JobGroup) => {
     const status = readable(valueAt(row, statusPath));

@@ -4,7 +4,7 @@ import type { DealerDefaults } from '@/common/api/templates';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { allEnded } from '@/common/lib/all-ended';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService, type New } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
@@ -18,7 +18,7 @@ type Records = { [K in Kind]?: DealerDefaults[K] | New<DealerDefaults[K]> };
 
 const isNew = (record: object | undefined): boolean => record !== undefined && 'isNew' in record;
 
-/** How the end-user app of new systems starts: what the dealer has stored, or blank records. */
+/** The app settings for new systems: those that the dealer has stored, or blank records. */
 export function useAppDefaults(form: Form) {
   const dealer_id = UserService.dealer_id!;
 
@@ -49,7 +49,7 @@ export function useAppDefaults(form: Form) {
     const saved = await saveEdits<object, object>(records[kind], {
       read: () => read(kind),
       finish(next) {
-        // This difference alone has a first one stored, though nobody has edited it.
+        // Without `isNew` the record differs from what was read. So a new one is stored even if nobody has edited it.
         const { isNew: _, ...stored } = next as { isNew?: true };
         return stored;
       },
@@ -68,7 +68,7 @@ export function useAppDefaults(form: Form) {
     write: () => allEnded(KINDS.map(store)),
     failed: 'Error saving Hearthview defaults',
     saved: () => 'Hearthview Defaults Saved',
-    leave: () => {}, // it stays open
+    leave: () => {}, // the page stays open
     back: reading.read,
   });
 

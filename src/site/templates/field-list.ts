@@ -16,12 +16,12 @@ const inEach = <T>(template: FieldTemplate, of: (value: string | null, concept: 
     ]),
   );
 
-/** A template of the small panels. `blank` has what an included field begins with. */
+/** The fields of a template for small panels. `blank` contains the first values of the included fields. */
 export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, ListConcept>) {
   const list = reactive({
     template: copy(template),
     included: inEach(template, (value) => value !== null) as Boxes,
-    /** A box was ticked or cleared here. */
+    /** Whether the user has included or excluded a field. */
     isEdited: false,
 
     include(concept: ListConcept, { name, choices, text }: ListField, isOn: boolean): void {
@@ -32,7 +32,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       fields[name] = isOn ? (fields[name] ?? first) : null;
     },
 
-    /** What follows from the way in which the panels report. */
+    /** Sets how the panels report, and adapts the fields that depend on it. */
     report(by: Type): void {
       const { communication } = list.template;
       list.template.receiver_communication = by;
@@ -45,7 +45,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       }
     },
 
-    /** Receiver 2 then gets the reports of the other. */
+    /** Receiver 2 gets the reports that are meant for the other receiver, so it needs no choice of its own. */
     backUp(): void {
       for (const field of ['alarms2', 'supv_trbl2', 'o_c_user2']) {
         list.template.communication[field] = 'N';
@@ -58,7 +58,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       return receiver_communication === 'CELL' || communication.back_cell === 'Y';
     },
 
-    /** As it is stored: null for what it leaves alone. */
+    /** The template as it is stored. Fields that it doesn't change are null. */
     get body(): FieldTemplate {
       const { template: edited, included, isCellular } = list;
       return {

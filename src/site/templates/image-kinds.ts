@@ -1,7 +1,7 @@
 import type { TemplateModel } from '@/common/api/templates';
 import type { ImageKind } from './panel-form/image-editor';
 
-/** The templates that are cut out of a panel's programming. The others are lists of fields. */
+/** The templates that contain a part of a panel's programming. All others are lists of fields. */
 export const IMAGE_KINDS: Partial<Record<TemplateModel, ImageKind>> = {
   ZQ580: {
     model: 'ZQ580',

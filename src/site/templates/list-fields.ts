@@ -6,14 +6,14 @@ import { twNumberToString, twZeroPad } from '@/common/forms/formats';
 
 export type ListConcept = 'communication' | 'remote_options' | 'system_options' | 'system_reports';
 
-/** A field that a template of a small panel can set: a switch, unless there are choices or a text. */
+/** A field that a template for small panels can set. It is a switch, unless it has choices or a text. */
 export interface ListField {
   readonly name: string;
   readonly label: string;
   readonly tooltip?: string;
   readonly choices?: Readonly<Record<string, string>>;
   readonly hint?: string;
-  /** Rules and formats. */
+  /** The rules and the format of a text field. */
   readonly text?: (template: FieldTemplate, isIncluded: Readonly<Record<string, boolean>>) => object;
   readonly when?: (template: FieldTemplate) => boolean;
 }

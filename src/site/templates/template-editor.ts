@@ -7,7 +7,7 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
-import { type Edits, noteRead, putEdits, takeEdits } from '@/common/lib/whole-record';
+import { type Edits, noteRead, putEdits, takeEdits } from '@/common/lib/record-edits';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import type { PanelDefinition } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -18,7 +18,7 @@ import { ProgrammingTemplateService } from '@/common/templates/programming-templ
 import { imageOf, receiverCommunicationOf } from '@/common/templates/template-data';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { typedBefore } from '@/common/ui/leaving';
+import { takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef, watch } from 'vue';
 import { type FieldList, fieldList } from './field-list';
@@ -28,7 +28,7 @@ import { type ImageEdit, type ImageEditor, imageEditor, type ImageKind } from '.
 const LIST = 'app.dealer.default_programming';
 const { ZN_DEFAULTS: LISTS, ZQ_DEFAULTS: IMAGES } = DEALER_API_DEFAULTS;
 
-/** What both kinds of templates have. */
+/** The fields that both kinds of templates have. */
 const headOf = ({ name, hardware_model, customer_id, customer_name, rate_plan }: ProgrammingTemplate) => ({
   name,
   hardware_model,
@@ -37,17 +37,17 @@ const headOf = ({ name, hardware_model, customer_id, customer_name, rate_plan }:
   rate_plan,
 });
 
-/** A template as it is edited here. That of an image has only its head as fields. */
+/** A template as it is edited here. One with an image uses only the fields of `headOf`. */
 interface Edited extends FieldTemplate {
   readonly image: readonly ImageEdit[];
 }
-/** What waits while a session ends. */
+/** What is kept until the user has signed in again. */
 interface Kept {
   readonly edits: Edits<Edited>;
   readonly draft: number;
 }
 
-/** An image as the template has it. What can't be read is made anew. */
+/** Opens the image of a template. If it is unreadable, a new one begins. */
 function openImage(kind: ImageKind, definition: PanelDefinition, template?: ProgrammingTemplate): ImageEditor {
   const editor = imageEditor(kind, definition);
   try {
@@ -58,19 +58,19 @@ function openImage(kind: ImageKind, definition: PanelDefinition, template?: Prog
   return editor;
 }
 
-/** The template in the address, or a new one. */
+/** Edits the template in the address, or a new one. */
 export function useTemplateEditor(form: Form) {
   const states = useStates();
   const { id, hardware_model } = useParams<{ id?: string; hardware_model?: string }>();
   const dealer_id = UserService.dealer_id!;
-  /** Orders name a template by its name alone, whatever its kind. */
+  /** Used to refuse a name that exists already: orders name a template by its name alone, whatever its kind. */
   const others = shallowRef<readonly ProgrammingTemplate[]>([]);
   const stored = shallowRef<ProgrammingTemplate>();
   let blank: FieldTemplate;
-  /** Of an image that isn't open yet. */
+  /** Restored edits of an image that is not open yet. */
   let typedIntoImage: readonly ImageEdit[] = [];
 
-  /** Nothing is changed in its image yet. */
+  /** The template as it is edited here, without any edits of its image. */
   function toEdit(template: ProgrammingTemplate = blank): Edited {
     const customer = !template.customer_id && { customer_id: 0, customer_name: '' };
     if ('template_data' in template) return { ...blank, ...headOf(template), ...customer, image: [] };
@@ -104,7 +104,7 @@ export function useTemplateEditor(form: Form) {
     stored.value = all.find(isThis);
     others.value = all.filter((one) => one !== stored.value && !mayBeTried(...likeOf(one)));
     if (id && !stored.value) return void states.closeTo('page.404');
-    const [kept] = typedBefore<Kept>(name);
+    const [kept] = takeDrafts<Kept>(name);
     const shown = toEdit(stored.value);
     const { image: changes, ...fields } = kept ? putEdits(kept.edits, shown) : shown;
     const found = fieldList(fields, blank);
@@ -116,7 +116,7 @@ export function useTemplateEditor(form: Form) {
   const reading = useReading('template', read);
   const list = computed(() => reading.value);
 
-  /** The fields of a large panel or of a communicator come with the definition of its newest firmware. */
+  /** The fields for large panels and communicators come from the definition of their newest firmware. */
   async function readImage(): Promise<ImageEditor | undefined> {
     const model = list.value!.template.hardware_model;
     const kind = IMAGE_KINDS[model];
@@ -146,7 +146,7 @@ export function useTemplateEditor(form: Form) {
 
   async function write(): Promise<unknown> {
     if (isImage.value && image.value?.isEmpty !== false) throw refusal('Tick at least one field for the template.');
-    // Of one that is gone the cloud says so.
+    // If the template was deleted meanwhile, the cloud says so.
     if (stored.value) return update(toEdit(stored.value), async () => (await readAll()).find(isThis) ?? stored.value!);
     const { template } = list.value!;
     return createOnce<Edited, ProgrammingTemplate, unknown>(template, edited(), {
@@ -157,7 +157,7 @@ export function useTemplateEditor(form: Form) {
       update: (made, before) => update(before, async () => made),
     });
   }
-  /** `before` is what the edits began with. */
+  /** `before` is the template as it was when the edits began. */
   async function update(before: Edited, read: () => Promise<ProgrammingTemplate>): Promise<void> {
     const record = edited();
     noteRead(record, before);

@@ -35,7 +35,7 @@ async function openImage(model: 'ZQ580' | 'SKYVANE') {
 }
 const dataOf = ({ template_data }: PanelImageTemplate) => JSON.parse(template_data);
 
-test('a path enters a template with both of its types, and leaves it with either', async () => {
+test('a communication path is included with both of its types, and excluded with either of them', async () => {
   const { image, save } = await openImage('ZQ580');
   expect(image.mayInclude(PATHS, 'fail_time', '02')).toBe(false);
   image.include(PATHS, 'comm_type', true, '02');
@@ -57,7 +57,7 @@ test('a path enters a template with both of its types, and leaves it with either
   expect([again.has(PATHS, 'fail_time', '02'), again.count(PATHS)]).toEqual([true, 3]);
 });
 
-test("what two people changed at one template is put together; a password doesn't outlive the session", async () => {
+test('the edits of two people are merged, and passwords are not kept beyond the session', async () => {
   const { image: mine, save } = await openImage('ZQ580');
   mine.include(PATHS, 'comm_type', true, '02');
   mine.include('remote_options', 'app_key', true);
@@ -75,13 +75,13 @@ test("what two people changed at one template is put together; a password doesn'
   expect(JSON.stringify(kept)).not.toContain('471');
   theirs.redo(kept);
   expect(theirs.panel.remote_options!.app_key).toBe('4711');
-  expect(theirs.has('lockout_code', 'code')).toBe(false); // nobody would see that its value is gone
+  expect(theirs.has('lockout_code', 'code')).toBe(false); // its password was not kept, which nobody would notice
   theirs.redo(mine.edits());
   expect(theirs.panel.remote_options!.app_key).toBe('4712');
   expect(['02', '03'].map((number) => theirs.has(PATHS, 'comm_type', number))).toEqual([false, true]);
 });
 
-test('a rule hides a field only because of one that is included', async () => {
+test('a rule hides a field only because of fields that are included', async () => {
   const { image } = await openImage('SKYVANE');
   const { panel } = image;
   image.include('communication', 'chkin_min', true);
@@ -109,7 +109,7 @@ async function openList() {
   return fieldList({ ...blank, name: 'Units' }, blank);
 }
 
-test('a switch that was excluded and included again is stored as it stands', async () => {
+test('a switch that was excluded and included again is stored with its new value', async () => {
   const list = await openList();
   for (const isOn of [false, true]) list.include('system_options', fieldOf('system_options', 'time_chg'), isOn);
   list.include('system_options', fieldOf('system_options', 'celsius'), false);
@@ -118,7 +118,7 @@ test('a switch that was excluded and included again is stored as it stands', asy
   expect(system_options).toMatchObject({ time_chg: 'N', celsius: null, ent_dly_1: '030' });
 });
 
-test('the way of reporting decides on minutes, backup and plan', async () => {
+test('the way of reporting decides on the minutes, the backup and the text plan', async () => {
   const list = await openList();
   const told = () => {
     const { communication, text_plan } = list.body;
@@ -137,7 +137,7 @@ test('the way of reporting decides on minutes, backup and plan', async () => {
   expect(told()).toEqual(['100', '240', 'N', null]);
 });
 
-test('defaults of the app are stored first and changed later; what one save has stored is not stored again', async () => {
+test('app defaults are created first and updated later, and what was saved already is not sent again', async () => {
   const { calls, turn } = await programmingCloud();
   UserService.enterDealer(new DealerService({ dealer_id: NORTHSTAR }));
   const defaults = useAppDefaults({ pristine() {}, edits: () => [] as unknown } as Form);

@@ -1,6 +1,6 @@
 import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import { type Outdated, outdated } from './listed';
 import { RemoteUpdateFactory } from './remote-update-factory';
@@ -16,7 +16,7 @@ type Filter = keyof typeof FILTERS;
 const fields = Object.keys(FILTERS) as Filter[];
 const { compare } = new Intl.Collator('en', { numeric: true });
 
-/** The panels that were chosen wait under this name while a session ends. */
+/** The name under which the chosen panels are kept until the user has signed in again. */
 const CHOSEN = 'panels to update';
 
 function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName, firmware }: Outdated) {
@@ -25,7 +25,7 @@ function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName,
   return factory.updatePanel(PanelVersion, UpdateVersion, CustomerName, SystemName, firmware);
 }
 
-/** All systems of the dealer with old firmware, to be updated in one go. */
+/** All systems of the dealer with old firmware, to be updated together. */
 export function useBulkRemoteUpdate() {
   const hasFirmware = ref(true);
   const list = useListed(async () => {
@@ -53,14 +53,14 @@ export function useBulkRemoteUpdate() {
   watch(
     () => list.reading.value,
     () => {
-      const chosen = new Set(typedBefore<number>(CHOSEN));
+      const chosen = new Set(takeDrafts<number>(CHOSEN));
       if (chosen.size) selected.value = list.rows.filter(({ PanelId }) => chosen.has(PanelId));
     },
   );
 
   return reactive({
     list,
-    /** Whatever search, filter and page hide of them. */
+    /** All chosen systems, even if search, filters or pages hide them. */
     selected,
     hasFirmware,
     tryAgain(): Promise<void> {

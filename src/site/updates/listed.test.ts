@@ -59,7 +59,7 @@ test.each<[string, Partial<CustomerListRow>, string | undefined]>([
     '214 (06/13/22)',
   ],
   ['a system without a panel', { panel_id: null, panel_hardware_model: null }, undefined],
-])('what %s is updated to', (_, panel, update) => {
+])('the update for %s', (_, panel, update) => {
   expect(outdated(builds)({ ...system, ...panel })?.UpdateVersion).toBe(update);
 });
 

@@ -8,15 +8,15 @@ import { parsePanelDate } from '@/common/lib/dates';
 import { firmwareText, type Installed, isOfLine } from '@/common/updates/firmware';
 import type { Listed } from './update-run';
 
-// Which systems of a dealer's list are to be updated, and to what.
+// Decides which of a dealer's systems can be updated, and to which firmware.
 
-/** The first version of small panels, and of large ones that are on a cellular network, that takes firmware from afar. */
+/** The first versions that can be updated remotely: of small panels, and of large ones on a cellular network. */
 const FIRST_VERSION = { small: 123, cell: 112 };
 const NETWORKS = ['persistent', 'persistent_w_cell_backup', 'network'];
 const serialOf = (text: string | null) => parseInt(text ?? '', 16);
 
 const versionIn = (system: CustomerListRow) => Number(system.panel_software_version);
-/** Older hardware has no room for a second firmware beside the one that runs. */
+/** Older hardware has no memory for a second firmware beside the running one. */
 const isNewEnough = ({ panel_serial_number: serial }: CustomerListRow) =>
   serialOf(serial) >= serialOf(REMOTE_UPDATE_VERSIONS.ZN_MIN_SERIAL);
 
@@ -53,7 +53,7 @@ function isSupported(system: CustomerListRow): boolean {
   return NETWORKS.includes(connection ?? '') || (connection === 'cell' && versionIn(system) >= FIRST_VERSION.cell);
 }
 
-/** Finds what a system lacks. The catalogue has the firmware to install before older ones. */
+/** Finds the newer firmware for a system. In the catalogue, the one to install stands before older ones. */
 export const outdated =
   (catalogue: readonly PanelFirmware[]) =>
   (system: CustomerListRow): Outdated | undefined => {
@@ -73,7 +73,7 @@ export const outdated =
     };
   };
 
-// ---- To the one that frees modems -----------------------------------------------------------------------------------
+// ---- To the version that keeps modems from hanging ------------------------------------------------------------------
 
 export const SPECIAL = { from: 172, version: 182, day: '2018-11-14' } as const;
 
@@ -96,7 +96,7 @@ export function special(system: CustomerListRow): Special | undefined {
     installed: installedIn(system),
   };
 }
-/** The very build, of the panel's own line. */
+/** Exactly this build, in the panel's own line of firmware. */
 export const specialFor = ({ installed }: Special, offers: readonly PanelFirmware[]): PanelFirmware | undefined =>
   offers.find(
     (one) =>

@@ -5,10 +5,10 @@ import { UserService } from '@/common/session/user-service';
 import { newestFirst } from '@/common/updates/firmware';
 import { orderUpdate } from '@/common/updates/order-update';
 
-/** The update of one panel among many: each has a factory of its own, and nobody watches it. */
+/** Orders the update of one panel among many, without following its progress. Each panel needs a factory of its own. */
 export class RemoteUpdateFactory {
   activePanelId?: Id;
-  /** What the panel is offered, the newest first. */
+  /** The firmware that is offered to the panel, the newest first. */
   availableUpdates: readonly PanelFirmware[] = [];
 
   initialize(panelID: Id): void {
@@ -21,7 +21,7 @@ export class RemoteUpdateFactory {
     return this.availableUpdates;
   }
 
-  /** The versions and names are for the lists of updates. */
+  /** The versions and names are only shown in the lists of updates. */
   async updatePanel(
     fromVersion: string,
     toVersion: string,

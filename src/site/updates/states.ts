@@ -1,7 +1,7 @@
 import { defineStates, type StateConfig } from '@/common/router/states';
 import { viewed, updates } from '../contexts';
 
-/** Whom the menu offers them. */
+/** The people to whom the menu offers updates. */
 const worksOnPanels: NonNullable<StateConfig['allow']> = (me) => me.isDealerAccessible() || me.isSupervisorAccessible();
 
 export const updatesStates = defineStates({
@@ -31,7 +31,7 @@ export const updatesStates = defineStates({
   'app.control_system.remote_update': {
     url: '/remote_update',
     title: 'Remote Update',
-    // Not `canViewRemoteUpdate`: it is false while a panel is worked on, and the menu's entry would vanish.
+    // Not `canViewRemoteUpdate`: that is false while work on a panel is running, and the menu's entry would disappear.
     allow: (me) => me.customRoleAllows('remote_update_view'),
     resolve: viewed,
     view: () => import('./remote-update.vue'),

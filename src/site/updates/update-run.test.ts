@@ -22,7 +22,7 @@ afterEach(() => void vi.useRealTimers());
 
 const askedBeforeClosing = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
-test('one order goes out each 200 ms, and those that were refused are named at the end', async () => {
+test('an order is sent every 200 ms, and refused systems are named at the end', async () => {
   order.mockRejectedValueOnce(new HttpFailure(422, '', { error: 'Is Being Updated' }));
   const run = UpdateRun.start(systems, order);
   await expect(UpdateRun.start(systems, order)).rejects.toThrow('already');
@@ -42,7 +42,7 @@ test('one order goes out each 200 ms, and those that were refused are named at t
   expect(alerts).toMatchObject([{ type: 'error', text: named }, { type: 'success' }]);
 });
 
-test('what got no answer is neither called sent nor unsent, and not offered again', async () => {
+test('an order without an answer counts neither as sent nor as unsent, and is not offered again', async () => {
   order.mockRejectedValueOnce(new LostOrder(504)).mockRejectedValueOnce(new HttpFailure(-1));
   const run = UpdateRun.start(systems, order);
   await vi.advanceTimersByTimeAsync(600);
@@ -52,14 +52,14 @@ test('what got no answer is neither called sent nor unsent, and not offered agai
   expect(alerts).toMatchObject([{ type: 'error', text: told }]);
 });
 
-test('a tab that was asleep sends at once what is due', async () => {
+test('a tab that was asleep sends all due orders at once', async () => {
   void UpdateRun.start(systems, order);
   vi.setSystemTime(Date.now() + 60_000);
   await vi.advanceTimersByTimeAsync(201);
   expect([order.mock.calls.length, alerts[0].type]).toEqual([3, 'success']);
 });
 
-test('signing out ends a run, and says how many were not sent', async () => {
+test('signing out ends a run, and a message says how many updates were not sent', async () => {
   void UpdateRun.start(systems, order);
   await vi.advanceTimersByTimeAsync(200);
   clearServices();

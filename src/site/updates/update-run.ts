@@ -7,36 +7,38 @@ import { alerts } from '@/common/ui/alerts';
 import { useEventListener } from '@vueuse/core';
 import { markRaw } from 'vue';
 
-/** The cloud gets an order every so many milliseconds. */
-const PACE = 200;
-/** An alert has room for so many names. */
-const TOLD = 5;
+/** The time between two orders, in milliseconds. */
+const PAUSE = 200;
+/** The number of names that an alert lists. */
+const MOST_LISTED = 5;
 
-/** A system that is to be updated, as it is listed. */
+/** A system in the list of those that can be updated. */
 export interface Listed {
   readonly PanelId: number;
   readonly SystemName: string;
   readonly CustomerName: string;
-  /** What it has now. */
+  /** The version that it has now. */
   readonly PanelVersion: string;
 }
 
 const begin = lastRun();
 
-/** Orders the updates of many systems, one after another, whatever page is open. There is one run at a time. */
+/** Orders the updates of many systems, one after the other, whatever page is open. There is only one run at a time. */
 class UpdateRuns {
   isRunning = false;
-  /** Those of the run that is at work, or that ended last. */
+  /** The systems of the running run, or of the last one. */
   systems: readonly Listed[] = [];
   sent = 0;
-  /** The panels whose order the cloud has not taken. */
+  /** The panels whose order the cloud has refused. */
   refused: readonly number[] = [];
-  /** How many orders got no answer. They may have been taken, so their panels are not offered again. */
+  /**
+   * The number of orders without an answer. The cloud may have accepted them, so their panels are not offered again.
+   */
   unknown = 0;
-  /** The panels of the runs before that have theirs. */
+  /** The panels that got their order in an earlier run. */
   earlier: readonly number[] = [];
 
-  /** The panels that need no order any more. */
+  /** The panels that need no other order. */
   get taken(): Set<number> {
     const refused = new Set(this.refused);
     const panels = this.systems.map(({ PanelId }) => PanelId);
@@ -62,13 +64,13 @@ class UpdateRuns {
       this.refused = [...this.refused, PanelId];
       notSent.push(`${name} (${readAlert({ type: 'error', json })?.text})`);
     };
-    const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
+    const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
     try {
       const answers: Promise<unknown>[] = [];
       const begun = Date.now();
       for (const system of systems) {
-        // By the clock: a tab in the background wakes up rarely, and then sends all that is due.
-        const early = begun + PACE * (answers.length + 1) - Date.now();
+        // Counts by the clock, because a tab in the background wakes up rarely, and then sends everything that is due.
+        const early = begun + PAUSE * (answers.length + 1) - Date.now();
         if (early > 0) await wait(early);
         if (isOver()) return;
         answers.push(order(system).catch((failure) => noteFailure(system, failure)));
@@ -76,14 +78,14 @@ class UpdateRuns {
       }
       await Promise.all(answers);
     } finally {
-      letGo();
+      stopWarning();
     }
     if (isOver()) return;
     this.isRunning = false;
     tell(notSent, notKnown);
   }
 
-  /** What a run that has ended sent is judged by what the cloud says of it. */
+  /** Forgets a run that has ended. From then on the cloud tells which panels are being updated. */
   forget(): void {
     if (!this.isRunning) Object.assign(this, { systems: [], earlier: [] });
   }
@@ -101,22 +103,22 @@ class UpdateRuns {
 }
 
 function listed(names: readonly string[]): string {
-  const rest = names.length - TOLD;
-  return [...names.slice(0, TOLD), ...(rest > 0 ? [`and ${rest} more`] : [])].join(', ');
+  const rest = names.length - MOST_LISTED;
+  return [...names.slice(0, MOST_LISTED), ...(rest > 0 ? [`and ${rest} more`] : [])].join(', ');
 }
 
 function tell(notSent: readonly string[], notKnown: readonly string[]): void {
-  const told = [
+  const problems = [
     notSent.length && `Not sent: ${listed(notSent)}`,
     notKnown.length && `No answer came for ${listed(notKnown)}. They may be updating: look before you send them again.`,
   ].filter(Boolean);
-  if (!told.length) {
+  if (!problems.length) {
     alerts.push({ type: 'success', text: 'Panel updates were successfully submitted.' });
     return;
   }
   const text =
     'Some System Updates encountered errors.  Please refer to the Remote Update Dashboard for more information.';
-  alerts.push({ type: 'error', text: [text, ...told].join(' '), stays: true });
+  alerts.push({ type: 'error', text: [text, ...problems].join(' '), stays: true });
 }
 
 export const UpdateRun = service(UpdateRuns);

@@ -14,7 +14,7 @@ type Judge<Row> = (system: CustomerListRow) => Row | undefined;
 
 const count = (rows: number) => rows.toLocaleString('en');
 
-/** Those of the dealer's systems that are to be updated. What is being updated is not offered again. */
+/** The dealer's systems that can be updated, without those that are being updated already. */
 export function useListed<Row extends Listed>(prepare: () => Judge<Row> | Promise<Judge<Row>>) {
   const dealer = UserService.dealerInfo!;
   const total = ref<number>();
@@ -33,7 +33,7 @@ export function useListed<Row extends Listed>(prepare: () => Judge<Row> | Promis
       named('Error retrieving currently updating systems', updating()),
       prepare(),
     ]);
-    // Only now: an update that ended meanwhile must not be found with the firmware from before.
+    // Read after the running updates. An update that ends in between would else be listed with its old firmware.
     const list = dealer.getDealerCustomerList((rows) => (read.value = rows.length));
     const systems = await named('Error retrieving systems list', list);
     total.value = systems.length;
@@ -44,7 +44,7 @@ export function useListed<Row extends Listed>(prepare: () => Judge<Row> | Promis
     reading,
     isReading: computed(() => !reading.value && !reading.hasFailed),
     total,
-    /** "350 of 1,014", while they are read. */
+    /** Like "350 of 1,014", while the systems are being read. */
     progress: computed(() => (total.value ? `${count(read.value)} of ${count(total.value)}` : '')),
     rows: computed(() => {
       const { taken } = UpdateRun;

@@ -6,11 +6,11 @@ import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
 import { useListed } from './use-listed';
 
-/** All small panels of the dealer whose firmware lets the modem hang, to be updated in one go. */
+/** All small panels of the dealer whose firmware makes the modem hang, to be updated together. */
 export function useZnlplusSpecialUpdate() {
   const key = `znlplus_special_update_started_1821114_${UserService.dealer_id}`;
   const list = useListed(() => special);
-  /** In this session of the browser. */
+  /** Whether the update was already started in this tab. */
   const wasTaken = ref(tabStore.get(key) !== undefined);
 
   async function order(row: Special): Promise<void> {

@@ -1,4 +1,4 @@
-/** Writes numbers bit by bit, in the ways that H.264 counts them. */
+/** Writes numbers bit by bit, in the formats of H.264. */
 export class Bits {
   readonly #bytes: number[] = [];
   #byte = 0;
@@ -14,7 +14,7 @@ export class Bits {
     }
     return this;
   }
-  /** Small numbers take few bits. */
+  /** Writes numbers in a format that needs few bits for small ones. */
   count(...values: readonly number[]): this {
     for (const value of values) {
       const zeros = 31 - Math.clz32(value + 1);
@@ -36,7 +36,7 @@ export class Bits {
   }
 }
 
-/** A unit of the stream. Within it three bytes must never look like the beginning of the next one. */
+/** A unit of the stream. Extra bytes make sure that nothing in it looks like the beginning of the next unit. */
 export function unit(kind: number, bits: Bits): Uint8Array {
   const out = [kind];
   let zeros = 0;

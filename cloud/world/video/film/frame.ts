@@ -5,7 +5,7 @@ export const ROWS = 11;
 export const WIDTH = COLUMNS * BLOCK;
 export const HEIGHT = ROWS * BLOCK;
 
-/** Five bits a line. */
+/** The shapes of the signs, with five bits for each line. */
 const SIGNS: Readonly<Record<string, readonly number[]>> = {
   '0': [14, 17, 19, 21, 25, 17, 14],
   '1': [4, 12, 4, 4, 4, 4, 14],
@@ -34,7 +34,7 @@ for (let row = 0; row < HEIGHT; row++)
   for (let stripe = 0; stripe < WIDTH / 32; stripe++)
     paint(ROOM, stripe * 32, row, 32, 1, 50 + (row >> 1) + (stripe % 2) * 12);
 
-/** A wall with the time on it, and somebody who walks past: `step` tells how far. */
+/** Draws a wall with the time on it, and somebody who walks past. `step` is how far they are. */
 export function draw(time: string, step: number): Frame {
   const frame = ROOM.slice();
   paint(frame, (step * 8) % (WIDTH - BLOCK), 140, BLOCK, BLOCK, 200);

@@ -1,7 +1,7 @@
 import { Bits, unit } from './bits';
 import { BLOCK, COLUMNS, type Frame, ROWS, WIDTH } from './frame';
 
-// Film without an encoder: blocks that changed travel as they are, all others are skipped.
+// Writes films without an encoder: changed blocks are stored uncompressed, and all others are skipped.
 
 /** What a player must know before the first picture: the size, and that nothing is compressed. */
 export const SEQUENCE = unit(
@@ -21,11 +21,11 @@ export const PICTURES = unit(
 );
 
 const RAW_BLOCK = 25;
-/** The same in a picture that builds on the one before. */
+/** The same for a picture that builds on the previous one. */
 const RAW_BLOCK_AGAIN = 30;
 const COLOUR = [...Array<number>(64).fill(120), ...Array<number>(64).fill(132)];
 
-/** Where the lines of a block begin. */
+/** The positions at which the lines of a block begin. */
 function linesOf(block: number): number[] {
   const corner = Math.floor(block / COLUMNS) * BLOCK * WIDTH + (block % COLUMNS) * BLOCK;
   return Array.from({ length: BLOCK }, (_, line) => corner + line * WIDTH);
@@ -37,7 +37,7 @@ function isSame(frame: Frame, before: Frame, lines: readonly number[]): boolean 
   return true;
 }
 
-/** One picture, whole or as what changed since the one before. */
+/** Writes one picture: whole, or only what has changed since the previous one. */
 export function encode(frame: Frame, before: Frame | undefined, number: number): Uint8Array {
   const bits = new Bits().count(0, before ? 5 : 7, 0).fixed(number & 15, 4);
   if (before) bits.fixed(0, 3);

@@ -30,11 +30,11 @@ function box(name: string, ...parts: readonly ArrayLike<number>[]): Bytes {
   return join(long(body.length + 8), text(name), body);
 }
 
-/** Not turned, not stretched. */
+/** The matrix for a picture that is neither turned nor stretched. */
 const UPRIGHT = long(0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000);
 const A_SECOND = 1000;
 
-/** How a film begins: what it is, and how many milliseconds it lasts, if it ends. */
+/** The beginning of a film: its format, and its length in milliseconds. A live stream has none. */
 export function head(duration = 0): Bytes {
   const codec = box(
     'avcC',
@@ -94,7 +94,7 @@ export function head(duration = 0): Bytes {
 
 const [WHOLE, CHANGES] = [0x2000000, 0x1010000];
 
-/** The next piece of a film: pictures that stand for `each` milliseconds, from `start` on. */
+/** The next piece of a film: pictures that are shown for `each` milliseconds, from `start` on. */
 export function piece(number: number, start: number, each: number, pictures: readonly Uint8Array[]): Bytes {
   const samples = pictures.map((picture) => join(long(picture.length), picture));
   const runFrom = (offset: number) =>

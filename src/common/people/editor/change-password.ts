@@ -1,11 +1,11 @@
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
-import { whileClosed } from '@/common/forms/while-closed';
+import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
 import { LoginService } from '@/common/sign-in/login-service';
 import { ownAddress } from '@/common/sign-in/password';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { onScopeDispose, reactive, ref } from 'vue';
 import { NOT_SAVED, SAVED, type UserEdit } from './user-edit';
 
@@ -14,8 +14,8 @@ export type ChangePassword = ReturnType<typeof useChangePassword>;
 const blank = () => ({ own: '', wanted: '', again: '' });
 
 /**
- * Gives an app user a new password, once whoever asks has proved their own. What is typed here reaches the record for
- * the time of that save alone, so no other save ever sends it.
+ * Changes an app user's password, after the signed-in user has confirmed their own. The new password is only in the
+ * record during that save, so no other save can send it.
  */
 export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'user' | 'saveAppUser'>) {
   const typed = reactive(blank());
@@ -30,14 +30,17 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
       return true;
     } catch (failure) {
       if (isLeft()) return false;
-      const isWrong = failure === 'Invalid email or password.'; // nobody typed an address here
+      const isWrong = failure === 'Invalid email or password.'; // the user typed no e-mail address here
       form.set('own', 'panelerrors', isWrong ? 'Invalid password.' : String(failure));
       alerts.push({ type: 'error', text: 'Sign in failed.' });
       return false;
     }
   }
 
-  /** True when the password is changed. What is wrong stands at its field; who has left hears it from the dialog. */
+  /**
+   * True if the password was changed. Errors are shown at their fields, or in a message if the user has left the
+   * dialog.
+   */
   async function save(): Promise<boolean> {
     const isLeft = begin();
     const { wanted } = typed;
@@ -46,11 +49,11 @@ export function useChangePassword(form: Form, editor: Pick<UserEdit, 'form' | 'u
     const { user } = editor;
     user.password = wanted;
     try {
-      await whileClosed(editor.form, editor.saveAppUser);
+      await whileSaving(editor.form, editor.saveAppUser);
     } catch (failure) {
       if (isLeft()) throw failure;
       const isShown = showRefusals(form, failure, (name) => (name === 'password' ? 'wanted' : name));
-      if (!isShown) tell(failure, NOT_SAVED);
+      if (!isShown) showFailure(failure, NOT_SAVED);
       return false;
     } finally {
       delete user.password;

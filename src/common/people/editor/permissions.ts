@@ -8,9 +8,9 @@ export type Systems = Awaited<ReturnType<typeof ODataService.getControlSystems>>
 interface GrantKind {
   readonly field: keyof Grants;
   readonly label: string;
-  /** Only administrators can have it. */
+  /** Only app users who are administrators can have this permission. */
   readonly isAdmins?: boolean;
-  /** The panel can do it. */
+  /** Whether the panel supports it. */
   readonly fits: (row: PermissionEntry) => boolean;
 }
 
@@ -42,8 +42,8 @@ export const noGrants = () => Object.fromEntries(GRANTS.map((name) => [name, fal
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /**
- * A row for each system with a panel, by name, marked where the app user has access. A stored row whose panel is the
- * customer's no more has no name, and loses its access by the next save.
+ * One row for each system with a panel, sorted by name, with the app user's access. A stored row whose panel no longer
+ * belongs to the customer has no name, and loses its access with the next save.
  */
 export function prepareRows(stored: readonly PermissionEntry[], systems: Systems): PermissionEntry[] {
   const facts = new Map(
@@ -71,7 +71,7 @@ export function setAccess(row: PermissionEntry, isOn: boolean): void {
   Object.assign(row, { panel_access: isOn }, !isOn && noGrants());
 }
 
-/** For all systems that the app user may use. Those whose panel can't do it never get it. */
+/** Sets a permission for all systems that the app user may use, if their panels support it. */
 export function setGrant(rows: readonly PermissionEntry[], field: keyof Grants, isOn: boolean): void {
   const { fits } = GRANT_KINDS.find((kind) => kind.field === field)!;
   for (const row of rows) if (row.panel_access && hasPanel(row)) row[field] = isOn && fits(row);

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { type Permission, UsersV2API } from '@/common/api/people';
 import { CustomerControlSystemsV2API } from '@/common/api/systems';
 import { Customer } from '@/common/customers/customer';
@@ -9,7 +9,7 @@ import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { enableAutoUnmount, mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { defineComponent } from 'vue';
@@ -25,7 +25,7 @@ const [PINE_LAKE, ONEIL] = [2001, 2002];
 const { fetch, turn, as } = testCloud();
 /** Calls that fail until the test mends them. */
 let broken: RegExp | undefined;
-wire.send = async (request) =>
+transport.send = async (request) =>
   broken?.test(`${request.method} ${request.url}`) ? new Response('{}', { status: 500 }) : fetch(request);
 
 enableAutoUnmount(afterEach);
@@ -232,13 +232,13 @@ test('ticks that waited while a session ended leave alone what a colleague chang
   const first = await open(PINE_LAKE, LODGE_DESK);
   const { panel_id, arming_enabled, reports_enabled } = first.rows[0];
   first.grantClicked(first.rows[0], 'arming_enabled', !arming_enabled);
-  const typed = takeTyped();
+  const typed = collectDrafts();
   first.cancel();
   const theirs = await open(PINE_LAKE, LODGE_DESK);
   theirs.grantClicked(theirs.rows[0], 'reports_enabled', !reports_enabled);
   await theirs.saveAppUser();
 
-  giveBack(typed);
+  restoreDrafts(typed);
   const mine = await open(PINE_LAKE, LODGE_DESK);
   await expect.poll(() => mine.rows[0].arming_enabled).toBe(!arming_enabled);
   await mine.saveAppUser();

@@ -8,12 +8,12 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, keepToo, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
@@ -29,7 +29,7 @@ type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
 export const NOT_SAVED = 'The app user could not be saved.';
 export const SAVED = 'The app user was saved.';
 
-/** What was ticked, and what the user was allowed before. */
+/** The permissions as edited, and as they were before. */
 interface Rights {
   readonly ticked: PermissionEntry[];
   readonly before: PermissionEntry[] | undefined;
@@ -37,20 +37,20 @@ interface Rights {
 
 const nobody = (): Partial<Person> => ({ id: undefined, email_address: '', first_name: '', last_name: '' });
 
-/** An app user of the customer in context: the one of that id, or a new one. */
+/** The editor for an app user of the current customer. Without an id, for a new one. */
 export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   const customer_id = UserService.customer_id!;
   const dealer_id = UserService.dealer_id!;
-  const who = userId ?? 'a new app user'; // what is typed belongs to them
+  const who = userId ?? 'a new app user'; // unsaved text is put back only for the same app user
 
   const user = new CustomerUser();
-  /** Who owns the login. Without an id nobody knows yet, and names and address can't be changed. */
+  /** The person who owns the login. As long as the id is missing, names and e-mail address can't be changed. */
   const person = reactive(nobody());
-  /** Of the person, for whom this is a further login. */
+  /** An existing login of the person who gets a further one. */
   const chosen = shallowRef<PersonUserRow | null>(null);
   const createWithExistingAddress = ref(false);
   const existingName = `existing person for ${who}`;
-  keepToo(existingName, () => (createWithExistingAddress.value ? [chosen.value] : []));
+  keepDraft(existingName, () => (createWithExistingAddress.value ? [chosen.value] : []));
   const password = reactive({ random: true, wanted: '', again: '' });
 
   const hasTicked = ref(false);
@@ -79,7 +79,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     failed: 'error getting systems',
   });
   const rows = (): PermissionEntry[] => user.user_permissions ?? [];
-  /** To be done with every record that comes from the cloud: its rows don't say where they belong. */
+  /** To be called with every record from the cloud, as its permissions don't contain the names of the systems. */
   function prepare(): void {
     if (systems.value) user.user_permissions = prepareRows(rows(), systems.value);
   }
@@ -90,10 +90,11 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     noteRead(person);
   }
 
-  /** The other customers whose app the same person uses. */
+  /** The other customers for whom the same person has an app login. */
   async function readPerson(): Promise<{ id: number; name: string }[]> {
     const { id, person_id, email, first_name, last_name, hidden } = user;
-    // The reports know what was just made or changed only later. But a login that was added has an address of its own.
+    // The reporting service learns of changes only later, so the login's own data is used first. A login that was added
+    // to a person has another e-mail address, and can't be used for this.
     setPerson({ id: hidden ? undefined : person_id, email_address: email, first_name, last_name });
     const row = await named('error retrieving existing users', PersonUsersService.getByUserId(id!));
     if (!row) return [];
@@ -112,12 +113,12 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       if (hasStatus(failure, 404)) return false;
       throw failure;
     }
-    // Among the systems of another customer all that the user may do would count as taken away.
+    // Among the systems of another customer, all permissions of the user would count as removed.
     return user.accessible_type === 'Customer' && sameId(user.accessible_id, customer_id);
   }
-  /** Whether somebody new may read the reports of each system that they get. */
+  /** Whether a new app user may read the reports of the systems that they get access to. */
   let isReader = false;
-  /** As the dealer wants new users. Without that they start bare. */
+  /** Applies the dealer's defaults for new app users. Without any, they start without permissions. */
   async function begin(): Promise<void> {
     const reading = DealerDefaultsService.getDealerDefaults(dealer_id, 'app_user_defaults', null).catch((failure) => {
       log.debug('The dealer has no defaults for new app users', failure);
@@ -131,13 +132,13 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   function choosePerson(row: PersonUserRow | null): void {
     const isSame = row !== null && row.person_id === chosen.value?.person_id;
     chosen.value = row;
-    if (isSame) return; // the names may have been corrected since
+    if (isSame) return; // the names may have been corrected meanwhile
     setPerson(row ? PersonUsersService.convertToVLAPIPerson(row) : nobody());
     Object.assign(user, { first_name: person.first_name, last_name: person.last_name });
   }
-  /** Before the fields come: those for somebody new are others. */
+  /** Puts back the chosen person before the fields are drawn, as a new person has other fields. */
   function redoExisting(): void {
-    const [before] = typedBefore<PersonUserRow | null>(existingName);
+    const [before] = takeDrafts<PersonUserRow | null>(existingName);
     if (before === undefined) return;
     createWithExistingAddress.value = true;
     choosePerson(before);
@@ -148,7 +149,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     row.reports_enabled = isReader && hasPanel(row);
   }
 
-  /** Null for somebody whom the customer doesn't have. */
+  /** Null if the customer has no such app user. */
   async function read(): Promise<CustomerUser | null> {
     if (!userId) {
       await begin();
@@ -162,13 +163,16 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   watch(
     () => reading.value,
     async () => {
-      await nextTick(); // the fields come back first, and another authority level takes rights away
-      const [typed] = typedBefore<Rights>(rightsName);
+      await nextTick(); // unsaved text is put back first, as a changed authority level removes permissions
+      const [typed] = takeDrafts<Rights>(rightsName);
       if (typed) changeRights(() => redo(typed));
     },
   );
 
-  /** A refused login may have been meant for somebody else before. */
+  /**
+   * Creates a login for a new person, or a further one for the chosen person. Resets what an earlier, refused try has
+   * set.
+   */
   async function createUser(): Promise<void> {
     if (createWithExistingAddress.value) {
       user.person_id = person.id;
@@ -182,10 +186,10 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     setPerson({ ...person, id: user.person_id });
   }
 
-  /** Only what was edited here: where the person is known from the reports, the rest may be old. */
+  /** Sends only what was edited here, as other data from the reporting service may be old. */
   async function savePerson(): Promise<void> {
     if (!person.id) return;
-    const { email, first_name, last_name, hidden } = user; // as the cloud holds them since the login was saved
+    const { email, first_name, last_name, hidden } = user; // as saved with the login
     const saving = saveEdits(person, {
       read: async () => ({ ...lastRead(person), first_name, last_name, ...(!hidden && { email_address: email }) }),
       write({ id, ...next }, now: Partial<Person>) {
@@ -199,7 +203,10 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     noteRead(user, { ...lastRead(user), email: user.email });
   }
 
-  /** Who may use a system that went to somebody else loses it now. One that only the reports don't know yet stays. */
+  /**
+   * Systems that were moved to another customer lose their access now. New systems that the reporting service does not
+   * know yet keep it.
+   */
   async function keepNewSystems(): Promise<void> {
     const unknown = rows().filter(({ system_name, panel_access }) => !system_name && panel_access === false);
     if (!unknown.length) return;
@@ -208,7 +215,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     for (const row of unknown) row.panel_access = panels.has(row.panel_id);
   }
 
-  /** Trying again goes on where it ended: nobody gets two logins. */
+  /** Saves the login and the person. A second try continues where the first has failed, so nobody gets two logins. */
   async function saveAppUser(): Promise<void> {
     await keepNewSystems();
     if (user.id) await user.update();
@@ -241,7 +248,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     form,
     isNew: computed(() => !userId && !user.id),
     canMergeUsers: UserService.canMergeUsers(),
-    /** Those of the customer's systems that have a panel. */
+    /** Only systems of this customer that have a panel. */
     rows: computed(() => rows().filter(({ system_name }) => system_name !== undefined)),
     grants: computed(() =>
       GRANT_KINDS.filter(

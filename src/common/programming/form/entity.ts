@@ -3,22 +3,22 @@ import { inject, type InjectionKey } from 'vue';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
-/** What a form is about: one item of a list, or the record of a concept that is none. */
+/** The subject of a form: an item of a list, or the record of a concept that is not a list. */
 export interface EntityProps {
   panel: Panel;
   concept: ConceptKey;
   entity: Item;
-  /** Only this field is shown, and it is the same in every item of the list. */
+  /** Shows only this field, which has the same value in all items of the list. */
   field?: string;
   forPrint?: boolean;
 }
 
-/** What can be chosen, by label; as a list where two labels may be the same. */
+/** Choices by label. A list if labels may not be unique. */
 export type Choices = Readonly<Record<string, string>> | readonly { label: string; value: string }[];
 
 export const ENTITY: InjectionKey<Readonly<EntityProps>> = Symbol('entity');
 
-/** Something was wrong with it when its form was last open, or the panel refused it. */
+/** Whether it had errors when its form was last open, or the panel has refused it. */
 export function isMarkedWrong({ panel, concept, entity }: EntityProps): boolean {
   const marks = panel.session.CONCEPTS?.[concept];
   return (entity.number === undefined ? marks : marks?.NUMBERS?.[Number(entity.number)])?.invalidForm === true;

@@ -10,13 +10,13 @@ import type { Item } from '../types';
 import { mayBeSentAgain } from '../write';
 import type { EntityProps } from './entity';
 
-/** Says who has the value already: another item of the list, or of one that takes its numbers from the same range. */
+/** A message that names another item with the same value, in this list or in one with which it shares its numbers. */
 export function duplicateOf({ panel, concept, entity }: EntityProps, field: string): string | undefined {
   const length = panel.getFieldMetaProperty(concept, field, 'ZEROPAD') ?? 0;
   const value = zpad(String((entity[field] ?? '') as string), length);
   if (!value) return undefined;
   if (concept === 'zone_informations' && field === 'number' && isHostZone(panel, entity)) return WHOSE_ZONE;
-  // One sensor can be several zones, each a contact of its own.
+  // A sensor can serve several zones, one for each contact.
   const isOther = (item: Item) => field === 'serial_no' && !looselyEqual(item.contact_no, entity.contact_no);
   const isShared = panel.isSharedConcept(concept) && panel.getOverlapMask().includes(Number(value));
   const others = isShared ? PANEL_SHARED_CONCEPTS.filter((one) => one !== concept) : [];
@@ -34,7 +34,7 @@ export function duplicateOf({ panel, concept, entity }: EntityProps, field: stri
   return undefined;
 }
 
-// Checks across two fields of one item. What is wrong stands at both.
+// Checks that compare two fields of an item. The message is shown at both.
 
 interface Check {
   readonly words: string;
@@ -66,7 +66,7 @@ const CHECKS: Readonly<Record<string, Check>> = {
   egr_areas: AREAS,
 };
 
-/** Only a change is checked: what came from the panel like this is the panel's own. */
+/** Checks only after a change, as wrong values from the panel itself are not the user's fault. */
 export function useCrossCheck(props: Readonly<EntityProps>, name: string): void {
   const check = Object.hasOwn(CHECKS, name) ? CHECKS[name] : undefined;
   if (!check) return;

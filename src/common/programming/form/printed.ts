@@ -2,10 +2,10 @@ import { date } from '@/common/filters/dates';
 import { looselyEqual } from '../compare';
 import type { FieldMeta } from '../types';
 
-/** In place of a secret. */
+/** Printed in place of secrets. */
 export const MASK = '••••••';
 
-/** A value as the user would read it on the screen, not as the panel stores it. */
+/** The value as it is shown on the screen, not as the panel stores it. */
 export function printed(meta: FieldMeta | undefined, value: unknown): string {
   if (meta?.VALUES) return Object.entries(meta.VALUES).find(([, code]) => looselyEqual(code, value))?.[0] ?? '';
   if (meta?.DISPLAY.Data_Type === 'UTC Time') return value ? date(value as string, 'h:mma', 'UTC') : '';

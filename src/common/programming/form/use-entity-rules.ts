@@ -2,20 +2,20 @@ import type { Form } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
 import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
-import { begun, incoming, itemsOf } from '../concepts';
+import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
 import { connectingFields, followConnection } from '../wiring';
 import type { EntityProps } from './entity';
 
 const isPresent = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-/** Rules write what other rules watch. Those that never agree are stopped. */
+/** Rules change fields that other rules watch. This limit stops endless loops between contradicting rules. */
 const DEEPEST = 20;
 let depth = 0;
 
 /**
- * Keeps a form in step with the definition of its panel: rules fill a new item, and hide, disable and redraw fields
- * whenever something changes that they look at. All is done before the change itself returns.
+ * Applies the rules of the panel's definition to a form: they fill in a new item, and hide, disable and redraw fields
+ * whenever a field that they depend on changes. This happens synchronously.
  */
 export function useEntityRules(props: EntityProps, form: Form): void {
   const { panel, concept, field } = props;
@@ -27,12 +27,12 @@ export function useEntityRules(props: EntityProps, form: Form): void {
   if (!props.forPrint) touch();
 
   const { referenceGroups, targetGroups } = panel.session.panelDefRules!;
-  /** The fields that rules look at, each with the rules that do. */
+  /** The fields that rules depend on, each with these rules. */
   const watched = new Map<string, RuleGroup>(Object.entries(referenceGroups[concept] ?? {}));
 
   function run(group: RuleGroup | undefined, ...kinds: (keyof RuleGroup)[]): void {
     for (const kind of kinds) {
-      // What is shown of a field is the same for all items: the first that is open decides.
+      // The display of a field is shared by all items, so the first open item decides.
       const of = kind === 'overrideFieldRules' && props.entity.isOpen ? undefined : number.value;
       if (group?.[kind].length) PanelDefRuleService.processRules(group[kind], panel, of);
     }
@@ -48,9 +48,9 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     number.value === undefined ||
     itemsOf(panel, concept)?.filter((item) => sameId(item.number, number.value)).length === 1;
 
-  /** A new item that claims the number of another is marked in its place, until it has one of its own. */
+  /** If a new item has the number of another one, its errors are marked under that number until it gets its own. */
   function mark(): void {
-    begun.add(toRaw(props.entity));
+    itemsWithDefaults.add(toRaw(props.entity));
     const slot = slotOf(number.value);
     if (!isUnique() && props.entity.isNew && slot) slot.ownInvalidForm ??= slot.invalidForm ?? false;
     if (isUnique() || props.entity.isNew) panel.setInvalidIndicator(form.invalid, concept, number.value, field);
@@ -76,7 +76,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     if (isPresent(before)) mark();
   }
 
-  const isBeginning = () => props.entity.isNew === true && !begun.has(toRaw(props.entity));
+  const isBeginning = () => props.entity.isNew === true && !itemsWithDefaults.has(toRaw(props.entity));
   function changed(name: string, before: unknown, isSameEntity: boolean): void {
     if (depth >= DEEPEST) return;
     depth++;
@@ -93,7 +93,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     }
   }
 
-  // A new item has its first values from the cloud's template; what follows from them is written once.
+  // A new item has its first values from the cloud. Default values that depend on them are written once.
   if (props.entity.isNew)
     for (const group of Object.values(targetGroups[concept] ?? {})) {
       if (isBeginning()) run(group, 'defaultRules');
@@ -111,7 +111,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       { immediate: true, flush: 'sync' },
     );
   }
-  // What was refused is taken back: the panel has nothing against what it holds.
+  // A refusal no longer applies once the user has restored the panel's own values.
   const isEdited = () =>
     props.entity.isNew === true ||
     (number.value === undefined ? panel.isDirty(concept) : panel.isDirty(concept, 'number', number.value));
@@ -122,7 +122,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       mark();
     });
 
-  // Its fields are there by then, and have seen how it was marked.
+  // After mounting, as the fields first read the old marks.
   onMounted(mark);
   watch(() => [form.invalid, toRaw(props.entity)], mark);
 }

@@ -8,41 +8,41 @@ import type { Item } from '../types';
 import { evalComparison, evalComparisonArray, interpolateValue, type Operator } from './comparison';
 import type { OfferedPanel } from './multi-panel-service';
 
-/** What a system must be like to be offered. */
+/** A condition for the systems to be offered. */
 export interface PanelFilter {
   field: `ITEM.${string}`;
   operator: Operator;
-  /** Of firmware the domestic version: the international one counts otherwise. */
+  /** For firmware, the domestic version. It is converted for international firmware. */
   value: unknown;
-  /** Those that fail are not shown, or can't be ticked. */
+  /** Whether systems that don't meet the condition are hidden or can't be selected. */
   action?: 'hide' | 'disable';
-  /** Why it can't be ticked: `{{ multiPanelFilterData.value }}` is the value above. */
+  /** The reason shown for a system that can't be selected. `{{ multiPanelFilterData.value }}` is the value above. */
   displayTemplate?: string;
 }
 
-/** What is copied goes to this number on each system, whatever has it there. */
+/** The copy gets this number on each system, and replaces an item that already has it. */
 export interface DuplicateCheck {
   concept: ConceptKey;
   number: Id | undefined;
-  /** What would be replaced, or nothing where that is no loss. */
-  tell: (held: Item) => string;
+  /** Describes the item that would be replaced. Empty if that is no loss. */
+  tell: (existing: Item) => string;
 }
 export interface PanelOptions {
-  /** Things of each system to choose among. */
+  /** Items of each system from which the user can choose. */
   nestedList?: {
     property: ConceptKey;
-    /** `{{ name }}` is a member of the item. */
+    /** The text for an item. `{{ name }}` is replaced by that field of the item. */
     displayTemplate: string;
-    /** Whether there is such a choice for a system. Without it there is for each. */
+    /** Whether a system has such a choice. By default all have it. */
     isFor?: (panel: OfferedPanel) => boolean;
-    /** Those whose value of this field is in the system's `nestedListData` start ticked. */
+    /** Items whose value of this field is in the system's `nestedListData` are selected at first. */
     field: string;
     selectionLimit?: number;
-    /** What is shown of a system whose list is empty. */
+    /** The text for a system without such items. */
     empty?: string;
-    /** Reads the list, when a system is ticked or its details are opened. */
+    /** Reads the list when a system is selected or its details are opened. */
     read?: (panel: OfferedPanel, why: 'ticked' | 'opened') => Promise<void>;
-    /** Why one can't be chosen. */
+    /** The reason why an item can't be chosen. */
     lockedBy?: (item: Item) => string | undefined;
   };
   duplicateCheck?: DuplicateCheck;
@@ -54,7 +54,7 @@ const meantFor = (panel: OfferedPanel, filter: PanelFilter): PanelFilter =>
     ? { ...filter, value: firstFor(panel.software_version, Number(filter.value)) }
     : filter;
 
-/** What the filters say of one system. */
+/** Applies the filters to a system. */
 export function judge(panel: OfferedPanel, filters: readonly PanelFilter[]) {
   let isShown = true;
   let lock: PanelFilter | undefined;
@@ -77,8 +77,8 @@ export const lockMessage = ({ panel, lock }: Judged): string =>
   lock?.displayTemplate ? interpolateValue(lock.displayTemplate, { ...panel, multiPanelFilterData: lock }) : '';
 
 /**
- * A job for a system that is offline could only fail. None of them is offered while the own one is online, and no other
- * while it is offline. Without the own one the first that is ticked decides.
+ * Jobs for offline systems would fail. So if the system on the screen is online, only online systems are offered, and
+ * if it is offline, no other one. Without such a system, the first selected one decides.
  */
 export function reachable(judged: readonly Judged[]): Judged[] {
   const own = judged.find(({ panel }) => panel.templateSystem && (panel.selected || panel.online));
@@ -87,14 +87,14 @@ export function reachable(judged: readonly Judged[]): Judged[] {
   return judged.filter(({ panel }) => (first.online ? panel.online : panel.id === first.id));
 }
 
-/** What the change would replace on another system, as far as its list is read. */
+/** Describes the item that the change would replace on another system. Empty if its list was not read. */
 export function duplicateOn(panel: OfferedPanel, check?: DuplicateCheck): string {
   if (!check?.number || panel.templateSystem) return '';
-  const held = findItem(itemsOf(panel, check.concept), 'number', check.number);
-  return held ? check.tell(held) : '';
+  const existing = findItem(itemsOf(panel, check.concept), 'number', check.number);
+  return existing ? check.tell(existing) : '';
 }
 
-/** The things to choose among, of a system for which there is such a choice. */
+/** The items from which the user can choose for this system. */
 export function nestedOf(panel: OfferedPanel, option?: PanelOptions['nestedList']) {
   if (!option || option.isFor?.(panel) === false) return undefined;
   const items = panel.isBusy(option.property) ? undefined : (memberOf(panel, option.property) as Item[] | undefined);

@@ -4,7 +4,7 @@ function isLike(a: unknown, b: unknown): boolean {
   if (isAbsent(a) || isAbsent(b)) return isAbsent(a) && isAbsent(b);
   return typeof a === typeof b ? a === b : Number(a) === Number(b);
 }
-/** Two texts compare letter by letter: "99" is greater than "100". */
+/** Two texts are compared letter by letter, so "99" is greater than "100". */
 const ordered = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? ([a, b] as const) : ([Number(a), Number(b)] as const);
 
@@ -29,13 +29,13 @@ export type Operator = keyof typeof COMPARISONS;
 export const evalComparison = (left: unknown, operator: Operator, right: unknown): boolean =>
   COMPARISONS[operator](left, right);
 
-/** Whether a value is in the list, or with "!=" not in it. */
+/** Whether the value is in the list, or with "!=" is not in it. */
 export const evalComparisonArray = (value: unknown, operator: Operator, list: readonly unknown[]): boolean =>
   list.includes(value) === (operator === '==');
 
 const PLACEHOLDER = /\{\{\s*([^{}]*?)\s*\}\}/g;
 
-/** Fills `{{ a.b }}` from the record. What is absent leaves nothing. */
+/** Replaces `{{ a.b }}` by values of the record. Missing values are left empty. */
 export function interpolateValue(template: string, record: unknown): string {
   return template.replace(PLACEHOLDER, (_, path: string) => {
     const names = path.split('.');

@@ -1,5 +1,5 @@
 const COMMANDS = { ADD: 'create', UPDATE: 'update', DELETE: 'delete' } as const;
-/** The group that each kind of copy goes into. */
+/** The group of jobs for each kind of copy. */
 const GROUPS = {
   ZQ_SCHEDULE: 'ZQ_SCHEDULE',
   ARM_SCHEDULE: 'ZN_SCHEDULE',
@@ -11,7 +11,7 @@ const GROUPS = {
 
 type Verb = keyof typeof COMMANDS;
 type Kind = keyof typeof GROUPS;
-/** The name of what the cloud does on each of several panels. */
+/** The name of a job that copies a change to a panel. */
 export type CopyJob = `${Verb}_${Kind}_V2`;
 
 export const jobsOf = (...kinds: Kind[]): CopyJob[] =>

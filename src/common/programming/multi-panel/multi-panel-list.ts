@@ -1,6 +1,6 @@
 import { forSearch } from '@/common/lib/search-text';
 import { named } from '@/common/ui/failures';
-import { keepToo, typedBefore } from '@/common/ui/leaving';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { computed, reactive, ref, watch } from 'vue';
 import { itemsOf as listOf } from '../concepts';
 import type { Item } from '../types';
@@ -16,33 +16,33 @@ import {
 import type { OfferedPanel } from './multi-panel-service';
 
 export interface MultiPanelListProps {
-  /** Missing until they are read. */
+  /** Missing until the systems were read. */
   panels?: readonly OfferedPanel[];
   filters?: readonly PanelFilter[];
   options?: PanelOptions;
   isBusy?: boolean;
-  /** Each system gives the new item a number of its own. */
+  /** The new item gets a free number on each system. */
   nextManUp?: boolean;
 }
 
 const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((item, place) => item === other[place]);
 
-/** The other systems that are ticked wait under this name while a session ends. */
+/** The name under which the selected systems are kept when the session ends. */
 const TICKED = 'ticked systems';
-/** With what was chosen of its own nested list. */
+/** A selected system, with the chosen items of its nested list. */
 type Ticked = readonly [id: number, chosen: readonly unknown[]];
 
-/** The systems to choose among. What is ticked stands in the host's records, all else follows from them. */
+/** The list of systems to choose from. The selection is stored in the records of the calling screen. */
 export function useMultiPanelList(
   props: MultiPanelListProps,
-  told: { selection: (panels: OfferedPanel[]) => void; list: (panels: OfferedPanel[]) => void },
+  onChange: { selection: (panels: OfferedPanel[]) => void; list: (panels: OfferedPanel[]) => void },
 ) {
   const search = ref('');
   const opened = reactive(new Set<number>());
 
   const judged = computed(() => (props.panels ?? []).map((panel) => judge(panel, props.filters ?? [])));
-  // Where a system loses its tick, it says why.
+  // Deselects systems that can't be chosen any more. Their row says why.
   const untick = () => {
     for (const { panel, lock } of judged.value) {
       if (!lock || !panel.selected) continue;
@@ -54,10 +54,10 @@ export function useMultiPanelList(
 
   const offered = computed(() => reachable(judged.value).filter(({ isShown }) => isShown));
   const selected = computed(() => offered.value.flatMap(({ panel }) => (panel.selected ? [panel] : [])));
-  watch(selected, told.selection, { immediate: true });
+  watch(selected, onChange.selection, { immediate: true });
 
   const duplicates = computed(() => props.options?.duplicateCheck);
-  /** A system on which something would be replaced opens, and says so. */
+  /** Opens the details of a system on which an item would be replaced, to warn the user. */
   async function warnOf(panel: OfferedPanel, { concept }: DuplicateCheck): Promise<void> {
     if (panel.templateSystem) return;
     if (!listOf(panel, concept) && !panel.isBusy(concept))
@@ -85,15 +85,15 @@ export function useMultiPanelList(
     await props.options?.nestedList?.read?.(panel, 'ticked');
     for (const item of itemsOf(panel)) item.selected = chosen.includes(item.number);
   }
-  keepToo(TICKED, take);
-  for (const ticked of typedBefore<Ticked>(TICKED)) void tickAgain(ticked);
+  keepDraft(TICKED, take);
+  for (const ticked of takeDrafts<Ticked>(TICKED)) void tickAgain(ticked);
 
   let last: OfferedPanel[] = [];
   const tellList = () => {
     const now = offered.value.map(({ panel }) => panel);
     if (isSameList(now, last)) return;
     last = now;
-    told.list(now);
+    onChange.list(now);
   };
   watch(offered, tellList, { immediate: true });
 
@@ -136,9 +136,9 @@ export function useMultiPanelList(
     opened,
     selected,
     shown,
-    /** How many of the selected ones the search hides. */
+    /** The number of selected systems that are hidden by the search. */
     unseen: computed(() => selected.value.length - shown.value.filter(({ panel }) => panel.selected).length),
-    /** Also those that the search hides. */
+    /** Includes systems that are hidden by the search. */
     setSelected(isOn: boolean): void {
       for (const { panel, lock } of offered.value) panel.selected = !lock && (isOn || panel.templateSystem === true);
     },

@@ -23,15 +23,15 @@ interface Facts extends Pick<PanelEntry, 'arming_system' | 'hardware_family' | '
   software_version: string | number | null;
 }
 
-/** A system that a change can be copied to. What it is programmed with can be read through it. */
+/** A system to which a change can be copied. It is also a `Panel`, to read the system's programming. */
 export interface OfferedPanel extends Panel, Facts {
   id: number;
   name: string;
-  /** The change goes there. */
+  /** The change is copied to this system. */
   selected?: boolean;
-  /** The panel whose screen it is. */
+  /** This is the system on the screen. */
   templateSystem?: boolean;
-  /** What of a nested list starts ticked. */
+  /** The values of items in a nested list that are selected at first. */
   nestedListData?: readonly unknown[];
 }
 
@@ -52,7 +52,10 @@ function offer(id: number, name: string, facts: Facts, own?: Id): OfferedPanel {
 
 const isProgrammable = ({ hardware_family }: OfferedPanel) => !isVideoOnly(hardware_family);
 
-/** Copies one change of a schedule or a user to several panels of a customer: a job each, which the cloud does on its own. */
+/**
+ * Copies a change of a schedule or a user code to several panels of a customer. The cloud does this in the background,
+ * with a job for each panel.
+ */
 class MultiPanel {
   readonly ZN_SCHEDULE_JOBS = jobsOf('ARM_SCHEDULE', 'OUT_SCHEDULE', 'FAV_SCHEDULE');
   readonly ZQ_SCHEDULE_JOBS = jobsOf('ZQ_SCHEDULE');
@@ -60,7 +63,7 @@ class MultiPanel {
   readonly ZQ_USER_JOBS = jobsOf('ZQ_USER');
   readonly ACTIVE_JOB_STATUSES: readonly string[] = ['NEW', 'CREATED', 'ACQUIRED', 'STARTED', 'RUNNING'];
 
-  /** What the watcher read last: a new list each time, an empty one at its end. */
+  /** The jobs that the watcher has read last. Replaced by a new list each time, and by an empty one at the end. */
   activeJobs: readonly GroupJob[] = [];
 
   readonly calcJobDetails = calcJobDetails;
@@ -73,8 +76,8 @@ class MultiPanel {
   }
 
   /**
-   * Ordered on the screen of one panel. `jobData` is for all, or a list with one for each. Resolves when the cloud has
-   * taken the order.
+   * Orders the jobs. `jobData` is the same for all panels, or a list with one entry for each. Resolves when the cloud
+   * has accepted the order.
    */
   async createMultiPanelJob(
     panelId: Id,
@@ -110,7 +113,7 @@ class MultiPanel {
 
   async scheduleJob(panelId: Id, groupType: string, jobs: GroupJobBody[]): Promise<JobGroupWithJobs> {
     const { Id: SchedulerJobGroupTypeId } = await JobSchedulerService.getJobGroupTypeByName(groupType);
-    // Never the jobs themselves: they hold alarm codes.
+    // Never log the jobs themselves, as they contain alarm codes.
     log.debug(`${groupType} for the panels ${jobs.map(({ PanelId }) => PanelId).join(', ')}`);
     return JobSchedulerService.createJobGroup({
       Email: UserService.email,
@@ -126,7 +129,7 @@ class MultiPanel {
     return jobs.filter(({ JobStatus }) => this.ACTIVE_JOB_STATUSES.includes(JobStatus?.toUpperCase()));
   }
 
-  /** Reads them again and again into `activeJobs`, until there are none or they can't be read. */
+  /** Reads the jobs into `activeJobs` regularly, until all have ended. A failed read does not stop it. */
   startMultiPanelWatcher(panelId: Id, jobList: readonly CopyJob[]): void {
     void watchJobs(panelId, jobList, beginWatch());
   }
@@ -134,7 +137,7 @@ class MultiPanel {
     beginWatch();
   }
 
-  /** The customer's systems, with the own one selected. */
+  /** The customer's systems. The one on the screen is selected. */
   async getPanels(customerId: Id, selectedPanelId?: Id): Promise<OfferedPanel[]> {
     const systems = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id: customerId, ...page }));
     return systems
@@ -144,7 +147,7 @@ class MultiPanel {
       .filter(isProgrammable);
   }
 
-  /** The same, faster: from the reports. */
+  /** Like `getPanels`, but faster, from the reporting service. */
   async getPanelsWithOdata(customerId: Id, selectedPanelId?: Id): Promise<OfferedPanel[]> {
     const first = ControlSystemODataAPI.getPanelsForMultiPanelUser({
       customer_id: customerId,
@@ -163,17 +166,19 @@ class MultiPanel {
 
 export const MultiPanelService = service(MultiPanel);
 
-/** Only the newest watcher goes on. */
+/** A new watcher ends the previous one. */
 const beginWatch = lastRun();
 async function watchJobs(panelId: Id, jobList: readonly CopyJob[], hasEnded: () => boolean): Promise<void> {
-  try {
-    do {
-      await wait(PROPS.multiPanelWatcherInterval);
-      const jobs = hasEnded() ? [] : await MultiPanelService.getActiveJobsForPanelConcept(panelId, jobList);
+  do {
+    await wait(PROPS.multiPanelWatcherInterval);
+    if (hasEnded()) return;
+    try {
+      const jobs = await MultiPanelService.getActiveJobsForPanelConcept(panelId, jobList);
       if (hasEnded()) return;
       MultiPanelService.activeJobs = jobs;
-    } while (MultiPanelService.activeJobs.length);
-  } catch (failure) {
-    log.debug('The jobs of this panel could not be read', failure);
-  }
+      if (!jobs.length) return;
+    } catch (failure) {
+      log.debug('The jobs of this panel could not be read', failure);
+    }
+  } while (!hasEnded());
 }

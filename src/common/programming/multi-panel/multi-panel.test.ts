@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { programmingCloud } from '../testing';
@@ -38,7 +38,7 @@ test.each([
   expect(MultiPanelService.calcJobDetails(job)).toEqual({ job, group, command });
 });
 
-test('the watcher tells of jobs until none is left', async () => {
+test('the watcher tells of jobs until none is left, also when the line was gone for a moment', async () => {
   await cloud.turn('speed', { factor: 1 });
   const jobs = MultiPanelService.ZQ_USER_JOBS;
   await MultiPanelService.createMultiPanelJob(MAIN_LODGE, 'DELETE_ZQ_USER_V2', [{ id: MAIN_LODGE }], undefined, '0007');
@@ -47,6 +47,7 @@ test('the watcher tells of jobs until none is left', async () => {
   );
   MultiPanelService.startMultiPanelWatcher(MAIN_LODGE, jobs);
   await vi.waitFor(() => expect(MultiPanelService.activeJobs).toMatchObject([{ SelectedItem: '0007' }]));
+  await cloud.turn('calls', { path: 'oSchedulerJobs', status: 0 });
   await cloud.turn('clock', { now: String(Date.now() + 60_000) });
   await vi.waitFor(() => expect(MultiPanelService.activeJobs).toEqual([]));
 });
@@ -176,7 +177,7 @@ test('the systems that were ticked are ticked again after a new sign-in, with wh
   await conference.fetch('profiles');
   conference.profiles![1].selected = true;
   await nextTick();
-  giveBack(takeTyped());
+  restoreDrafts(collectDrafts());
   const { selected, panel } = await offer(MAIN_LODGE, { options: { nestedList } });
   const chosen = () => panel(CONFERENCE).profiles?.map((profile) => profile.selected === true);
   await vi.waitFor(() => expect(chosen()?.slice(0, 3)).toEqual([false, true, false]));

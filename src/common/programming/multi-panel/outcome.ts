@@ -9,10 +9,10 @@ import { service } from '@/common/lib/service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
 import { alerts } from '@/common/ui/alerts';
 
-/** How often in a row the state of a group may be unreadable. */
-const PATIENCE = 12;
+/** The number of times in a row that reading a group may fail. */
+const MOST_FAILED_READS = 12;
 
-/** The groups of copies that are followed to their end, whatever screen is open. */
+/** The groups of jobs that are being followed to their end, on whatever screen the user is. */
 class Followed {
   groups = new Set<number>();
   signedOut(): void {
@@ -38,7 +38,7 @@ async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Prom
 }
 
 async function follow(id: number): Promise<void> {
-  for (let missed = 0; missed < PATIENCE;) {
+  for (let missed = 0; missed < MOST_FAILED_READS;) {
     await wait(PROPS.multiPanelWatcherInterval);
     if (!followed.groups.has(id)) return;
     try {
@@ -54,7 +54,9 @@ async function follow(id: number): Promise<void> {
   alerts.push({ type: 'warning', text: 'It is not known whether the change has reached every system.' });
 }
 
-/** When the jobs of the group have ended, an alert names the systems that have not taken the change, and why. */
+/**
+ * Follows a group of jobs. At its end, a message names the systems that did not accept the change, with the reasons.
+ */
 export function followCopies(groupId: number): void {
   if (followed.groups.has(groupId)) return;
   followed.groups.add(groupId);

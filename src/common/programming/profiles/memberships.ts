@@ -1,7 +1,8 @@
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
-// The areas, schedules and doors of a profile, and what a schedule drives: lists of whole numbers in the record.
+// Lists of numbers in a record: the areas, schedules and doors of a profile, and the areas, doors, outputs and
+// favorites that a schedule controls.
 
 export type Driven = 'area_ids' | 'door_ids' | 'output_ids' | 'favorite_ids';
 type Members = 'accessible_areas' | 'armable_areas' | 'accessible_schedules' | 'private_doors' | Driven;
@@ -12,11 +13,11 @@ export const wholeNumber = (text: unknown): number => parseInt(String(text), 10)
 export const membersOf = (profile: Item, list: Members): readonly number[] =>
   (profile[list] as readonly number[] | null | undefined) ?? [];
 
-/** What an area, a schedule or a door is called; not each has a name. */
+/** The name of an area, schedule or door. Without a name, its kind and number. */
 export const nameOf = (what: string, { name, number }: Item): string =>
   String((name ?? '') as string).trim() || `${what} ${wholeNumber(number)}`;
 
-/** Takes it in or out. */
+/** Adds the number to the list, or removes it. */
 export function turnMember(profile: Item, list: Members, number: number): void {
   const members = membersOf(profile, list);
   profile[list] = members.includes(number)
@@ -24,7 +25,7 @@ export function turnMember(profile: Item, list: Members, number: number): void {
     : [...members, number].toSorted((one, other) => one - other);
 }
 
-/** The panel's private doors by their numbers; nothing while its devices are being read. */
+/** The panel's private doors by number. Undefined while its devices are being read. */
 export function privateDoorsOf(panel: Panel): ReadonlyMap<number, Item> | undefined {
   const { device_informations: devices, rest } = panel;
   if (!devices || rest.device_informations || panel.isBusy('device_informations')) return undefined;
@@ -32,15 +33,15 @@ export function privateDoorsOf(panel: Panel): ReadonlyMap<number, Item> | undefi
   return new Map(doors.map((door) => [wholeNumber(door.gy_number), door]));
 }
 
-/** The private doors of the profile that the panel still has. */
-export function heldDoors(panel: Panel, profile: Item): readonly number[] {
+/** The private doors of the profile that still exist on the panel. */
+export function existingDoors(panel: Panel, profile: Item): readonly number[] {
   const doors = privateDoorsOf(panel);
-  const held = membersOf(profile, 'private_doors');
-  return doors ? held.filter((number) => doors.has(number)) : held;
+  const numbers = membersOf(profile, 'private_doors');
+  return doors ? numbers.filter((number) => doors.has(number)) : numbers;
 }
 
-/** Before a profile is sent, and not when it is opened: who only looks at it changes nothing. */
+/** Removes doors that no longer exist. To be called before a profile is sent, as only opening it must not change it. */
 export function dropLostDoors(panel: Panel, profile: Item): void {
-  const held = heldDoors(panel, profile);
-  if (held.length < membersOf(profile, 'private_doors').length) profile.private_doors = held;
+  const numbers = existingDoors(panel, profile);
+  if (numbers.length < membersOf(profile, 'private_doors').length) profile.private_doors = numbers;
 }

@@ -1,13 +1,13 @@
 import { isLargestZQ } from '@/common/config/panel-models';
 import type { Rules } from '@/common/forms/rules';
-import { isFrom, type PanelRecord } from '../capabilities';
+import { isFromVersion, type PanelRecord } from '../capabilities';
 
 interface ProfileField extends Omit<Rules, 'type'> {
   readonly name: string;
   readonly label: string;
 }
 
-/** A whole number of at most three digits; zeros before it are allowed. */
+/** The rules for a whole number of up to three digits. Leading zeros are allowed. */
 function within(min: number, max: number): Omit<Rules, 'type'> {
   const words = `Invalid number range (${min}-${max})`;
   return {
@@ -38,8 +38,8 @@ const FIELDS: readonly ProfileField[] = [
   { name: 'out_grp', label: 'Output Group', ...within(0, 20) },
 ];
 
-/** What is typed into a profile, each `required`: the properties of its `<programming-field>`. */
+/** The text fields of a profile, as properties for `<programming-field>`. All are required. */
 export function profileFields({ hardware_model, software_version }: PanelRecord): readonly ProfileField[] {
-  const auditsUsers = isLargestZQ(hardware_model) && isFrom(172, software_version);
+  const auditsUsers = isLargestZQ(hardware_model) && isFromVersion(172, software_version);
   return FIELDS.filter(({ name }) => name !== 'inactivuad' || auditsUsers);
 }

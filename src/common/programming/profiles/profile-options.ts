@@ -1,25 +1,25 @@
 import { isLargestZQ } from '@/common/config/panel-models';
-import { isFrom, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
+import { isFromVersion, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Item } from '../types';
 
 type FrontEnd = 'phone' | 'site';
 
-/** What a profile allows, or how it treats its users: on or off. */
+/** A switch of a profile, for a permission or for the way users are treated. */
 interface Option {
   readonly field: string;
   readonly label: string;
-  /** Its place on the site, which shows them in two columns, and its words there if they are others. */
+  /** The position on the site, which has two columns, and the label there if it differs. */
   readonly site: readonly [place: number, label?: string];
-  /** Not every panel has it. */
+  /** Whether the panel has this option. By default all have it. */
   readonly isShown?: (panel: PanelRecord, profile: Item, where: FrontEnd) => boolean;
 }
 
 const since =
   (first: number) =>
   ({ software_version }: PanelRecord): boolean =>
-    isFrom(first, software_version);
+    isFromVersion(first, software_version);
 
-/** As the phone lists them. */
+/** In the phone's order. */
 const OPTIONS: readonly Option[] = [
   { field: 'arm', label: 'Arm', site: [1] },
   { field: 'disarm', label: 'Disarm', site: [3] },
@@ -47,7 +47,7 @@ const OPTIONS: readonly Option[] = [
     field: 'temp_code',
     label: 'Temp Code',
     site: [18],
-    // Later each user code says from when to when it holds.
+    // Newer firmware has these dates in each user code.
     isShown: (panel) => !PanelCapabilitiesService.userCodeSupportsTempOption(panel),
   },
   { field: 'anti_pass', label: 'Anti-Passback', site: [20] },
@@ -70,7 +70,7 @@ const OPTIONS: readonly Option[] = [
   },
 ];
 
-/** The switches of a profile, in the order and the words of the front end. */
+/** The switches of a profile, with the order and the labels of the front end. */
 export function profileOptions(
   where: FrontEnd,
   panel: PanelRecord,

@@ -3,12 +3,12 @@ import type { Item } from '../types';
 
 export type Automatic = 'auto_arm' | 'auto_disrm';
 
-/** How many areas lie within one another, by the way of arming: the perimeter, the interior, the bedrooms. */
+/** The number of nested areas for each arming mode: perimeter, interior, bedrooms. */
 const NESTED: Readonly<Record<string, number>> = { A: 2, H: 3 };
 
 /**
- * Lets the schedules arm or disarm an area, or no longer. Where areas lie within one another, disarming one disarms those
- * inside, and arming one arms those around it.
+ * Sets whether schedules arm or disarm an area. If areas are nested, disarming one also disarms those inside, and
+ * arming one also arms those around it.
  */
 export function setAutomatic(panel: Panel, area: Item, field: Automatic, isOn: boolean): void {
   const set = (one: Item) => {

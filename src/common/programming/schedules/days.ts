@@ -1,14 +1,14 @@
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 
 /**
- * A time of the week is kept as the panel's clock shows it, in the UTC fields of a text whose day in January 2000
- * names the weekday: "2000-01-03T17:30:00Z" is Monday, 5:30 PM. An empty text is no time.
+ * Times of the week are stored in the panel's local time, as if they were UTC. The day in January 2000 stands for the
+ * weekday: "2000-01-03T17:30:00Z" is Monday, 5:30 PM. An empty text means no time.
  */
 export interface Day {
   readonly prefix: string;
   readonly name: string;
   readonly abbr: string;
-  /** The day that stands for this weekday. */
+  /** The date that stands for this weekday. */
   readonly date?: string;
 }
 
@@ -33,7 +33,7 @@ export type ScheduleConcept = 'time_schedules' | 'schedules' | 'favorite_schedul
 interface Kind {
   readonly panelFamily: 'ZQ580' | 'ZN20';
   readonly days: readonly Day[];
-  /** The names of a day's time fields are its prefix and one of these. */
+  /** The name of a time field is the prefix of the day followed by one of these. */
   readonly begin: string;
   readonly end?: string;
 }
@@ -48,7 +48,7 @@ export const SCHEDULE_KINDS: Readonly<Record<ScheduleConcept, Kind>> = {
 export interface DayRow extends Day {
   readonly beginField: string;
   readonly endField?: string;
-  /** The days on which the two times fall: what begins on Sunday may end on Monday. */
+  /** The dates of the two times. A schedule that begins on Sunday may end on Monday. */
   begin_date?: string;
   end_date?: string;
 }
@@ -61,13 +61,13 @@ export const rowsOf = (concept: ScheduleConcept): DayRow[] => {
 export const timeFields = ({ beginField, endField }: DayRow): string[] =>
   endField ? [beginField, endField] : [beginField];
 
-/** A schedule in its editor: the panel's own record, and beside it the rows, which never travel. */
+/** A schedule in its editor: the panel's record, and the rows for the editor, which are never sent. */
 export interface OpenSchedule {
-  readonly schedule: Open;
+  readonly schedule: UntypedRecord;
   readonly days: readonly DayRow[];
 }
 
-/** The fields that let a time follow the sun. */
+/** The names of the fields for a time relative to sunrise or sunset. */
 export const sunFields = (time: string) => ({
   use: `${time}_use_twilight_scheduling`,
   period: `${time}_twilight_period`,

@@ -1,15 +1,15 @@
 import { reactive } from 'vue';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { faceDay, faceField } from '@/common/lib/face-time';
 import { copy } from '@/common/lib/model';
 import { withoutMarks } from '../compare';
 import { type DayRow, rowsOf, SCHEDULE_KINDS, type ScheduleConcept, sunFields, timeFields } from './days';
 
-/** What a schedule takes along to other panels. Where something stays behind, they keep their own. */
+/** The parts of a schedule that are copied to other panels. For all other parts, these keep their own. */
 type TakenAlong = Readonly<Record<'times' | 'areas' | 'doors' | 'outputs' | 'favorites', boolean>>;
 const EVERYTHING: TakenAlong = { times: true, areas: true, doors: true, outputs: true, favorites: true };
 
-function datedRows(schedule: Open, concept: ScheduleConcept): DayRow[] {
+function datedRows(schedule: UntypedRecord, concept: ScheduleConcept): DayRow[] {
   const dateOf = (time = '') => (schedule[time] ? faceDay(schedule[time] as string) : undefined);
   return rowsOf(concept).map((row) => ({
     ...row,
@@ -19,10 +19,10 @@ function datedRows(schedule: Open, concept: ScheduleConcept): DayRow[] {
 }
 
 /**
- * A schedule while its editor is open. The record stays the panel's own, so that the panel sends what was edited;
- * what only the editor needs lies beside it. A record that was read again wants a new model.
+ * The model of a schedule for its editor. It changes the panel's own record, so that the panel sends the edits, and
+ * keeps data for the editor separately. If the record was read again, it needs a new model.
  */
-function scheduleModel(concept: ScheduleConcept, item?: Open | null) {
+function scheduleModel(concept: ScheduleConcept, item?: UntypedRecord | null) {
   const schedule = reactive(item ?? {});
   const days = reactive(datedRows(schedule, concept));
   const times = days.flatMap(timeFields);
@@ -31,17 +31,17 @@ function scheduleModel(concept: ScheduleConcept, item?: Open | null) {
     panelFamily: SCHEDULE_KINDS[concept].panelFamily,
     schedule,
     days,
-    /** The first and the last day of a temporary schedule. */
+    /** First and last day of a temporary schedule. */
     begin_date: faceField(schedule, 'begin_date'),
     end_date: faceField(schedule, 'end_date'),
 
-    /** Empties every time: sent so, the panel forgets them. */
+    /** Empties all times. Sending them deletes the times on the panel. */
     clear(): void {
       for (const time of times) if (time in schedule) schedule[time] = '';
     },
 
-    /** The record as other panels get it. */
-    prepareToSendMultiPanel(taken = EVERYTHING): Open {
+    /** The record to be sent to other panels. */
+    prepareToSendMultiPanel(taken = EVERYTHING): UntypedRecord {
       const left = [
         ...(taken.times ? [] : times.flatMap((time) => [time, ...Object.values(sunFields(time))])),
         ...(taken.areas ? [] : ['area_ids']),
@@ -57,7 +57,7 @@ function scheduleModel(concept: ScheduleConcept, item?: Open | null) {
 }
 export type ScheduleModel = ReturnType<typeof scheduleModel>;
 
-export const timeScheduleModel = (item?: Open | null) => scheduleModel('time_schedules', item);
-export const znArmingScheduleModel = (item?: Open | null) => scheduleModel('schedules', item);
-export const znFavoriteScheduleModel = (item?: Open | null) => scheduleModel('favorite_schedules', item);
-export const znOutputScheduleModel = (item?: Open | null) => scheduleModel('output_schedules', item);
+export const timeScheduleModel = (item?: UntypedRecord | null) => scheduleModel('time_schedules', item);
+export const znArmingScheduleModel = (item?: UntypedRecord | null) => scheduleModel('schedules', item);
+export const znFavoriteScheduleModel = (item?: UntypedRecord | null) => scheduleModel('favorite_schedules', item);
+export const znOutputScheduleModel = (item?: UntypedRecord | null) => scheduleModel('output_schedules', item);

@@ -1,4 +1,4 @@
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { DAY_NOT_ENCODED_SCHEDULE_CONCEPTS } from '@/common/config/panel-concepts';
 import { twilightOffsetPhrase } from '@/common/filters/times';
 import { service } from '@/common/lib/service';
@@ -17,7 +17,7 @@ export type SunPeriod = 'sunrise' | 'sunset';
 type Side = 'begin' | 'end';
 const sideOf = (beginTime: boolean): Side => (beginTime ? 'begin' : 'end');
 
-/** The names of the sun fields of one side, a weekday after the other. Holidays never follow the sun. */
+/** The names of the sunrise and sunset fields for the begin or end times, for each weekday. Holidays have none. */
 const sunRows = (days: readonly DayRow[], side: Side) =>
   days.flatMap((row) => {
     const time = row[`${side}Field`];
@@ -29,12 +29,15 @@ const following = ({ schedule, days }: OpenSchedule, side: Side) =>
 const phraseOf = (offset: unknown, period: unknown) =>
   `${twilightOffsetPhrase(offset as number | null)} ${String(period)}`;
 
-/** What the schedule editors of both families share. Each side of a schedule, begin and end, has one way to follow the sun. */
+/**
+ * Functions for the schedule editors of both families of panels. All begin times share one setting for sunrise or
+ * sunset, and so do all end times.
+ */
 class ScheduleUtil {
   readonly days = DAYS;
   readonly holidays = HOLIDAYS;
 
-  /** What the open editor shows of it. */
+  /** The values shown in the open editor. */
   twilightData = {
     offsets: [5, 10, 15, 30, 45, 60],
     beginPeriodDropdown: 'sunrise' as SunPeriod,
@@ -45,7 +48,7 @@ class ScheduleUtil {
     endOffset: 0,
     endOffsetDropdown: 'at sunset',
     anyEndCheck: false,
-    /** Of the begin and of the end side, a text for each weekday that follows the sun. */
+    /** For the begin and the end times, a text for each weekday with sunrise or sunset. */
     phrases: [[], []] as [string[], string[]],
   };
 
@@ -61,7 +64,10 @@ class ScheduleUtil {
     this.setAnyChecked(open);
   }
 
-  /** To be called whenever a time begins or ceases to follow the sun. One that begins to does so as its side does. */
+  /**
+   * To be called when sunrise or sunset was switched on or off for a time. When switched on, it gets the shared
+   * setting.
+   */
   setAnyChecked(open: OpenSchedule): void {
     this.finalizeSchedule(open);
     for (const side of ['begin', 'end'] as const) {
@@ -101,7 +107,7 @@ class ScheduleUtil {
     this.twilightData.phrases = [phrases('begin'), phrases('end')];
   }
 
-  /** Only a time that follows the sun says how. */
+  /** Removes the sunrise and sunset settings from all times that don't use them. */
   finalizeSchedule({ schedule }: Pick<OpenSchedule, 'schedule'>): void {
     for (const field of Object.keys(schedule)) {
       const { use, period, offset } = sunFields(field);
@@ -110,8 +116,8 @@ class ScheduleUtil {
     }
   }
 
-  /** Writes the weekday into the times of the concepts that come without it: the cloud dates them to the 1st. */
-  manuallySetDays(concept: string, schedules: readonly Open[]): void {
+  /** Adds the weekday to times that the cloud sends without it, all dated to the 1st. */
+  manuallySetDays(concept: string, schedules: readonly UntypedRecord[]): void {
     const undated: readonly string[] = DAY_NOT_ENCODED_SCHEDULE_CONCEPTS;
     if (!undated.includes(concept)) return;
     for (const row of rowsOf(concept as ScheduleConcept)) {

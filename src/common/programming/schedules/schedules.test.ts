@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { resetServices } from '@/common/lib/service';
 import {
   type ScheduleModel,
@@ -17,12 +17,12 @@ afterEach(() => {
 
 const clock = { use_twilight_scheduling: false, twilight_period: null, twilight_offset: null };
 const sun = { use_twilight_scheduling: true, twilight_period: 'sunrise', twilight_offset: 30 };
-const time = (field: string, at: string, how: Open = clock): Open => ({
+const time = (field: string, at: string, how: UntypedRecord = clock): UntypedRecord => ({
   [field]: at,
   ...Object.fromEntries(Object.entries(how).map(([name, value]) => [`${field}_${name}`, value])),
 });
 
-const office = (): Open => ({
+const office = (): UntypedRecord => ({
   number: '001',
   name: 'OFFICE HOURS',
   ...time('sun_open', ''),
@@ -80,7 +80,7 @@ test('other panels keep what a schedule leaves behind, with the way their times 
 });
 
 test('a cleared schedule has the same fields without times', () => {
-  const record: Open = { number: '1', mon_open: '2000-01-03T07:00:00Z', mon_close: '2000-01-03T22:30:00Z' };
+  const record: UntypedRecord = { number: '1', mon_open: '2000-01-03T07:00:00Z', mon_close: '2000-01-03T22:30:00Z' };
   znArmingScheduleModel(record).clear();
   expect(record).toEqual({ number: '1', mon_open: '', mon_close: '' });
 });
@@ -144,14 +144,18 @@ describe('times that follow the sun', () => {
 });
 
 test('times that came without a weekday get that of their field', () => {
-  const favorite: Open = { mon_a_time: '2000-01-01T09:00:00Z', sat_a_time: '2000-01-01T10:00:00Z', sun_a_time: '' };
-  const output: Open = { mon_on: '2000-01-05T09:00:00Z', mon_off: '2000-01-01T09:00:00Z' };
+  const favorite: UntypedRecord = {
+    mon_a_time: '2000-01-01T09:00:00Z',
+    sat_a_time: '2000-01-01T10:00:00Z',
+    sun_a_time: '',
+  };
+  const output: UntypedRecord = { mon_on: '2000-01-05T09:00:00Z', mon_off: '2000-01-01T09:00:00Z' };
   scheduleUtilService.manuallySetDays('favorite_schedules', [favorite]);
   scheduleUtilService.manuallySetDays('output_schedules', [output]);
   expect(favorite).toEqual({ mon_a_time: '2000-01-03T09:00:00Z', sat_a_time: '2000-01-08T10:00:00Z', sun_a_time: '' });
   expect(output).toEqual({ mon_on: '2000-01-05T09:00:00Z', mon_off: '2000-01-03T09:00:00Z' });
 
-  const arming: Open = { mon_open: '2000-01-01T09:00:00Z' };
+  const arming: UntypedRecord = { mon_open: '2000-01-01T09:00:00Z' };
   scheduleUtilService.manuallySetDays('schedules', [arming]);
   expect(arming.mon_open).toBe('2000-01-01T09:00:00Z');
 });

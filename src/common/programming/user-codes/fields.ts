@@ -3,7 +3,7 @@ import { sameId } from '@/common/lib/model';
 import { withReason } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { armsByAreas } from '../arming';
-import { isFrom, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
+import { isFromVersion, isOnHostBus, PanelCapabilitiesService, type PanelRecord } from '../capabilities';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 import { mayBeSentAgain } from '../write';
@@ -11,12 +11,15 @@ import type { UserCode } from './user-code';
 
 const asksPin = ({ selected, card_p_pin }: Item) => selected === true && card_p_pin === true;
 
-/** What a user has besides number, name and code: by family, model and firmware, and by what is chosen for this one. */
+/**
+ * The further fields of a user besides number, name and code. They depend on the panel's family, model and firmware,
+ * and on the user's other settings.
+ */
 export function userCodeFields(panel: Panel, entry: PanelRecord, user: UserCode) {
   const { hardware_model: model, software_version } = entry;
   return {
-    /** Can be switched off. */
-    active: isLargePanel(entry) && isFrom(172, software_version),
+    /** The user can be switched off. */
+    active: isLargePanel(entry) && isFromVersion(172, software_version),
     user_pin: user.profiles.some(asksPin),
     user_level: isSmallPanel(entry),
     /** `arm_only` and `temp`. */
@@ -24,14 +27,14 @@ export function userCodeFields(panel: Panel, entry: PanelRecord, user: UserCode)
     snd_to_lks: PanelCapabilitiesService.canSendCodeToLocks(panel, user.record),
     /** `temp_user`, with its first and last day. */
     temp_user: PanelCapabilitiesService.userCodeSupportsTempOption(entry),
-    /** The day and the time at which a temporary profile ends, for who has no period of their own. */
+    /** The end of a temporary profile, for users without dates of their own. */
     expiretime: isLargePanel(entry) && user.isTempProfileSelected() && user.record.temp_user !== 'Y',
     areas: isSmallPanel(entry) && armsByAreas(panel) && !hasZonesOnly(model),
     profiles: isLargePanel(entry),
   };
 }
 
-/** Another user of the list that has the number. */
+/** Another user with the same number. */
 function holderOf(panel: Panel, user: Item): Item | undefined {
   const users = toRaw(panel.user_codes) ?? [];
   return users.find(
@@ -43,7 +46,7 @@ function holderOf(panel: Panel, user: Item): Item | undefined {
   );
 }
 
-/** No two users have the same number: properties of its `<programming-field>`. */
+/** Properties for the `<programming-field>` of the number, which must be unique. */
 export function ownNumber(panel: Panel, user: Item) {
   const holder = user.isNew ? holderOf(panel, user) : undefined;
   const range = panel.getFieldMetaProperty('user_codes', 'number', 'VALIDATION_MSG');
@@ -56,7 +59,7 @@ export function ownNumber(panel: Panel, user: Item) {
   };
 }
 
-/** The first day of a temporary user lies after the last. */
+/** Whether the first day of a temporary user is after the last day. */
 export const isPeriodWrong = ({ temp_user, start_date, temp_date }: Item): boolean =>
   temp_user === 'Y' &&
   Boolean(start_date && temp_date) &&

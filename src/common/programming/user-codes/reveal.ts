@@ -1,14 +1,14 @@
 import type { Id } from '@/common/api/odata';
 import { lastRun } from '@/common/lib/last-run';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import { UserCodeService } from './user-code-service';
 
 type Secret = 'code' | 'user_pin';
 
 /**
- * The code and the PIN that the cloud keeps of one user, as long as they are shown. They stay out of the record, where
- * they would be sent; what is typed there stays.
+ * Shows the code and the PIN that the cloud has stored for a user. They are never put into the record, as they would
+ * then be sent. Text typed there stays.
  */
 export function useReveal(panelId: Id, userNumber: Id) {
   const shown = reactive<Partial<Record<Secret, string>>>({});
@@ -26,7 +26,7 @@ export function useReveal(panelId: Id, userNumber: Id) {
         const { detail } = await UserCodeService.getPart(panelId, userNumber);
         if (!isLate()) shown[field] = (field === 'code' ? detail.part_num : detail.model_num) ?? '';
       } catch (failure) {
-        if (!isLate()) tell(failure, 'The stored code could not be read.');
+        if (!isLate()) showFailure(failure, 'The stored code could not be read.');
       }
     },
   };

@@ -6,7 +6,7 @@ const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';
 const letter = () => LETTERS[getRandomIntInclusive(0, LETTERS.length - 1)];
 
 export const UserCodeService = {
-  /** One user's code (`part_num`) and PIN (`model_num`), for who may see them. Asked anew each time, kept nowhere. */
+  /** A user's code (`part_num`) and PIN (`model_num`), if the caller may see them. Never cached. */
   getPart: (panel_id: Id, userId: Id) =>
     PartsCatalogAPI.show({ rand: `${letter()}${letter()}-${panel_id}-${Number(userId)}` }),
 };

@@ -1,11 +1,11 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { UserCode } from './user-code';
 
 afterEach(() => vi.unstubAllEnvs());
 
 const profiles = ['001', '002', '003', '004', '005'].map((number) => ({ number, temp_code: number === '005' }));
-const anna = (): Open => ({
+const anna = (): UntypedRecord => ({
   number: '0012',
   profile1: '001',
   profile2: '2',
@@ -15,7 +15,7 @@ const anna = (): Open => ({
   start_date: '2024-03-10T02:30:00Z',
   temp_date: '2024-05-01T00:00:00Z',
 });
-const open = (record: Open) => UserCode(record, 'ZQ580', profiles);
+const open = (record: UntypedRecord) => UserCode(record, 'ZQ580', profiles);
 
 describe.each(['America/Chicago', 'Europe/Paris', 'America/St_Johns'])('in %s', (zone) => {
   test('the days of a temporary user read as stored, and opening a user changes nothing', () => {

@@ -1,39 +1,39 @@
 import { reactive } from 'vue';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import { isSmallPanel } from '@/common/config/panel-models';
 import { faceField } from '@/common/lib/face-time';
 import { copy, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
 
-/** A profile or an area that can be ticked: a copy of the panel's own record. */
-export interface Choice extends Open {
+/** A profile or an area that can be selected. This is a copy of the panel's record. */
+export interface Choice extends UntypedRecord {
   readonly number: string;
   selected: boolean;
-  /** Of a profile that only the customer's end-user app gives. */
+  /** Set for profiles that only the customer's end-user app can assign. */
   readonly linked_profile_id?: number | null;
 }
 
 /** The fields that hold a user's profiles. */
 export const SLOTS = ['profile1', 'profile2', 'profile3', 'profile4'];
-export const isTemporary = ({ temp_code }: Open): boolean => temp_code === true || Number(temp_code) === 1;
-/** Each area of its own: "1-3" becomes "1,2,3". */
-export function listAreas(user: Open): void {
+export const isTemporary = ({ temp_code }: UntypedRecord): boolean => temp_code === true || Number(temp_code) === 1;
+/** Lists each area separately: "1-3" becomes "1,2,3". */
+export function listAreas(user: UntypedRecord): void {
   if (typeof user.areas === 'string') user.areas = numberRangeToCSV(user.areas).join(',');
 }
 const tickedOf = (choices: readonly Choice[]) => choices.filter((choice) => choice.selected);
 
 /**
- * A user code while its editor is open. `choices` are the panel's areas for the ZN20 family, else its profiles. The
- * record stays the panel's own, so that the panel sends what was edited; what only the editor needs lies beside it.
+ * The model of a user code for its editor. `choices` are the panel's areas for the ZN20 family, else its profiles. It
+ * changes the panel's own record, so that the panel sends the edits, and keeps data for the editor separately.
  */
-export function UserCode(item: Open, family: string, choices: readonly Open[]) {
+export function UserCode(item: UntypedRecord, family: string, choices: readonly UntypedRecord[]) {
   const record = reactive(item);
   const hasAreas = isSmallPanel({ hardware_family: family });
   if (hasAreas) record.areas ??= '';
   listAreas(record);
 
-  const held = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));
-  const isHeld = ({ number }: Open) => held().some((one) => sameId(one, number));
+  const memberships = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));
+  const isHeld = ({ number }: UntypedRecord) => memberships().some((one) => sameId(one, number));
   const ticked = choices.map((choice) => ({ ...(copy(choice) as Choice), selected: isHeld(choice) }));
   const user = reactive({
     isBusy: false,
@@ -42,22 +42,22 @@ export function UserCode(item: Open, family: string, choices: readonly Open[]) {
     profiles: hasAreas ? [] : ticked,
     areaList: hasAreas ? ticked : [],
     profileLimit: SLOTS.length,
-    /** The first and the last day of a temporary user. */
+    /** First and last day of a temporary user. */
     start_date: faceField(record, 'start_date'),
     temp_date: faceField(record, 'temp_date'),
 
     isTempProfileSelected: (): boolean => tickedOf(user.profiles).some(isTemporary),
 
-    /** To be called when the record was changed from elsewhere. */
+    /** Updates the checkboxes. To be called when other code has changed the record. */
     preCheck(): void {
       for (const choice of [...user.profiles, ...user.areaList]) choice.selected = isHeld(choice);
     },
 
-    /** Whether a box in this state can't be ticked, because the user has all the profiles that one can have. */
+    /** Whether an unchecked profile can't be checked, because the user already has the maximum number of profiles. */
     hasMaxProfiles: (selected?: boolean | null): boolean =>
       selected === false && tickedOf(user.profiles).length === SLOTS.length,
 
-    /** To be called after each change of a profile's box. */
+    /** To be called after the checkbox of a profile has changed. */
     selectProfile(): void {
       const chosen = tickedOf(user.profiles);
       if (chosen.length > SLOTS.length) return;
@@ -70,7 +70,7 @@ export function UserCode(item: Open, family: string, choices: readonly Open[]) {
       else if (wasTemporary) record.temp = '0';
     },
 
-    /** To be called after each change of an area's box. */
+    /** To be called after the checkbox of an area has changed. */
     selectAreas(): void {
       record.areas = tickedOf(user.areaList)
         .map((area) => area.number)

@@ -1,5 +1,5 @@
 import { log } from '@/common/lib/log';
-import { isEdited } from '@/common/lib/whole-record';
+import { isEdited } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { reactive, ref, shallowRef, watch } from 'vue';
 import { isCellular } from './app-services';
@@ -15,7 +15,10 @@ interface Shown {
 
 export type ActivationSteps = ReturnType<typeof useActivationSteps>;
 
-/** The SIM of a panel that is programmed from a template: looked up, activated with plans, and then the rest. */
+/**
+ * The steps for the SIM of a panel that is programmed from a template: look it up, activate it with its plans, then
+ * send the template.
+ */
 export function useActivationSteps(
   editor: ControlSystemEditor,
   templates: TemplateSteps,
@@ -23,19 +26,21 @@ export function useActivationSteps(
 ) {
   const fields = useSimFields(editor);
   const number = ref('');
-  // A look-up may find the SIM under another number.
+  // The look-up may return another number of the same SIM.
   watch(
     () => fields.number ?? '',
     (found) => (number.value = found),
     { immediate: true },
   );
-  /** What is being done stays on the screen until it is done. */
+  /** The running step, which is shown until it has ended. */
   const underWay = shallowRef<Shown>();
 
   const offered = (plans: readonly { value: string }[], plan?: string | null) =>
     plans.find(({ value }) => value === plan)?.value;
 
-  /** The template's plans count together. One alone is only proposed. */
+  /**
+   * The plans for the SIM. Those of the template are only fixed if both are available. Otherwise they are suggestions.
+   */
   function plans() {
     const { selected_rate_plan, selected_text_plan } = fields.sim;
     const rate = offered(fields.ratePlans, template.rate_plan);
@@ -44,7 +49,7 @@ export function useActivationSteps(
     return { rate: selected_rate_plan || rate, text: selected_text_plan || text, areGiven: false };
   }
 
-  /** A number that nobody has looked up says nothing of its SIM. */
+  /** Whether the number in the field has been looked up. */
   const isLookedUp = () => editor.cellular.isLookedUp && number.value === (fields.number ?? '');
   function nextStep(): ActivationStep {
     if (!isLookedUp()) return 'Get Status';
@@ -55,13 +60,13 @@ export function useActivationSteps(
     return underWay.value ?? { step, choosesPlans: step === 'Activate' && !plans().areGiven };
   }
 
-  /** Each is true when there is nothing more to do here. */
+  /** The work of each step. Returns true if the dialog can close. */
   const work: Readonly<Record<ActivationStep, () => Promise<boolean>>> = {
     async 'Get Status'() {
       editor.sysForm.control('panels_sim_identifier')?.change(number.value);
       fields.number = number.value;
       editor.simStatusRequested = true;
-      await editor.findSIM(number.value, false).catch(log.debug); // told by the look-up
+      await editor.findSIM(number.value, false).catch(log.debug); // the look-up shows the failure
       return false;
     },
     async Activate() {
@@ -80,7 +85,7 @@ export function useActivationSteps(
     async Ok() {
       if (!(await editor.maySaveSim())) return false;
       await templates.changePlans(template);
-      // The SIM was found after the system had been saved.
+      // The SIM may have been found after the system was saved.
       if (isEdited(editor.controlSystem) && !(await editor.saveAndStay())) tellRefusal();
       return true;
     },
@@ -113,7 +118,7 @@ export function useActivationSteps(
     set ratePlan(plan) {
       fields.sim.selected_rate_plan = plan;
     },
-    /** A newer modem has none to choose. */
+    /** LTE modems have no packages. */
     get hasPackages(): boolean {
       return !fields.sim.isLTE;
     },

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -82,7 +82,7 @@ test.each([
 });
 
 test('what the dealer pays for by default is shown as on, or is not there', async () => {
-  wire.send = async () =>
+  transport.send = async () =>
     Response.json({ full_app_enabled: true, light_control_enabled: true, traffic_count_enabled: true });
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   const editor = editorWith([appServices], { panel: { programming_type: 'MicroSkyvane' } });
@@ -99,7 +99,7 @@ test('a new system starts as its dealer wants it, with what was chosen while tha
     video_service_level: 'standard_plus_four',
     zwave_node_edit_enabled: true,
   };
-  wire.send = async () => Response.json({ id: 5, dealer_id: 741, store_user_codes: false, ...defaults });
+  transport.send = async () => Response.json({ id: 5, dealer_id: 741, store_user_codes: false, ...defaults });
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   const editor = editorWith([appServices], { ...HOME, services: { id: null, store_user_codes: true } });
   const services = editor.controlSystem.services_manager;

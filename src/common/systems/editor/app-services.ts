@@ -1,7 +1,7 @@
 import type { PanelEntry, ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
-import { takeOver } from '@/common/lib/live-record';
+import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
@@ -13,28 +13,28 @@ import { servicesFor } from './model-rules';
 
 export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
 
-/** What the end-user app offers: packages, and the flags that stand behind them. */
+/** The services of the end-user app: packages, and the single services in them. */
 export interface AppServices {
   readonly selectedPlan: FeaturePackage;
-  /** The premium package is the one with the doorbell; else the one with doors and reports. */
+  /** Whether the premium package is the one with the doorbell, and not the one with doors and reports. */
   readonly isPremiumWithDoorbell: boolean;
-  /** One of its services is on: that costs as much as all. */
+  /** Whether any Z-Wave service is on. One of them costs as much as all. */
   readonly automation: boolean;
   readonly automationEdit: boolean;
-  /** The arming app can be offered. */
+  /** Whether the arming app can be offered. */
   showArmingApp(): boolean;
-  /** Undefined as long as nobody knows the plan of the SIM. */
+  /** Undefined as long as the plan of the SIM is unknown. */
   isAdvancedReportsSupported(): boolean | undefined;
   selectFeaturePackage(name: FeaturePackage): void;
   toggleAutomation(isOn: boolean): void;
   toggleAutomationEdit(isOn: boolean): void;
-  /** After one of thermostats, lights and locks was switched. */
+  /** To be called after thermostats, lights or locks were switched. */
   toggleZwaveEditAndFavorites(): void;
-  /** After video was switched on or off. */
+  /** To be called after video was switched on or off. */
   changeVideoLevel(): void;
-  /** After the doorbell was switched on or off. */
+  /** To be called after the doorbell was switched on or off. */
   setNumDoorbells(): void;
-  /** A new system starts with what the dealer has set for it. Always resolves: without it the system starts bare. */
+  /** Applies the dealer's defaults to a new system. Never rejects: without them the system starts without services. */
   loadServicesDefaults(): Promise<void>;
 }
 
@@ -47,7 +47,7 @@ const all = <Name extends keyof ServicesManager>(names: readonly Name[], isOn: b
 const app = (isOn: boolean) =>
   all(['full_app_enabled', 'schedule_edit_enabled', 'geofencing_enabled', 'user_code_edit_enabled'], isOn);
 
-/** What a package switches. What it does not name stays as it is. */
+/** The services that each package switches on or off. Others stay unchanged. */
 const PACKAGES: Readonly<Record<FeaturePackage, Partial<ServicesManager>>> = {
   none: { arming_app_enabled: false, ...app(false), ...all(AUTOMATION, false) },
   basic: { arming_app_enabled: true, ...app(false), ...all(AUTOMATION, false) },
@@ -73,7 +73,10 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   const services = () => editor.controlSystem.services_manager;
   const isSimMissing = () => isCellular(editor.panel) && !editor.cellular.isBusy && !isFound(editor.cellular.sim);
 
-  /** Where the other premium package was bought too, the flags alone would tell "premium". */
+  /**
+   * The package chosen by the user. With services of both premium packages, the flags alone could not tell which one
+   * was chosen.
+   */
   const chosen = ref<FeaturePackage>();
   const hasPremium = () =>
     members.isPremiumWithDoorbell ? services().hikvision_doorbell_enabled : DOORS.every((name) => services()[name]);
@@ -141,30 +144,31 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       const before = copy(own);
       try {
         const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
-        // Whether codes are stored is set for the dealer as a whole: among these it always reads "no".
+        // `store_user_codes` is a setting of the dealer, and always false in these defaults.
         const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
-        takeOver(own, { ...own, ...defaults }, before); // with what was chosen meanwhile
+        updateFrom(own, { ...own, ...defaults }, before); // keeps what was chosen meanwhile
       } catch (failure) {
         log.debug('The dealer has no defaults for new systems', failure);
         return;
       }
-      // The model may be chosen by now.
+      // The model may have been chosen meanwhile.
       Object.assign(own, servicesFor(editor.panel.programming_type ?? '', own));
-      // The number of cameras is the dealer's, too.
+      // The defaults include the number of cameras.
       if (own.video_level === 'none' || own.video_service_level === 'no_video') members.changeVideoLevel();
-      // The site has a box of its own for what may be edited.
+      // The site has a separate checkbox for permission to edit.
       if (appProperties.type === 'fieldkit') members.toggleZwaveEditAndFavorites();
       else members.toggleAutomationEdit(members.automationEdit);
     },
   };
 
-  // What follows by itself. It waits for the form, which tells it from what the cloud holds.
+  // Services that depend on others are changed after the form was mounted, so that they count as edits.
   const mayEdit = () => editor.controlSystem.isNew || UserService.canEditSystems();
   watchPostEffect(() => {
     const { hikvision_doorbell_enabled, doorbell_total } = services();
     if (hikvision_doorbell_enabled && !doorbell_total && mayEdit()) members.setNumDoorbells();
   });
-  // On the phone the app is chosen before the SIM is there. A look-up that failed proves nothing.
+  // Whether the SIM was looked up and is not available. On the phone, the app is chosen before the SIM was looked up,
+  // and a failed look-up does not count.
   const isSimDisproved = () => {
     const { sim_identifier, comm_address } = editor.panel;
     return !(sim_identifier || comm_address) || editor.cellular.sim.status_type === 'invalid / unknown';

@@ -23,9 +23,9 @@ const CANCELED: Notice = { text: 'Auto Programming Canceled', kind: 'warning' };
 
 export type AutoProgNotice = ReturnType<typeof useAutoProgNotice>;
 
-/** What is told of a template on its way to the panel, and how it is stopped. */
+/** The notice about a template that is being sent to the panel, with a function to stop it. */
 export function useAutoProgNotice(screen: AutoProgWatch) {
-  /** The job of the order that was stopped. Another order is told of again. */
+  /** The job of the order that was stopped. Its notice is hidden, but not that of a new order. */
   const canceled = ref<number>();
 
   const notice = reactive({

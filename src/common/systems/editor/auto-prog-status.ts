@@ -9,9 +9,12 @@ export interface AutoProgStatus extends Partial<Omit<AutoProgrammingStatus, 'Sta
 }
 
 export interface AutoProgWatch {
-  /** How far the cloud is with programming the panel from a template: the last order for it. */
+  /** The status of the last order to program the panel from a template. */
   autoProgStatus: AutoProgStatus;
-  /** Watches the order. Resolves when it is complete, rejects when it ended otherwise; never settles once stopped. */
+  /**
+   * Watches the order. Resolves when it is complete, rejects if it ends in another way, and never settles after
+   * `stopChecking`.
+   */
   checkAutoProgStatus(): Promise<void>;
   stopChecking(): void;
 }

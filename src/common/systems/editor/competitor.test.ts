@@ -1,5 +1,5 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -14,9 +14,9 @@ let cloud: ReturnType<typeof testCloud>;
 beforeEach(async () => {
   resetServices();
   cloud = testCloud();
-  wire.send = cloud.fetch;
+  transport.send = cloud.fetch;
   const { user } = await cloud.as('admin@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
 });
 
@@ -50,7 +50,7 @@ test('the stored photo is shown, and a new one takes its place', async () => {
   const editor = editorWith([competitorUpgradeWork], { system: { id: 5019 } });
   expect(editor.getCompetitorImageSrc()).toBeUndefined();
   await editor.getCompetitorUpgradeInfo();
-  const photo = async () => (await wire.send(new Request(editor.getCompetitorImageSrc()!))).text();
+  const photo = async () => (await transport.send(new Request(editor.getCompetitorImageSrc()!))).text();
   expect(await photo()).toContain('JFIF');
   await CompetitorUpgradeService.uploadImage(741, 5019, new File(['newer'], 'a.jpg', { type: 'image/jpeg' }));
   expect(await photo()).toBe('newer');

@@ -4,7 +4,7 @@ import { saveEdits } from '@/common/api/save-edits';
 import { earnsRebate, isZNLPlus } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { DAYS_FOR_COMP_PROGRAMING } from '@/common/config/workflow';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -12,20 +12,20 @@ import { type Reading, useReading } from '@/common/ui/reading';
 import { CompetitorUpgradeService } from '../competitor-upgrade-service';
 import type { ControlSystemEditor } from './editor';
 
-/** A system that takes the place of another maker's, for a rebate. */
+/** The rebate for a system that replaces one of another maker. */
 export interface CompetitorUpgradeWork {
-  /** `isNew` is missing as long as nobody knows whether the cloud has a record. */
+  /** `isNew` is missing until it is known whether the cloud has a record. */
   competitorUpgradeInfo: Partial<CompetitorUpgrade> & { isNew?: boolean };
-  /** The picked photo. */
+  /** The chosen photo. */
   competitorInfo: { img: File | null };
   eligibleForCompetitorUpgradeProg(): boolean;
-  /** The fields wait for it where the system takes part already: they would seem empty. */
+  /** If the system already takes part, the fields are shown after this read, as they would otherwise look empty. */
   readonly competitorReading: Reading<true>;
-  /** Always resolves. */
+  /** Never rejects. */
   getCompetitorUpgradeInfo(): Promise<void>;
   /** The stored photo. */
   getCompetitorImageSrc(): string | undefined;
-  /** Part of a save, once the system is there. `wasIn`: it took part in the program when the save began. */
+  /** Part of a save, called after the system was saved. `wasIn`: whether the system took part when the save began. */
   saveCompetitorUpgrade(wasIn?: boolean): Promise<void>;
 }
 
@@ -43,7 +43,7 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
     return { ...record, isNew: false };
   }
 
-  /** What was typed before it came stays. */
+  /** Keeps text typed before the answer arrived. */
   async function read(): Promise<void> {
     try {
       const record = await readRecord();
@@ -115,7 +115,7 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
       }
       if (isNew !== false) {
         if (!CompetitorName && !CompetitorCellId && !competitorInfo.img) return;
-        // A colleague may have made the record meanwhile, or an earlier try that got no answer.
+        // A colleague, or an earlier try that got no answer, may have created the record.
         await named(FAILED, read());
       }
       if (competitorInfo.img) {

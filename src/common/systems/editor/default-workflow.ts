@@ -3,16 +3,16 @@ import type { ProgrammingTemplate } from '@/common/api/templates';
 import { isActive, type SimState } from '@/common/sims/system-sim';
 import type { LoadedPanel } from '../control-system-model';
 
-/** What happens with a template that was chosen. Where both are named, the second comes after the first. */
+/** The next step after a template was chosen. 'Send Default:Activation' means one after the other. */
 export type DefaultStep = 'Send Default' | 'Send Default:Activation' | 'Activation' | 'Back' | '';
-/** What the panel's SIM needs next. */
+/** The next step for the panel's SIM. */
 export type ActivationStep = 'Get Status' | 'Activate' | 'Send Default' | 'Ok';
 
-/** In their order: the first that holds decides. */
+/** The conditions in order. The first one that is met decides. */
 const FACTS = ['activeWithPlans', 'active', 'ratePlan', 'otherwise'] as const;
 type Steps = { readonly [Fact in (typeof FACTS)[number]]?: DefaultStep } & { readonly otherwise: DefaultStep };
 
-/** By the panel's connection, and by the one that the template is for. */
+/** The steps by the panel's kind of connection, and by the one that the template is for. */
 const STEPS: Readonly<Record<CommType, { readonly cellular: Steps; readonly other: Steps }>> = {
   persistent: {
     cellular: { activeWithPlans: 'Send Default', otherwise: 'Send Default:Activation' },
@@ -41,7 +41,7 @@ const KINDS: Readonly<Record<string, 'cellular' | 'other'>> = {
 
 const TO_ACTIVATE = ['new', 'inactive', 'inactive-pending'];
 
-/** What has to happen before, and after, a panel is programmed from a template. */
+/** Finds the steps before and after a panel is programmed from a template. */
 export const ProgramDefaultWorkflowService = {
   whereToNextDefault(
     { receiver_communication, rate_plan, text_plan }: ProgrammingTemplate,

@@ -4,26 +4,27 @@ import { UserService } from '@/common/session/user-service';
 import { useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { type AppServices, appServices } from './app-services';
 import { type CompetitorUpgradeWork, competitorUpgradeWork } from './competitor';
-import { tellAtFields } from './errors';
+import { showErrorsAtFields } from './errors';
 import { type FieldRules, fieldRules } from './field-rules';
 import { type ModelRules, modelRules } from './model-rules';
 import { type OnDemandMonitoring, onDemandMonitoring } from './on-demand';
 import { type Pricing, pricing } from './pricing';
 import { type PanelRefresh, panelRefresh } from './refresh';
 import { type Saving, saving } from './saving';
-import { keepRecord } from './record';
+import { guardSystemEdits } from './record';
 import { type SystemScreen, useSystemScreen } from './screen';
 import { type SimWork, simWork } from './sim';
 import { type ProgrammingTemplates, programmingTemplates } from './templates';
 
 interface EditorForm {
-  /** All fields of the page. A control has the name of its key in `controlSystem.errors`. */
+  /** The form with all fields of the page. Fields have the same names as the keys of `controlSystem.errors`. */
   readonly sysForm: Form;
 }
 
 /**
- * The screen on which a system is created and changed, on both front ends. Each subject is a module of its own: a function
- * that is given the editor and returns what it adds. By the editor it reaches the members of all others.
+ * The screen on which a system is created and edited, in both front ends. Each subject is a module of its own: a
+ * function that gets the editor and returns the members that it adds. Through the editor it uses the members of the
+ * other modules.
  */
 export interface ControlSystemEditor
   extends
@@ -55,7 +56,7 @@ const MODULES = [
   saving,
 ];
 
-/** What a new system begins with, until the dealer's own defaults are there. */
+/** The first values of a new system, until the dealer's own defaults have been read. */
 function beginNew({ controlSystem, panel }: ControlSystemEditor): void {
   const { simNumber } = states.current.value.params;
   if (simNumber) Object.assign(panel, { sim_identifier: String(simNumber), comm_type: 'cell' });
@@ -63,7 +64,7 @@ function beginNew({ controlSystem, panel }: ControlSystemEditor): void {
   controlSystem.installed_at = new Date().toISOString();
 }
 
-/** Each load tells itself what went wrong; none waits for another. */
+/** Reads everything else at the same time. Each read shows its own failure. */
 function load(editor: ControlSystemEditor): void {
   if (editor.controlSystem.isNew) void editor.loadServicesDefaults();
   else {
@@ -77,7 +78,7 @@ function load(editor: ControlSystemEditor): void {
   void editor.updateVersions();
 }
 
-/** The route has loaded the system before. */
+/** The route has already loaded the system. */
 export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
   const editor = useSystemScreen() as ControlSystemEditor;
   const add = (members: object) => Object.defineProperties(editor, Object.getOwnPropertyDescriptors(members));
@@ -85,8 +86,8 @@ export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
   add({ vendorVideo: useVendorVideo(() => editor.controlSystem) });
   if (editor.controlSystem.isNew) beginNew(editor);
   for (const module of MODULES) add(module(editor));
-  keepRecord(editor);
-  tellAtFields(sysForm, () => editor.controlSystem.errors);
+  guardSystemEdits(editor);
+  showErrorsAtFields(sysForm, () => editor.controlSystem.errors);
   load(editor);
   return editor;
 }

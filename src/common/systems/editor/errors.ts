@@ -5,7 +5,7 @@ import { watch } from 'vue';
 
 type Errors = Readonly<Record<string, readonly string[]>>;
 
-/** What says nothing of its own: the reason stands beside it. */
+/** An error without information. The real reason is under another key. */
 const PART = 'panels';
 
 function tell(errors: Errors, field: string): void {
@@ -15,8 +15,8 @@ function tell(errors: Errors, field: string): void {
     alerts.push({ type: 'error', text: 'Unknown Error editing Control System.' });
 }
 
-/** What was wrong with a save stands at its fields, and the user is led to the first of them. The rest is told. */
-export function tellAtFields(form: Form, source: () => Errors | undefined): void {
+/** Shows the errors of a save at their fields and focuses the first one. Other errors are shown as messages. */
+export function showErrorsAtFields(form: Form, source: () => Errors | undefined): void {
   watch(source, (errors = {}, before = {}) => {
     for (const field of Object.keys(before)) form.set(field, 'panelerrors', false);
     showRefusals(form, { data: { errors } });
@@ -24,7 +24,7 @@ export function tellAtFields(form: Form, source: () => Errors | undefined): void
       Object.keys(errors).filter((field) => Boolean(form.control(field)) === isThere),
     );
     for (const field of others) tell(errors, field);
-    // As long as the busy overlay is there, nothing below it takes the focus.
+    // Waits for the busy overlay to close, because nothing below it can be focused.
     if (shown.length) setTimeout(() => form.control(shown[0])?.lead());
   });
 }

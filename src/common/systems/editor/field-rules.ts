@@ -15,38 +15,38 @@ import type { LoadedPanel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
 
 export interface FieldRules {
-  /** The dealer's receivers, to choose the panel's "account_prefix" from. */
+  /** The dealer's receivers, as choices for the panel's `account_prefix`. */
   readonly receivers: readonly { readonly label: string; readonly value: LoadedPanel['account_prefix'] }[];
   personnel: readonly PersonEntry[];
   readonly duplicateAccountNumberFound: boolean;
-  /** A new system has the address of its customer. */
+  /** For a new system, whether it has its customer's address. */
   useBilling: { show: boolean };
-  /** A receiver is chosen; else its number is typed. */
+  /** Whether the receiver is chosen from a list. Otherwise its number is typed. */
   showReceiverSelect(): boolean;
-  /** Receiver and account number can still be changed. */
+  /** Whether receiver and account number can still be changed. */
   readonly mayChangeAccount: boolean;
   showDoorControl(): boolean;
-  /** After "Advanced Reports" was switched. */
+  /** To be called after "Advanced Reports" was switched on or off. */
   setDoorAccessLevelDefault(): void;
   pristinePanelIsVideoOnly(): boolean;
-  /** The zones that can report their activity, by number. */
+  /** The zones that can report their activity, sorted by number. */
   readonly offeredZones: LoadedPanel['sensor_activity_zones'];
-  /** When one of the two numbers is left. */
+  /** To be called when the user leaves the field for the receiver or the account number. */
   checkDuplicateAccountNumber(): Promise<void>;
   copyAddress(): void;
-  /** After another country was chosen. */
+  /** To be called after another country was chosen. */
   clearZipAndState(): void;
   loadReceivers(): Promise<void>;
   getPersonnelData(): Promise<void>;
 }
 
-/** On another maker's keypad bus only the zones above it are the communicator's own. */
+/** On another maker's keypad bus, only zones above this number belong to the communicator. */
 const LAST_ZONE_OF_PANEL = 200;
 
 type Account = Pick<LoadedPanel, 'id' | 'account_prefix' | 'account_number'>;
 const isDigits = (value: number | string | null) => /^\d+$/.test(String(value ?? ''));
 
-/** Another panel of the dealer has this account. That is only a hint: nobody is told when it can't be found out. */
+/** Whether another panel of the dealer has this account. Only used for a hint, so failures are not shown. */
 export async function isAccountTaken(dealer_id: Id, panel: Account): Promise<boolean> {
   const [receiver, number] = [panel.account_prefix, panel.account_number].map((value) =>
     isDigits(value) ? Number(value) : 0,
@@ -61,7 +61,7 @@ export async function isAccountTaken(dealer_id: Id, panel: Account): Promise<boo
   }
 }
 
-/** What follows from single fields, and what is chosen for them. */
+/** The rules and choices of single fields. */
 export function fieldRules(editor: ControlSystemEditor): FieldRules {
   const { customerInfo: customer, dealerInfo: dealer } = UserService;
   const dealer_id = UserService.dealer_id!;
@@ -72,12 +72,12 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
   });
   const isDealersReceiver = () =>
     dealerReceivers.value?.some(({ receiver_number }) => sameId(receiver_number, editor.panel.account_prefix)) === true;
-  // The number may be held as a text. What is chosen is found by the very value that the record holds.
+  // The record may hold the receiver's number as text. The list then uses the same value, so that the field finds it.
   const receivers = computed(() => {
-    const { account_prefix: held } = editor.panel;
+    const { account_prefix: prefix } = editor.panel;
     return (dealerReceivers.value ?? []).map(({ name: label, receiver_number: number }) => ({
       label,
-      value: sameId(number, held) ? held : number,
+      value: sameId(number, prefix) ? prefix : number,
     }));
   });
 
@@ -89,7 +89,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       (failure) => log.debug('All zones are offered', failure),
     );
   }
-  /** Kept until a zone comes or goes: a panel may have 500. */
+  /** Computed only when zones are added or removed, as a panel may have 500. */
   const offeredZones = computed(() => {
     const { panel } = editor;
     return panel.sensor_activity_zones
@@ -100,7 +100,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
   return {
     personnel: [],
     get duplicateAccountNumberFound() {
-      return isNumberHeld.value && !editor.controlSystem.mayBeTried(); // its holder may be this very system
+      return isNumberHeld.value && !editor.controlSystem.mayBeTried(); // it may be held by this very system
     },
     useBilling: { show: true },
     get receivers() {
@@ -131,7 +131,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       if (!isLate()) isNumberHeld.value = isTaken;
     },
     copyAddress() {
-      if (!customer?.id) return; // not read yet
+      if (!customer?.id) return; // the customer was not read yet
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
       Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });
     },

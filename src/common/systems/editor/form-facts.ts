@@ -3,7 +3,7 @@ import { versionOf } from '@/common/filters/systems';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from './editor';
 
-// What the forms of both front ends show and offer alike.
+// Choices and conditions for the forms of both front ends.
 
 export const DOOR_EVENTS = { All: 'all', 'Denials Only': 'denials_only' } as const;
 export const CAMERAS = {
@@ -16,7 +16,7 @@ export const DOORBELLS = Array.from({ length: 8 }, (_, i) => ({
   label: i ? `${i + 1} Doorbells` : '1 Doorbell',
 }));
 
-/** Personnel of the central station can watch its cameras in an alarm. */
+/** Whether the central station can watch the system's cameras during an alarm. */
 export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): boolean =>
   controlSystem.services_manager.video_level !== 'none' &&
   !isOldZQ(panel.hardware_model) &&
@@ -26,14 +26,14 @@ export const templateChoices = ({ available_defaults }: Pick<ControlSystemEditor
   available_defaults.map((value) => ({ value, label: `${value.name} (${value.receiver_communication})` }));
 
 type Templates = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'panelSupportsTemplates' | 'available_defaults'>;
-/** A new system can be programmed from a template right after its first save. */
+/** Whether to offer a template, with which a new system is programmed right after its first save. */
 export const isTemplateOffered = (editor: Templates): boolean =>
   editor.controlSystem.isNew &&
   Boolean(editor.panel.hardware_model) &&
   editor.panelSupportsTemplates &&
   editor.available_defaults.length > 0;
 
-/** Nothing until the panel itself has told it. */
+/** Empty until the panel itself has reported its version. */
 export function systemVersion({
   panel,
   controlSystem,

@@ -19,7 +19,7 @@ import { control_system_comm_type } from '@/common/filters/systems';
 import { lastRun } from '@/common/lib/last-run';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { UserService } from '@/common/session/user-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { computed } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { GIVEN_PLANS } from '@/common/sims/system-sim';
@@ -27,21 +27,21 @@ import { OnlinePanelService } from '../online-panel-service';
 import type { ControlSystemEditor } from './editor';
 
 export interface ModelRules {
-  /** Such a panel can be programmed from a template. */
+  /** Whether such a panel can be programmed from a template. */
   readonly panelSupportsTemplates: boolean;
-  /** The plans of a MicroSkyvane were set by the editor, so its SIM changes with the save. */
+  /** The editor has set the plans of a MicroSkyvane, so the save must change its SIM. */
   microSkyvanePlanChanged: boolean;
-  /** Whose firmware is chosen while they are programmed beforehand, and the newest versions. */
+  /** The models whose firmware can be chosen before their first connection, and the newest versions. */
   preProgram: { readonly models: readonly string[]; versions: string[]; click(): Promise<void> };
-  /** What can be chosen as "System Type" and "Connection Type" for this panel, on this front end. */
+  /** The choices for "System Type" and "Connection Type" in this front end. */
   readonly systemTypes: readonly Option[];
   readonly commTypes: readonly Option<CommType>[];
-  /** The firmware of a panel that never connected is chosen, too. */
+  /** Whether the firmware is chosen, too, because the panel has never connected. */
   readonly choosesFirmware: boolean;
   isZNorSkyvane(type: string | null | undefined): boolean;
-  /** After another system type was chosen. */
+  /** To be called after another system type was chosen. */
   selectedType(): void;
-  /** After another connection type was chosen. */
+  /** To be called after another connection type was chosen. */
   selectedCommType(): void;
   updateVersions(): Promise<void>;
 }
@@ -60,7 +60,7 @@ const onSite = () => appProperties.type === 'tradewell';
 const isTouch = ({ panel }: ControlSystemEditor) => isZNLTouch(panel.hardware_model_name);
 const isPlus = (editor: ControlSystemEditor) => !isTouch(editor);
 
-/** The ZNLtouch is a ZNLP with a name. So what is chosen already always has the value "ZNLP". */
+/** The ZNLtouch is a ZNLP with a `hardware_model_name`. So the current choice of both always has the value "ZNLP". */
 const SYSTEM_TYPES: readonly SystemType[] = [
   { value: 'ZNL', label: 'ZNL Series' },
   { value: 'ZNLP', label: 'ZNLplus', isOffered: isPlus },
@@ -91,16 +91,16 @@ const BACKUP = 'persistent_w_cell_backup';
 const EVERY_WAY: readonly CommType[] = ['cell', 'persistent', BACKUP, 'network'];
 
 interface Model {
-  /** How it connects; without it every way. */
+  /** The possible kinds of connection. By default all. */
   readonly ways?: readonly CommType[];
-  /** Its first way is chosen with it. */
+  /** Choosing the model also chooses its first kind of connection. */
   readonly setsWay?: true;
-  /** A cellular backup that was chosen for another model stays chosen. */
+  /** Keeps a cellular backup that was chosen for another model. */
   readonly keepsBackup?: true;
   readonly lacksTemplates?: true;
 }
 
-/** What is special about them, by programming type. Some are only ever loaded. */
+/** Special properties of models, by programming type. Some of them can't be chosen any more, but still exist. */
 const MODELS: Readonly<Record<string, Model>> = {
   ZNL: { ways: ['cell', 'persistent', 'network'], lacksTemplates: true },
   ZNLW: { ways: ['cell', 'persistent', 'network'] },
@@ -116,14 +116,14 @@ const MODELS: Readonly<Record<string, Model>> = {
 } satisfies ByModel<Model>;
 const modelOf = (type: string | null | undefined): Model => MODELS[type ?? ''] ?? {};
 
-/** What is chosen, where the record says it in another way. */
+/** The values in the record for choices that have no value of their own there. */
 const CHOICES: Readonly<Record<'ZNLT' | 'ZNLPlus', { hardware_model: string; hardware_model_name?: 'ZNLtouch' }>> = {
   ZNLT: { hardware_model: 'ZNLP', hardware_model_name: 'ZNLtouch' },
   ZNLPlus: { hardware_model: 'ZNLP' },
 };
 
 const SERVICES_OF_ZQ520 = ['full_app_enabled', 'video_level', 'video_service_level'];
-/** What is paid for by the month and needs a panel. */
+/** Services with a monthly price that need a panel. */
 const NONE_OF_VIDEO_ONLY = {
   arming_app_enabled: false,
   thermostat_control_enabled: false,
@@ -144,7 +144,7 @@ function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
   return isKept ? now : null;
 }
 
-/** The services that the model has not, or always has. */
+/** The services that the model does not support, or always has. */
 export function servicesFor(type: string, services: ServicesManager): Partial<ServicesManager> {
   if (isVideoOnly(type)) return { ...NONE_OF_VIDEO_ONLY, full_app_enabled: true };
   if (hasZonesOnly(type)) return { sensor_activity_enabled: false, traffic_count_enabled: false };
@@ -158,11 +158,11 @@ function installationOf(model: string): 'residential' | 'commercial' | null {
   return model.startsWith('ZQ') ? 'commercial' : null;
 }
 
-/** What follows from the system type and the connection type. */
+/** The rules that depend on system type and connection type. */
 export function modelRules(editor: ControlSystemEditor): ModelRules {
   const begin = lastRun();
 
-  // Remembered, so that a letter typed elsewhere draws no list anew.
+  // Computed, so that typing in another field does not draw the list again.
   const systemTypes = computed(() => {
     const offered = SYSTEM_TYPES.filter(({ isOffered }) => isOffered?.(editor) ?? true);
     const { hardware_model: stored } = editor.pristineControlSystem.panel!;
@@ -177,7 +177,9 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
     return offered.map((value) => ({ value, label: control_system_comm_type(value) }));
   });
 
-  /** After another model was chosen, firmware that it has not must be chosen anew. */
+  /**
+   * Reads the firmware versions. If another model was chosen that lacks the chosen version, it has to be chosen again.
+   */
   async function updateVersions(isOtherModel = false): Promise<void> {
     const isLate = begin();
     const { panel, preProgram } = editor;
@@ -192,7 +194,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
         .map(String);
       if (isOtherModel && !preProgram.versions.includes(String(panel.software_version))) panel.software_version = null;
     } catch (failure) {
-      if (!isLate()) tell(failure, 'error getting available firmware versions');
+      if (!isLate()) showFailure(failure, 'error getting available firmware versions');
     }
   }
 
@@ -226,7 +228,7 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
         hardware_model: chosen,
       };
       panel.hardware_model = hardware_model;
-      // Who chooses "ZNLP" leaves it the name that it has.
+      // Choosing "ZNLP" keeps the current name.
       if (!isZNLPlus(chosen)) panel.hardware_model_name = hardware_model_name;
       const type = isZQ580Family(hardware_model) ? 'ZQ580' : hardware_model;
       panel.programming_type = type;

@@ -1,6 +1,6 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { PanelOD } from '@/common/api/store';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { Customer } from '@/common/customers/customer';
 import { resetServices } from '@/common/lib/service';
 import { LoginService } from '@/common/sign-in/login-service';
@@ -15,7 +15,7 @@ let sent: string[];
 
 async function signIn(email: string): Promise<void> {
   const { user } = await cloud.as(email);
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   await LoginService.signInDealerUser(user);
 }
 
@@ -26,7 +26,7 @@ beforeEach(async () => {
   alerts.length = 0;
   cloud = testCloud();
   sent = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     const { pathname } = new URL(request.url);
     if (request.method !== 'GET')
       sent.push(`${request.method} ${pathname.replace('/cloud/jobsApiUrl/api/v1/pod/', '')}`);

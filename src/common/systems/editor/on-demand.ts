@@ -6,33 +6,33 @@ import { PanelOD, type PanelOnDemand } from '@/common/api/store';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
 import { lastRun } from '@/common/lib/last-run';
-import { takeOver } from '@/common/lib/live-record';
+import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { OnDemandService } from '@/common/store/on-demand-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import type { ControlSystemEditor } from './editor';
 
-/** Monitoring that is paid for by the month in which it was wanted. */
+/** Monitoring on demand, which is paid for only in months in which it was used. */
 export interface OnDemandMonitoring {
   /**
-   * Missing where the dealer offers none, and until both lists are read. A panel has none in the cloud until somebody
-   * changes this service.
+   * The panel's record. Missing if the dealer does not offer this service, and until both lists were read. The cloud
+   * has no record until the service is changed for the first time.
    */
   panelOnDemand?: PanelOnDemand;
   /** The user has changed this service. */
   readonly isOnDemandChanged: boolean;
-  /** What the dealer offers. */
+  /** The options that the dealer offers. */
   dealerCharges: readonly DealerCharge[];
-  /** Always resolves. */
+  /** Never rejects. */
   getPanelOnDemand(panelId: Id): Promise<void>;
-  /** Part of a save; resolves also when it fails, and tells. */
+  /** Part of a save. Never rejects, but shows failures itself. */
   savePanelOnDemand(): Promise<void>;
 }
 
-/** Without the price that the cloud may lay beside it. */
+/** Reads the record, without the prices that the cloud may add. */
 async function readRecord(panelId: Id): Promise<PanelOnDemand> {
   const { DealerCharges: _, ...record } = await PanelOD.get({ id: panelId });
   return record;
@@ -47,7 +47,7 @@ async function findRecord(panelId: Id): Promise<PanelOnDemand | undefined> {
   }
 }
 
-/** The phone offers them to all. The site shows none, and there they are prices like others. */
+/** On the phone everybody can choose these options. On the site they are prices, which only some users may see. */
 async function readCharges(dealer_id: Id): Promise<DealerCharge[]> {
   if (appProperties.type === 'tradewell' && !UserService.canViewVelsorPricing()) return [];
   return OnDemandService.getOnDemandTierData(dealer_id);
@@ -73,7 +73,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
   async function create(record: PanelOnDemand): Promise<void> {
     const sent = copy(record);
     const { DealerCharges: _, ...now } = await PanelOD.save(sent);
-    takeOver(record, now, sent);
+    updateFrom(record, now, sent);
     noteRead(record, now);
   }
 
@@ -83,7 +83,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
       try {
         return await create(record);
       } catch (failure) {
-        // A colleague may have made it at the same moment, and an answer may be lost: then it takes what was chosen here.
+        // The record may exist because a colleague has just created it, or an answer got lost. It is then updated.
         if (!(await isThere())) throw failure;
       }
     }
@@ -126,7 +126,7 @@ export function onDemandMonitoring(editor: ControlSystemEditor): OnDemandMonitor
       try {
         await save(record);
       } catch (failure) {
-        tell(failure, 'Error saving Panel On Demand data');
+        showFailure(failure, 'Error saving Panel On Demand data');
       }
     },
   };

@@ -1,6 +1,6 @@
 import { pricesOf } from '../../../../cloud/world/dealers/prices';
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { resetServices } from '@/common/lib/service';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -80,12 +80,12 @@ test.each([
 ])('%s asks for the prices %i times', async (email, times) => {
   const cloud = testCloud();
   const me = await cloud.as(email);
-  wire.auth_token = me.user.authentication_token;
-  wire.send = cloud.fetch;
+  transport.auth_token = me.user.authentication_token;
+  transport.send = cloud.fetch;
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
   UserService.setUser(me.user);
   const asked: string[] = [];
-  wire.send = (request) => {
+  transport.send = (request) => {
     asked.push(request.url);
     return cloud.fetch(request);
   };

@@ -8,18 +8,21 @@ import { UserService } from '@/common/session/user-service';
 import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
 
-/** What has a price beside it: a package, or what a flag stands for. */
+/** Choices that show a price: packages and single services. */
 type Priced = Exclude<FeaturePackage, 'none'> | keyof ServicesManager | 'automation' | 'tracked_outputs';
 
-/** What the dealer pays for the system each month. Nothing of it is there for who may not see prices. */
+/** The dealer's monthly price for the system. Everything is undefined for users who may not see prices. */
 export interface Pricing {
-  /** By what the dealer is charged for. Unknown until it is read. */
+  /** The price of each service. Undefined until it was read. */
   priceList?: PriceList;
-  /** Of all that is chosen. */
+  /** The price of everything that is chosen. */
   readonly totalCost: number | undefined;
-  /** The total lacks the plan of the SIM, which nobody knows yet. */
+  /** The total does not include the plan of the SIM, as that is still unknown. */
   readonly isPlanMissing: boolean;
-  /** The words beside a choice; none where its price is unknown, hidden or depends on a connection still to be chosen. */
+  /**
+   * The text with the price of a choice. Undefined if the price is unknown or hidden, or depends on a connection that
+   * was not chosen yet.
+   */
   priceLine(choice: Priced): string | undefined;
   getRatePlanPrice(plan: string | null | undefined): number | undefined;
   getPricingInfo(): Promise<void>;
@@ -43,7 +46,7 @@ const RATE_PLANS: Readonly<Record<string, PriceKey>> = {
   'FIRSTNET FIRE': 'RatePlanFirstNetFire',
 };
 
-/** With the maker's SIM, and with another one. */
+/** The price with a SIM of the maker, and with another SIM. */
 const FULL_APP: Readonly<Record<CommType, readonly [PriceKey, PriceKey]>> = {
   network: ['ChargeFullAppNetwork', 'ChargeFullAppNetwork'],
   persistent: ['ChargeFullAppNetwork', 'ChargeFullAppNetwork'],
@@ -51,7 +54,7 @@ const FULL_APP: Readonly<Record<CommType, readonly [PriceKey, PriceKey]>> = {
   cell: ['ChargeFullAppCell', 'ChargeFullAppCellOther'],
 };
 
-/** By the number of cameras: alone, and together with automation. */
+/** By number of cameras: the price of video alone, and together with automation. */
 const VIDEO: Readonly<Record<ServicesManager['video_service_level'], readonly [PriceKey | undefined, PriceKey]>> = {
   no_video: [undefined, 'ChargeZWaveOnly'],
   standard: ['Charge8Video', 'ChargeZWave8Video'],
@@ -59,8 +62,8 @@ const VIDEO: Readonly<Record<ServicesManager['video_service_level'], readonly [P
   standard_plus_eight: ['Charge16Video', 'ChargeZWave16Video'],
 };
 
-/** What costs the same on every system. */
-const FIXED: Readonly<Partial<Record<Priced, PriceKey>>> = {
+/** Services with the same price on every system. */
+const SAME_PRICE: Readonly<Partial<Record<Priced, PriceKey>>> = {
   automation: 'ChargeZWaveOnly',
   traffic_count_enabled: 'ChargeTrafficCount',
   sensor_activity_enabled: 'ChargeSensorActivity',
@@ -72,7 +75,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
   const { dealer_id } = UserService;
   const services = () => editor.controlSystem.services_manager;
   const priceOf = (key: PriceKey | undefined) => (key && editor.priceList?.[key]) || 0;
-  /** A plan that was chosen before the connection changed costs nothing. */
+  /** A plan is only charged for a cellular connection. */
   const planPrice = () => (isCellular(editor.panel) && editor.getRatePlanPrice(editor.cellular.ratePlan)) || 0;
   const isCell = () => editor.panel.comm_type === 'cell';
   const hasPlan = () => {
@@ -91,7 +94,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     return doorPrice() * editor.panel.device_informations.filter(({ tracked }) => tracked).length;
   }
 
-  /** What the cameras cost, if there are any. */
+  /** The prices for the cameras, if there are any. */
   function videoKeys() {
     const { video_level, video_service_level } = services();
     return (video_level === 'premium' && VIDEO[video_service_level]) || VIDEO.no_video;
@@ -119,7 +122,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     return parts.reduce<number>((sum, part) => sum + Number(part), 0);
   }
 
-  /** What is worded or reckoned in a way of its own. */
+  /** Prices with a special text or calculation. */
   const lines: Readonly<Partial<Record<Priced, () => string | undefined>>> = {
     basic() {
       if (!editor.showArmingApp()) return undefined;
@@ -140,7 +143,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     priceList: undefined,
     get totalCost() {
       const { comm_type, hardware_model } = editor.panel;
-      // How it was connected before "Video Only" was chosen goes with the save.
+      // "Video Only" systems have no connection, even if the record still has an old one until it is saved.
       return editor.priceList && comm_type && !isVideoOnly(hardware_model) ? total() : undefined;
     },
     get isPlanMissing() {
@@ -149,7 +152,7 @@ export function pricing(editor: ControlSystemEditor): Pricing {
     priceLine(choice) {
       const { comm_type, hardware_model } = editor.panel;
       if (!editor.priceList || !(comm_type || isVideoOnly(hardware_model))) return undefined;
-      return lines[choice] ? lines[choice]() : billing(priceOf(FIXED[choice]));
+      return lines[choice] ? lines[choice]() : billing(priceOf(SAME_PRICE[choice]));
     },
     getRatePlanPrice(plan) {
       const key = RATE_PLANS[plan ?? ''];

@@ -1,23 +1,23 @@
 import { lastRun } from '@/common/lib/last-run';
-import { isEdited } from '@/common/lib/whole-record';
+import { isEdited } from '@/common/lib/record-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import type { controlSystemModel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
 
 export interface PanelRefresh {
   zonesIsBusy: boolean;
   devicesIsBusy: boolean;
-  /** Reads the system again, for what was changed elsewhere. What was typed here stays. */
+  /** Reads the system again, and keeps the user's edits. */
   getControlSystem(): Promise<void>;
   /**
-   * Saves, has the panel's zones read, and shows them. Who may not edit systems only reads. False when that failed, which
-   * is told by then, or when nobody waits for it any more.
+   * Saves the system, reads the zones from the panel and shows them. Does not save for users who may not edit systems.
+   * False if something has failed, which the user has been told, or if the user has left the screen.
    */
   refreshZones(): Promise<boolean>;
   refreshDevices(): Promise<boolean>;
-  /** Reads the doors from the panel. Nothing is saved, and what is typed or ticked stays. */
+  /** Reads the doors from the panel. Saves nothing, and keeps the user's edits. */
   readDoors(): Promise<boolean>;
 }
 
@@ -27,19 +27,19 @@ const FAILED = {
 };
 type List = keyof typeof FAILED;
 
-/** False when it was refused; then that is told, unless nobody is there any more. */
-export async function saveOrTell(system: controlSystemModel, isLate: () => boolean): Promise<boolean> {
+/** False if the save has failed. Shows the failure, unless the user has left the screen. */
+export async function saveOrShowFailure(system: controlSystemModel, isLate: () => boolean): Promise<boolean> {
   try {
     await system.save();
     return true;
   } catch (failure) {
-    // What is wrong with a field stands there.
-    if (!isLate() && !system.errors) tell(failure, 'Error saving System Information');
+    // Errors of fields are shown at the fields.
+    if (!isLate() && !system.errors) showFailure(failure, 'Error saving System Information');
     return false;
   }
 }
 
-/** What the form holds beside the system: only its own save sends that. */
+/** Fields of the form that do not belong to the system's record. Only saving the whole form sends them. */
 const SENT_LATER = [
   'rate_plan',
   'sms_pack',
@@ -53,13 +53,13 @@ const SENT_LATER = [
   'CustomerEmail',
 ];
 
-/** After the system alone was saved: nobody is asked about changes that are none any more. */
+/** To be called after only the system's record was saved. If the form has no other edits, it counts as saved. */
 function forgetSaved({ controlSystem, sysForm }: ControlSystemEditor): void {
   const isWaiting = sysForm.edits().some(([, ...path]) => SENT_LATER.includes(path.at(-1)!));
   if (!isWaiting && !sysForm.invalid && !isEdited(controlSystem)) sysForm.pristine();
 }
 
-/** What the panel's own programming offers to choose from: its zones and its doors. */
+/** Reads zones and doors from the panel, as choices for the form. */
 export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
   const begin = { zone_informations: lastRun(), device_informations: lastRun() };
 
@@ -68,7 +68,7 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     try {
       await UserService.whileBusy(PanelProgrammingService.refresh(list, order));
     } catch (failure) {
-      if (!isLate()) tell(failure, FAILED[list]);
+      if (!isLate()) showFailure(failure, FAILED[list]);
       return false;
     }
     if (isLate()) return false;
@@ -83,7 +83,7 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     try {
       if (controlSystem.isNew && useBilling.show) editor.copyAddress();
       if (UserService.canEditSystems()) {
-        if (!(await editor.maySaveSim()) || !(await saveOrTell(controlSystem, isLate))) return false;
+        if (!(await editor.maySaveSim()) || !(await saveOrShowFailure(controlSystem, isLate))) return false;
         forgetSaved(editor);
       }
       return !isLate() && (await read(list, isLate));

@@ -1,11 +1,11 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { Form } from '@/common/forms/form';
 import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack, mayLeave, takeTyped } from '@/common/ui/leaving';
+import { restoreDrafts, mayLeave, collectDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
@@ -72,9 +72,9 @@ test('after a session ended, what was edited stands beside what a colleague chan
   Object.assign(editor.panel, { account_number: 77, remote_key: 'TYPED' });
   editor.panel.sensor_activity_zones[2].tracked = true;
   form.dirty = true;
-  const typed = takeTyped();
+  const typed = collectDrafts();
   leave();
-  giveBack(typed);
+  restoreDrafts(typed);
 
   const { editor: next } = await open(5013, 2002, { billing_information: 'by a colleague' });
   await nextTick();
@@ -91,8 +91,8 @@ test.each(['simsUrl/sims/modify', 'control_systems/5014'])(
     const { controlSystem } = editor;
     await editor.getSimStatus();
     controlSystem.name = 'Barn';
-    const { send } = wire;
-    wire.send = (request) => {
+    const { send } = transport;
+    transport.send = (request) => {
       if (request.url.includes(path)) queueMicrotask(leave);
       return send(request);
     };
@@ -106,8 +106,8 @@ test('the page takes the place of the form, unless something was typed during th
   const { editor, went, stored } = await open(5013, 2002);
   const { controlSystem } = editor;
   controlSystem.name = 'Barn';
-  const { send } = wire;
-  wire.send = (request) => {
+  const { send } = transport;
+  transport.send = (request) => {
     if (request.method === 'PUT') controlSystem.name = 'Barn 2';
     return send(request);
   };

@@ -6,7 +6,7 @@ import { ScheduledJobService } from '@/common/jobs/scheduled-job-service';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
-import { isEdited } from '@/common/lib/whole-record';
+import { isEdited } from '@/common/lib/record-edits';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
@@ -23,28 +23,31 @@ import type { ControlSystemEditor } from './editor';
 
 export interface Saving {
   readonly mayEdit: boolean;
-  /** The site's "Save": asks what has to be asked first, and leads to the system's page. */
+  /** The site's "Save": asks the necessary questions, saves, and leads to the system's page. */
   checkSettingsForSave(): Promise<void>;
   /**
-   * The same for who sends the system in another way. Who does not wait for it stays. False when something was refused,
-   * which is told by then.
+   * Like `checkSettingsForSave` without its questions, for saving the system in another way. If `hasDraft` is false,
+   * the user stays on the screen. False if something was refused, which the user has been told.
    */
-  saveAndClose(send: () => Promise<void>, isAwaited: () => boolean): Promise<boolean>;
-  /** Saves all that the form holds, and stays. False when something was refused, which is told by then. */
+  saveAndClose(send: () => Promise<void>, hasDraft: () => boolean): Promise<boolean>;
+  /** Saves the whole form and stays on the screen. False if something was refused, which the user has been told. */
   saveAndStay(): Promise<boolean>;
-  /** Saves the system alone. */
+  /** Saves only the system itself, and what must be done before. */
   saveControlSystem(): Promise<void>;
-  /** What every save does before it sends the system. */
+  /** The work before every save of the system. */
   prepareToSave(): Promise<void>;
-  /** A MicroSkyvane is saved with an active SIM. Rejects when that can't be. */
+  /** Activates the SIM of a MicroSkyvane, which can't be saved without an active one. Rejects if that fails. */
   activateMicroSkyvane(findSIM: ControlSystemEditor['findSIM']): Promise<void>;
-  /** The system itself, the order to program it, and what else hangs on it, which nobody waits for. */
+  /**
+   * Saves the system's record, orders its programming, and saves other records that belong to it without waiting for
+   * these.
+   */
   saveRecord(): Promise<void>;
   /** The site's "Cancel". */
   navBack(): void;
-  /** Account and receiver number are in range; else it stands at their fields. */
+  /** Checks the range of account and receiver number, and shows errors at their fields. */
   saveLocalValidate(): boolean;
-  /** The system may not be left before its SIM has its plans. */
+  /** Whether the user may not leave the system yet, because its SIM has no plans. */
   disableForCell(): boolean;
   bringOnline(): Promise<void>;
 }
@@ -66,9 +69,9 @@ const QUESTIONS = {
   ],
 } as const;
 
-/** The fields of a SIM whose plan was changed are gone until it is looked up again. */
+/** After a change of its plan, the SIM must be looked up again to show its fields. */
 export async function findSimAgain(cellular: SystemSim): Promise<void> {
-  if (cellular.sim.status_type === 'Modifying...') await cellular.lookAgain().catch(log.debug); // told by the look-up
+  if (cellular.sim.status_type === 'Modifying...') await cellular.lookAgain().catch(log.debug); // tells failures itself
 }
 
 export function saving(editor: ControlSystemEditor): Saving {
@@ -76,7 +79,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   const states = fromHere(router);
   const dealer_id = UserService.dealer_id!;
   const { selected_rate_plan: firstRate, selected_text_plan: firstText } = cellular.sim;
-  /** It may be saved without its status: that was asked once. */
+  /** The SIM for which the user has agreed to save without getting its status. */
   let acceptedSim: string | null = null;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
@@ -96,7 +99,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return editor.maySaveSim();
   }
 
-  /** What the cellular service knows of the system has changed. */
+  /** Whether data that the cellular service stores about the system has changed. */
   function isSimChanged(): boolean {
     const { sim, cellular_available } = cellular;
     const { panel, pristineControlSystem: before } = editor;
@@ -107,11 +110,11 @@ export function saving(editor: ControlSystemEditor): Saving {
       !sameId(panel.account_number, before.panel!.account_number) ||
       ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty) ||
       editor.microSkyvanePlanChanged ||
-      cellular.otherHolder() !== undefined // it was moved here
+      cellular.otherHolder() !== undefined // the SIM was moved to this system
     );
   }
 
-  /** Those that tell from now on when they are opened. */
+  /** The doors that will report their events after this save, and did not before. */
   function newlyReporting(): DoorEntry[] {
     const { panel, pristineControlSystem: before } = editor;
     if (!controlSystem.services_manager.real_time_events_enabled) return [];
@@ -120,7 +123,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return panel.device_informations.filter((door) => door.tracked && !isKnown(door));
   }
 
-  /** Why the SIM keeps its old plan. */
+  /** The reason why the SIM keeps its old plan. */
   let refusedPlan: string | undefined;
   function tellPlan(what: string): void {
     if (refusedPlan) alerts.push({ type: 'error', text: `${what}: ${refusedPlan}` });
@@ -130,20 +133,20 @@ export function saving(editor: ControlSystemEditor): Saving {
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     try {
-      await controlSystem.keepFor(send()); // the SIM comes first, and may take its time
+      await controlSystem.keepFor(send()); // first changes the SIM, which can take long
       tellPlan('The plan of the SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
       tellPlan('The plan of the SIM was not changed');
       void findSimAgain(cellular);
       const { errors } = controlSystem;
-      throw errors ? { data: { errors } } : failure; // by the names of the fields
+      throw errors ? { data: { errors } } : failure; // with the names of the fields
     }
   }
   const stay = () => findSimAgain(cellular);
   function leave(): unknown {
     const { customer_id, id } = controlSystem;
-    // What came in during the save goes with the next one.
+    // Stays if there are edits that were made during the save.
     if (isEdited(controlSystem)) return stay();
     return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
@@ -151,7 +154,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
     name: () => controlSystem.name || 'The new system',
     write,
-    failed: '', // each step has its own words
+    failed: '', // each step has its own message
     leave,
     back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
     discard: () => void controlSystem.dropEdits(),
@@ -164,9 +167,9 @@ export function saving(editor: ControlSystemEditor): Saving {
     async checkSettingsForSave() {
       if (await isConfirmed()) await save();
     },
-    saveAndClose: (send, isAwaited) =>
+    saveAndClose: (send, hasDraft) =>
       save(
-        () => (isAwaited() ? leave() : stay()),
+        () => (hasDraft() ? leave() : stay()),
         () => write(send),
       ),
     saveAndStay: async () => (await editor.maySaveSim()) && save(stay),
@@ -209,15 +212,15 @@ export function saving(editor: ControlSystemEditor): Saving {
         if (number) panel.comm_address = number;
       }
       if (!isSimChanged()) return;
-      // The SIM is filed under the system's account, which a colleague may have changed.
+      // The cellular service stores the SIM with the system's account, which a colleague may have changed.
       if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
-      if (!cellular.isLookedUp) return; // a colleague has put in another SIM
+      if (!cellular.isLookedUp) return; // a colleague has changed the SIM
       refusedPlan = await cellular.modifySIM();
     },
 
     async activateMicroSkyvane(findSIM) {
       const { sim_identifier, comm_address } = editor.panel;
-      // Without a look-up so far it may be known by its phone number alone.
+      // If the SIM was not looked up yet, only its phone number may be known.
       const number = sim_identifier || (cellular.sim.identifier ?? comm_address);
       if (!number) return;
       const lookUp = async () => {
@@ -238,7 +241,7 @@ export function saving(editor: ControlSystemEditor): Saving {
       void editor.savePanelOnDemand();
       if (!autoProg.isChecked || !autoProg.template) return;
       autoProg.isChecked = false;
-      await editor.sendAutoProgramTemplate(autoProg.template.name); // the next page asks how far it is
+      await editor.sendAutoProgramTemplate(autoProg.template.name); // the next page shows its progress
     },
 
     saveLocalValidate() {
@@ -257,7 +260,7 @@ export function saving(editor: ControlSystemEditor): Saving {
       editor.panel.comm_type === 'cell' && cellular.sim.status_type === 'active' && !(firstRate && firstText),
 
     async bringOnline() {
-      // The system is read anew for it.
+      // Bringing it online reads the system again.
       if (!(await mayLeave(() => sysForm.dirty))) return;
       await named('Unable to bring system back online', OnlinePanelService.bringOnline(editor.panel.id!));
       sysForm.pristine();

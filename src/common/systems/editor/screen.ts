@@ -7,24 +7,25 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { SystemSim } from '@/common/sims/system-sim';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
+import { whenBack } from '@/common/ui/when-back';
 import { reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
 import { type AutoProgWatch, autoProgWatch } from './auto-prog-status';
 
 interface CurrentSystem {
-  /** The very record that is current, not a copy. */
+  /** The current system's own record, not a copy. */
   readonly controlSystem: controlSystemModel;
   readonly panel: LoadedPanel;
-  /** As it was when the screen opened. */
+  /** A copy of the system as it was when the screen opened. */
   readonly pristineControlSystem: controlSystemModel;
   readonly dealerService: DealerService;
-  /** Finds, activates and changes its SIM, whatever system is opened meanwhile. */
+  /** Functions for the SIM of this system, even if another one is opened meanwhile. */
   readonly cellular: SystemSim;
 }
 
-/** What every screen of one control system works with, on both front ends. */
+/** The data for all screens of a system, in both front ends. */
 export interface SystemScreen extends CurrentSystem, AutoProgWatch {}
 
 function currentSystem(): CurrentSystem {
@@ -40,7 +41,7 @@ function currentSystem(): CurrentSystem {
   };
 }
 
-/** The route has loaded the system before. */
+/** The route has already loaded the system. */
 export function useSystemScreen(): SystemScreen {
   const screen = reactive(currentSystem()) as SystemScreen;
   Object.assign(screen, autoProgWatch(screen));
@@ -50,21 +51,29 @@ export function useSystemScreen(): SystemScreen {
   return screen;
 }
 
-/** From one of these screens to another the record of their system stays as it was read. */
+/** The record is not read again when the user goes from one of these screens to another. */
 const TOGETHER = { fieldkit: 'dealer.customer.controlsystem.', tradewell: 'app.control_system.' };
 
-/** The page of a system, to which its other screens lead back. What was done there or meanwhile shows here. */
+/**
+ * For the main page of a system. Reads the system again when the user returns from its other screens, or to the window:
+ * on a phone, the site may have changed it in a browser that lay over the app.
+ */
 export function useSystemPage(): SystemScreen {
   const screen = useSystemScreen();
   const { id, customer_id } = screen.controlSystem;
-  const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
-  if (cameFromWithin)
+  const readAgain = () =>
     ControlSystemsService.getControlSystem(id!, customer_id!).catch((failure) => {
-      if (hasStatus(failure, 404)) tell(failure, 'The system could not be loaded'); // a colleague has deleted it
+      if (hasStatus(failure, 404)) showFailure(failure, 'The system could not be loaded'); // a colleague has deleted it
       else log.debug(failure);
     });
+  const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
+  if (cameFromWithin) void readAgain();
+  whenBack(async () => {
+    await readAgain();
+    ControlSystemsService.changes++;
+  });
   const { hardware_model, software_version } = screen.panel;
-  // Most screens that this one leads to begin with it.
+  // Reads the definition ahead, as most of the next screens need it.
   if (UserService.canProgramFullPanel())
     PanelDefinitionService.generate(hardware_model, software_version).catch(log.debug);
   return screen;

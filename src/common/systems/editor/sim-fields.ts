@@ -6,7 +6,7 @@ import { UserService } from '@/common/session/user-service';
 import { reactive } from 'vue';
 import type { ControlSystemEditor } from './editor';
 
-/** Where a SIM that is being changed will end. */
+/** The status shown for a SIM that is being changed. */
 const NEXT: Readonly<Record<string, string>> = { active: 'Pending-Inactive', inactive: 'Pending-Active' };
 const WITH_PLANS = ['new', 'inactive', 'active', 'active-pending', 'inactive-pending'];
 
@@ -15,13 +15,13 @@ type Screen = Pick<
   'cellular' | 'controlSystem' | 'panel' | 'disableButtonFirstNet' | 'pollingFirstNetSimActive' | 'getRatePlanPrice'
 >;
 
-/** The panel's SIM on a form: what is shown of it, and what can be done with it. */
+/** The data and functions of the panel's SIM for a form. */
 export function useSimFields(editor: Screen) {
   const { cellular } = editor;
   const sim = () => cellular.sim;
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
   const isReady = () => cellular.isLookedUp && sim().isAvailable && cellular.cellular_available;
-  /** The names of fields that must be filled in first. */
+  /** The names of the empty fields. */
   const missing = (fields: Readonly<Record<string, unknown>>) => Object.keys(fields).filter((name) => !fields[name]);
 
   return reactive({
@@ -31,7 +31,7 @@ export function useSimFields(editor: Screen) {
     get isBusy() {
       return cellular.isBusy || editor.disableButtonFirstNet;
     },
-    /** Nobody who may neither activate nor deactivate changes anything of it. */
+    /** Users who may neither activate nor deactivate SIMs can't change anything. */
     get isReadonly() {
       return !UserService.canActivateCellular() && !UserService.canDeactivateCellular();
     },
@@ -39,7 +39,7 @@ export function useSimFields(editor: Screen) {
       return editor.panel.sim_identifier;
     },
     set number(now: string | null) {
-      const number = now && ungrouped(now); // what was scanned has passed no field
+      const number = now && ungrouped(now); // scanned numbers were not formatted by a field
       editor.panel.sim_identifier = number;
       sim().identifier = number ?? '';
     },
@@ -48,7 +48,7 @@ export function useSimFields(editor: Screen) {
       const next = editor.pollingFirstNetSimActive && NEXT[status];
       return titlecase(status) + (next ? ` (${next})` : '');
     },
-    /** Beside the status: a wrong digit may lead to the SIM of somebody else. */
+    /** Shown beside the status, as a wrong digit may find the SIM of somebody else. */
     get holder(): string {
       return cellular.holder;
     },

@@ -10,5 +10,5 @@ const LOOKS: Readonly<Record<string, State>> = {
   unauthorized: 'bad',
 };
 
-/** How the status of a SIM is marked. One that is on its way has no mark. */
+/** The mark for the status of a SIM. None while the SIM is being changed. */
 export const simStatusAlert = (status: string): State | undefined => LOOKS[status];

@@ -13,56 +13,58 @@ import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
 import { isCellular } from './app-services';
 import type { ControlSystemEditor } from './editor';
-import { saveOrTell } from './refresh';
+import { saveOrShowFailure } from './refresh';
 
 export interface SimWork {
-  /** "Get Status" was pressed on this screen. */
+  /** Whether "Get Status" was pressed on this screen. */
   simStatusRequested: boolean;
   readonly pollingFirstNetSimActive: boolean;
-  /** A FirstNet SIM is being changed, which takes minutes. */
+  /** True while a FirstNet SIM is being changed, which takes minutes. */
   readonly disableButtonFirstNet: boolean;
   isFirstNetSim(): boolean;
-  /** Looks the panel's SIM up. */
+  /** Looks up the panel's SIM. */
   getSimStatus(): Promise<void>;
-  /** The record takes the phone number. Rejects when the look-up failed, which is told by then. */
+  /** Looks up a SIM and puts its phone number into the record. Rejects if that fails, after showing the failure. */
   findSIM(simID: string, renameSystem?: boolean, hideNotification?: boolean): Promise<void>;
-  /** To be called before a save: a live SIM of another system is taken over only on purpose. */
+  /** To be called before a save. If the SIM is active in another system, asks whether to save it here. */
   maySaveSim(): Promise<boolean>;
-  /** A MicroSkyvane has its serial and account number from its SIM. */
+  /** For a MicroSkyvane, sets its serial and account number from its SIM. */
   simChanged(identifier: string | null | undefined): void;
-  /** False when the form is wrong, and then nothing was sent. */
+  /** False if the form has errors. Nothing was sent then. */
   activateSIMwithValidations(): Promise<boolean>;
-  /** Asks before it deactivates. */
+  /** Asks, then deactivates the SIM. */
   openDeactivateModal(): Promise<void>;
-  /** The phone hands in its own way of asking for the status. */
+  /** The phone passes its own function for reading the status. */
   deactivateSIMwithValidations(getSimStatus?: () => Promise<void>): Promise<void>;
-  /** To be called before the change: asks for the status every three minutes, until it is another one than now. */
+  /** To be called before a change. Reads the status every three minutes until it has changed. */
   pollFirstNetStatus(getSimStatus?: () => Promise<void>): void;
 }
 
 const FIRST_NET = '8901100';
 const PAUSE = 180_000;
-/** What the status says while something is under way. */
+/** Status texts while the SIM is being changed. */
 const IN_BETWEEN = ['', 'Please Wait...', 'Activating', 'Modifying...', 'Deactivating'];
 
 const LAST_ACCOUNT = 65_535;
 const BEYOND = 40_000;
 
-/** The account number that a SIM card or an older modem gives its communicator; nothing when it has other signs. */
+/**
+ * The account number of a communicator, derived from the number of its SIM card or older modem. NaN for other texts.
+ */
 function accountOf(identifier: string): number {
   const isModem = /^a1/i.test(identifier);
   const number = isModem ? parseInt(identifier.slice(-4), 16) : Number(identifier.slice(-5));
   return number > LAST_ACCOUNT ? number - BEYOND : number;
 }
 
-/** The SIM of the panel that is edited. Its state is `editor.cellular.sim`. */
+/** Work on the SIM of the edited panel. The SIM's state is in `editor.cellular.sim`. */
 export function simWork(editor: ControlSystemEditor): SimWork {
   const begin = lastRun();
   const beginDeactivation = lastRun();
   const beginQuestion = lastRun();
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
-  // A change of the SIM goes on when the screen is left. What it finds then must not reach the record.
+  // Changes of the SIM continue when the user leaves the screen, but must not change the record any more.
   const { cellular } = editor;
   onScopeDispose(() => {
     cellular.system = copy(cellular.system);
@@ -85,18 +87,18 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     },
   );
 
-  /** Nobody knows what became of a change without an answer. One that was refused changes nothing any more. */
+  /** Stops reading the status after a refusal. Without an answer it continues, as the change may have been made. */
   function endPoll(failure: unknown): void {
     if (!isUnanswered(failure)) poll.pause();
   }
 
-  /** The SIM that was moved here on purpose. */
+  /** The SIM that the user has agreed to move to this system. */
   let moved: string | null = null;
 
   function takePhoneNumber(): void {
     const { panel, controlSystem } = editor;
     const { msisdn, isAvailable, identifier, status_type } = cellular.sim;
-    if (panel.comm_type === 'network') return; // it is reached at an address of its own
+    if (panel.comm_type === 'network') return; // it has a network address in place of a phone number
     if (!isAvailable || !msisdn) {
       if (controlSystem.isNew) panel.comm_address = '';
       return;
@@ -120,7 +122,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const { sim_identifier } = editor.panel;
       if (!sim_identifier) return;
       editor.simStatusRequested = true;
-      // A system that is made for a SIM takes over what is known of it.
+      // If the system is being created for a certain SIM, it takes over the SIM's data.
       const isMadeForIt = Boolean(states.current.value.params.simNumber);
       try {
         await editor.findSIM(sim_identifier, isMadeForIt, isMadeForIt);
@@ -170,7 +172,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         await cellular.activateSIM();
         if (!isLate()) takePhoneNumber();
       } catch (failure) {
-        log.debug('The SIM was not activated', failure); // told by then
+        log.debug('The SIM was not activated', failure); // the user has already been told
         endPoll(failure);
       }
       return true;
@@ -192,7 +194,8 @@ export function simWork(editor: ControlSystemEditor): SimWork {
         return;
       }
       const { controlSystem } = editor;
-      if (!isLate() && !controlSystem.isNew && UserService.canEditSystems()) await saveOrTell(controlSystem, isLate);
+      if (!isLate() && !controlSystem.isNew && UserService.canEditSystems())
+        await saveOrShowFailure(controlSystem, isLate);
     },
     pollFirstNetStatus(getSimStatus = () => editor.findSIM(editor.panel.sim_identifier!)) {
       before = cellular.sim.status_type;

@@ -4,7 +4,7 @@ import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { keepToo, typedBefore } from '@/common/ui/leaving';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { type Component, reactive, shallowRef } from 'vue';
 import { OnlinePanelService } from '../online-panel-service';
@@ -14,13 +14,13 @@ import type { ControlSystemEditor } from './editor';
 import { findSimAgain } from './saving';
 import { orderTemplate } from './templates';
 
-/** What is left to do once the template dialog has closed: the SIM. */
+/** The work on the SIM that is left after the template dialog has closed. */
 export interface SimLeft {
   readonly template: ProgrammingTemplate;
-  /** The template is on its way already. */
+  /** The template was already sent. */
   readonly defaultSent: boolean;
 }
-/** Both are given `editor` and `steps`, the second one `left`, too. */
+/** The two dialogs. Both get `editor` and `steps`, the second one also `left`. */
 interface Dialogs {
   readonly choice: Component;
   readonly activation: Component;
@@ -33,7 +33,7 @@ const BUTTONS: Readonly<Record<DefaultStep, string | undefined>> = {
   Activation: 'Activation',
   '': undefined,
 };
-/** What its dialog was opened for waits under this name while a session ends. */
+/** The name under which the open SIM dialog is kept when the session ends. */
 const SIM = 'SIM of a programmed panel';
 const UNDER_WAY = ['new', 'scheduled', 'running'];
 
@@ -42,7 +42,7 @@ export function tellRefusal(json?: unknown): void {
   alerts.push({ type: 'error', text, json });
 }
 
-/** The key that the panel asks for once it is programmed from the template; nothing when it keeps its own. */
+/** The remote key that the template gives the panel. Undefined if the panel keeps its own. */
 function remoteKeyOf(template: ProgrammingTemplate): string | undefined {
   if ('remote_options' in template) return template.remote_options.crypt_key || undefined;
   if (!template.template_data) return undefined;
@@ -53,19 +53,19 @@ function remoteKeyOf(template: ProgrammingTemplate): string | undefined {
 
 export type TemplateSteps = ReturnType<typeof useTemplateSteps>;
 
-/** Programs the panel from one of the dealer's templates, and before or after that activates its SIM. */
+/** Programs the panel from one of the dealer's templates, and activates its SIM before or after that. */
 export function useTemplateSteps(editor: ControlSystemEditor) {
   const chosen = shallowRef<ProgrammingTemplate>();
   let isSent = false;
-  let [left] = typedBefore<SimLeft | undefined>(SIM);
-  keepToo(SIM, () => (left ? [left] : []));
+  let [left] = takeDrafts<SimLeft | undefined>(SIM);
+  keepDraft(SIM, () => (left ? [left] : []));
 
-  /** The SIM takes the template's plans where it has others, and only both together. */
+  /** Changes the plans of the SIM to those of the template, if the template has both. */
   async function changePlans({ rate_plan, text_plan }: ProgrammingTemplate): Promise<void> {
     const { cellular } = editor;
     const { sim } = cellular;
     if (!rate_plan || !text_plan) return;
-    // A newer modem has no package.
+    // LTE modems have no package.
     if (sim.selected_rate_plan === rate_plan && (sim.isLTE || sim.selected_text_plan === text_plan)) return;
     Object.assign(sim, { selected_rate_plan: rate_plan, selected_text_plan: text_plan });
     const reason = await cellular.modifySIM();
@@ -73,7 +73,10 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     await findSimAgain(cellular);
   }
 
-  /** False when the system or the order was refused, which is told by then. The system then has its own key again. */
+  /**
+   * False if the system or the order was refused, which the user has been told. The system's old remote key is then
+   * restored.
+   */
   async function sendDefault(template: ProgrammingTemplate): Promise<boolean> {
     const { remote_key } = editor.panel;
     const newKey = remoteKeyOf(template);
@@ -105,14 +108,14 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       const hasTemplates = panelSupportsTemplates && available_defaults.length > 0;
       return UserService.canEditSystems() && hasTemplates && !autoProg.isChecked;
     },
-    /** Why none can be sent now. */
+    /** The reason why no template can be sent now. */
     get obstacle(): string | undefined {
       if (OnlinePanelService.isOffline(editor.controlSystem)) return 'The panel is not online yet';
       const isUnderWay = UNDER_WAY.includes(editor.autoProgStatus.Status);
       return isUnderWay ? 'A template is on its way to the panel' : undefined;
     },
 
-    /** Stays chosen when the dialog is closed. */
+    /** The choice stays when the dialog is closed. */
     get selectedDefault(): ProgrammingTemplate | undefined {
       return editor.available_defaults.find((template) => same(template, chosen.value));
     },
@@ -130,7 +133,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return BUTTONS[steps.key];
     },
 
-    /** Does what the button says. */
+    /** The work of the dialog's main button. */
     async defaultScreenButtonClick(): Promise<SimLeft | undefined> {
       const { key, selectedDefault: template } = steps;
       if (!template) return undefined;
@@ -146,15 +149,15 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return undefined;
     },
 
-    /** The dialog of the SIM was open as the session ended: `open` leads back there. */
-    isAwaited: left !== undefined,
-    /** True when a template was sent. */
+    /** Whether the SIM dialog was open when the session ended. `open` then opens it again. */
+    hasDraft: left !== undefined,
+    /** True if a template was sent. */
     async open({ choice, activation }: Dialogs): Promise<boolean> {
       isSent = false;
       left ??= await openDialog<SimLeft>(choice, { editor, steps });
       if (left) await openDialog(activation, { editor, steps, left });
       left = undefined;
-      // What was refused stands at its fields.
+      // Shows refusals at their fields.
       if (editor.controlSystem.errors) editor.sysForm.check();
       return isSent;
     },

@@ -6,33 +6,33 @@ import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { UserService } from '@/common/session/user-service';
 import { shallowReactive, shallowRef } from 'vue';
 import type { ControlSystemEditor } from './editor';
 
 export interface ProgrammingTemplates {
-  /** The dealer's templates that fit this panel and this customer: the customer's own first. */
+  /** The dealer's templates for this panel and this customer. The customer's own templates come first. */
   readonly available_defaults: readonly ProgrammingTemplate[];
-  /** A new system is programmed from a template once it is saved. */
+  /** The template with which a new system is programmed after it was saved. */
   autoProg: { isChecked: boolean; template?: ProgrammingTemplate };
-  /** At the start, and after another model was chosen. */
+  /** To be called at the start, and after another model was chosen. */
   getDefaults(): Promise<void>;
-  /** Orders it for the current panel; tells a refusal itself. */
+  /** Orders the template for the current panel. Shows a refusal itself. */
   sendAutoProgramTemplate(templateName: string): Promise<void>;
 }
 
 const { ZN_DEFAULTS, ZQ_DEFAULTS } = DEALER_API_DEFAULTS;
 type Kind = typeof ZN_DEFAULTS | typeof ZQ_DEFAULTS;
 
-/** Which templates a panel takes, by the line of firmware that it is treated as. */
+/** The kind and model of templates that fit a panel, by its programming type. */
 function fittingFor(type: string | undefined): readonly [Kind?, TemplateModel?] {
   if (isZNFamily(type)) return [ZN_DEFAULTS, type as TemplateModel];
   if (isSkyvaneFamily(type)) return [ZQ_DEFAULTS, 'SKYVANE'];
   return isProgrammedAsZQ(type) ? [ZQ_DEFAULTS, 'ZQ580'] : [];
 }
 
-/** Without an answer the order may be on its way all the same: then the cloud tells of a newer one than before. */
+/** Orders the programming. If there is no answer, checks whether the cloud has a newer order than before. */
 export async function orderTemplate(
   { dealerService, panel, autoProgStatus }: Pick<ControlSystemEditor, 'dealerService' | 'panel' | 'autoProgStatus'>,
   ...how: [templateName: string, useAutoProgramTiming?: boolean]
@@ -49,7 +49,7 @@ export async function orderTemplate(
 export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {
   const dealer_id = UserService.dealer_id!;
   const chosen = shallowRef<ProgrammingTemplate>();
-  /** What the dealer has of each kind, once it was read. */
+  /** The dealer's templates of each kind, after they were read. */
   const all = shallowReactive<{ [K in Kind]?: readonly ProgrammingTemplate[] }>({});
   const fitting = () => fittingFor(editor.panel.programming_type);
   const isOwn = ({ customer_id }: ProgrammingTemplate) => sameId(customer_id, editor.controlSystem.customer_id);
@@ -87,7 +87,7 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
       try {
         await orderTemplate(editor, templateName, true);
       } catch (failure) {
-        tell(failure, 'Could not send AutoProgramming');
+        showFailure(failure, 'Could not send AutoProgramming');
       }
     },
   };

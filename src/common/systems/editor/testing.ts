@@ -17,7 +17,7 @@ interface Given {
   readonly services?: Partial<ServicesManager>;
 }
 
-/** The editor of a system that has these modules, and the rules of the models, only. */
+/** An editor for a system with only these modules and the model rules. */
 export function editorWith(modules: readonly Module[], { system, panel, services }: Given): ControlSystemEditor {
   const controlSystem = { ...system, services_manager: { ...noServices(), ...services } };
   const editor = reactive({
@@ -30,7 +30,7 @@ export function editorWith(modules: readonly Module[], { system, panel, services
   return editor;
 }
 
-/** The editor of a loaded system, with these modules, in a cloud of its own. `leave` ends its screen. */
+/** An editor for a loaded system with these modules, and a new stand-in cloud. `leave` closes its screen. */
 export async function openEditor(modules: readonly Module[], id: number | 'new', customerId: number) {
   const cloud = await programmingCloud();
   useRouter({ current: { value: { params: {} } } });

@@ -14,7 +14,7 @@ type Editor = Pick<
   'panel' | 'offeredZones' | 'zonesIsBusy' | 'devicesIsBusy' | 'refreshZones' | 'refreshDevices' | 'sysForm'
 >;
 
-/** What the panel has of one kind, to choose from for the customer's app. */
+/** Things of the panel, like doors or zones, from which the user chooses those for the customer's app. */
 export interface TrackedList {
   readonly title: string;
   readonly flag: keyof ServicesManager & ('sensor_activity_enabled' | 'door_edit_enabled');
@@ -23,7 +23,7 @@ export interface TrackedList {
   readonly items: (editor: Editor) => readonly Tracked[];
   readonly label: (item: Tracked) => string;
   readonly isBusy: (editor: Editor) => boolean;
-  /** Has the panel tell what it has. The system is saved before. */
+  /** Saves the system, then reads the list from the panel. */
   readonly refresh: (editor: Editor) => Promise<unknown>;
 }
 
@@ -51,7 +51,7 @@ export const DOORS: TrackedList = {
 export const trackedOf = (list: TrackedList, editor: Editor): readonly Tracked[] =>
   list.items(editor).filter(({ tracked }) => tracked);
 
-/** The dialog answers true when a refresh found something wrong with the form: then the way leads there. */
+/** Opens the dialog for a list. Its result is true if refreshing has found errors in the form, which are then shown. */
 export async function chooseTracked(dialog: Component, list: TrackedList, editor: Editor): Promise<void> {
   if (await openDialog<boolean>(dialog, { list, editor })) editor.sysForm.check();
 }

@@ -1,7 +1,7 @@
 import { createOnce } from '@/common/api/create-once';
 import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -10,7 +10,7 @@ import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup, toText } from './note-text';
 import type { NoteProps } from './notes';
 
-/** A text of the note as it is typed. What nobody changes goes back as it came. */
+/** The editable text of a field that is stored as markup. Unchanged text is sent back exactly as it was stored. */
 const typed = (stored: string, most: number) => {
   const text = toText(stored);
   const markupOf = (now: unknown) => (now === text ? stored : toMarkup(String(now)));
@@ -22,7 +22,7 @@ const typed = (stored: string, most: number) => {
   };
 };
 
-/** One note in an editor of either front end. What is typed stays there until it is saved. */
+/** The editor for a note, for both front ends. The note's record does not change until it is saved. */
 export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const form = useForm();
   const mayEdit = UserService.canEditSystems();

@@ -3,7 +3,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
-import { openDialog, Popups } from '@/common/ui/popups';
+import { type OpenDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { Component } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
@@ -15,7 +15,7 @@ export interface NoteProps {
 
 const byAge = (one: Note, other: Note) => Date.parse(one.CreatedAt) - Date.parse(other.CreatedAt);
 
-/** What technicians wrote down of the system in context. Each front end has an editor of its own, made with `useNoteForm`. */
+/** The notes of technicians about the current system. Each front end passes its own editor, made with `useNoteForm`. */
 export function useNotes(editor: Component) {
   const systemId = UserService.controlSystem!.id!;
   const begin = lastRun();
@@ -28,22 +28,22 @@ export function useNotes(editor: Component) {
     notes.value = notes.value?.filter(({ Id }) => Id !== note.Id);
   }
 
-  async function open(props: NoteProps & { draftKey: string }): Promise<void> {
-    const end = await openDialog<'saved' | 'delete'>(editor, props);
+  async function show(open: OpenDialog, props: NoteProps): Promise<void> {
+    const end = await open<'saved' | 'delete'>(editor, props);
     if (end === 'saved' || props.isNew) await notes.read(); // the answer may have been lost
     if (end === 'delete') await remove(props.note);
   }
 
-  const create = dialogWithDraft('new note', async (draftKey) => {
+  const create = dialogWithDraft('new note', async (open) => {
     const isLate = begin();
     const template = ControlSystemNotesService.getNewNoteTemplate(systemId);
     const note = await named('error getting new note template', template);
-    if (!isLate()) await open({ draftKey, note, isNew: true });
+    if (!isLate()) await show(open, { note, isNew: true });
   });
 
   const edit = dialogWithDraft(
     ({ Id }: Note) => `note ${Id}`,
-    (draftKey, note) => open({ draftKey, note }),
+    (open, note) => show(open, { note }),
     () => notes.value,
   );
   return { notes, create, edit, remove };

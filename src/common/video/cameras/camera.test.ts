@@ -1,12 +1,12 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { PROPS } from '@/common/config/props';
 import { expect, test, vi } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { Camera } from './camera';
 
 const { as, fetch, turn } = testCloud();
-wire.send = fetch;
-wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+transport.send = fetch;
+transport.auth_token = (await as('admin@example.com')).user.authentication_token;
 
 const open = async (channel: number) => {
   const camera = new Camera(`/v2/video_channels/${channel}/streaming_details`);
@@ -48,7 +48,7 @@ test('a recorder streams what it filmed, one stream at a time', async () => {
 test('of two streams asked for at once the last one plays, and the other is closed', async () => {
   const camera = await open(22009);
   const opened: string[] = [];
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     const answer = await fetch(request);
     if (request.url.includes('/recorder/')) opened.push((await answer.clone().json()).GetProxyResult.url);
     return answer;

@@ -1,8 +1,8 @@
-import { isRefusal, send, wire } from '@/common/api/http';
+import { isRefusal, send, transport } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import type { ProxyAnswer, StreamingDetails, VideoClip } from '@/common/api/video';
 import { PROPS } from '@/common/config/props';
 import { liveRecord } from '@/common/lib/live-record';
@@ -12,45 +12,45 @@ import noPicture from './no-picture.svg';
 import { boundsOf, sentPan, sentTilt, shownPosition } from './position';
 
 type Fields = StreamingDetails & {
-  /** The snapshot to show. */
+  /** The address of the current snapshot. */
   jpeg_url: string;
-  /** When it was asked for. */
+  /** The time when it was requested. */
   jpeg_retry: number;
   showing_jpeg: boolean;
-  /** Of the last recorded stream. */
+  /** The start of the last recorded stream. */
   stream_start_time: Date;
 
-  // What the page of the central station notes here.
+  // Set by the page for central stations.
   in_alarm: boolean;
-  /** Hours that a recorder's clock is ahead of UTC. */
+  /** The difference between a recorder's clock and UTC, in hours. */
   time_zone_offset: number;
-  /** When the user asked for the stream. */
+  /** The time when the user has opened the stream. */
   stream_user_start_time: Date;
 };
 
-/** What a camera tells of itself. */
+/** The status that a camera reports. */
 interface PeripheralStatus {
   /** Pan and tilt, as the camera counts them. */
   pt_position?: string;
   wl_leds?: 'on' | 'off' | 'error';
 }
 
-/** The place in the camera's memory that holds its home. */
+/** The number of the home position in the camera's memory. */
 const HOME = 4;
 /** Degrees. */
 const STEP = 30;
-/** Milliseconds: until a slider rests, and until a camera has settled. */
+/** In milliseconds: the pause after which a slider counts as released, and the time that a camera needs to move. */
 const [RESTS, SETTLED] = [500, 5000];
 
 const ADDRESSES = ['mjpeg_url', 'rtsp_url', 'peripheral_status_url', 'movement_url', 'light_url'] as const;
 
-/** Cameras are asked over a safe line. An address without a host is on the main service's. */
+/** Completes an address. Cameras are always called by https, and an address without a host is on the main service. */
 function complete(address: string): string {
   const safe = address.replace(/^http:\/\//i, 'https://');
   return safe.startsWith('/') ? new URL(safe, PROPS.apiUrl).href : safe;
 }
 
-/** "20240131T142501Z", by the clock of this device. */
+/** Writes a time as "20240131T142501Z", in local time. */
 function stamp(time: Date): string {
   const parts = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()];
   const [month, day, ...clock] = parts.map((part) => String(part).padStart(2, '0'));
@@ -59,7 +59,7 @@ function stamp(time: Date): string {
 
 const whole = (angle: number | string) => parseInt(String(angle), 10);
 
-/** Sends the camera where the user wants it. If it can't, what is shown follows the camera. */
+/** Turns the camera to the chosen angle. If that fails, the camera's real angle is shown again. */
 function turn(camera: Camera, axis: 'T' | 'P'): void {
   const degrees =
     axis === 'T' ? sentTilt(camera, Number(camera.tilt_angle)) : sentPan(camera, Number(camera.pan_angle));
@@ -71,28 +71,28 @@ const lookLater = (camera: Camera) => void setTimeout(() => look(camera), SETTLE
 
 const closeStream = (url: string) => void send({ method: 'DELETE', url }).catch(log.debug);
 
-/** One camera as it is looked at: its picture, its position, its clips and its stream. */
+/** A camera on the screen: its snapshots, position, clips and stream. */
 export class Camera extends liveRecord<Fields>() {
   /** False while the cloud refuses its details. */
   available = true;
   /** Snapshots a second. */
   fps: number | string = 0;
   error_url = noPicture;
-  /** How often its details were read anew since the last picture. */
+  /** The number of times that its details were read again since the last picture. */
   retry_count = 0;
   isPT = false;
   has_light = false;
   light_status = false;
-  /** As the user sees it; a slider may leave text here. */
+  /** The angle for the user. Sliders may set it as text. */
   pan_angle: number | string = 0;
   tilt_angle: number | string = 0;
-  /** Where its home is kept, once that is known. */
+  /** The number of the stored home position, once it is known. */
   start_angles: number | undefined;
   peripheral_status: PeripheralStatus = {};
-  /** The stream that is open, and whether it is a recorded one. */
+  /** The open stream, and whether it is a recording. */
   hls_url = '';
   stream_playback = false;
-  /** Counts the streams that were asked for: only the newest may open. */
+  /** Counts the requested streams, as only the latest one may open. */
   streams = 0;
   setPanAngle: ReturnType<typeof setTimeout> | undefined;
   setTiltAngle: ReturnType<typeof setTimeout> | undefined;
@@ -101,7 +101,7 @@ export class Camera extends liveRecord<Fields>() {
   clips_video_verification_path: string | undefined;
   trigger_video_verification_path: string | undefined;
 
-  /** The paths stand below the main service's address. It begins to read itself. */
+  /** The paths are relative to the main service. The constructor starts reading the camera's details. */
   constructor(url: string, clip_url?: string, record_url?: string, id?: Id) {
     super();
     this.camera_video_verification_path = url;
@@ -111,12 +111,12 @@ export class Camera extends liveRecord<Fields>() {
     this.get().catch((failure) => log.debug('A camera could not be read', failure));
   }
 
-  // Where it is seen
+  // Snapshots
 
   async get(onProgress?: OnProgress): Promise<StreamingDetails> {
     try {
       const url = `${PROPS.apiUrl}${this.camera_video_verification_path}`;
-      const { video_channel } = await notifying(send<{ video_channel: StreamingDetails }>({ url }), onProgress);
+      const { video_channel } = await withProgress(send<{ video_channel: StreamingDetails }>({ url }), onProgress);
       Object.assign(this, video_channel);
       this.available = true;
       this.refreshUrlData();
@@ -139,14 +139,14 @@ export class Camera extends liveRecord<Fields>() {
     this.showing_jpeg = !this.available;
   }
 
-  /** Each snapshot has an address of its own, or the browser would show the last one again. */
+  /** Changes the address for each snapshot, or the browser would show the previous one again. */
   refreshJpegUrl(): void {
     if (!this.jpeg_url) return;
     const query = this.jpeg_url.lastIndexOf('?');
     this.jpeg_url = `${query >= 2 ? this.jpeg_url.slice(0, query) : this.jpeg_url}?${Date.now()}`;
   }
 
-  // Where it looks
+  // Position
 
   minPan(): number {
     return boundsOf(this).minPan;
@@ -162,7 +162,7 @@ export class Camera extends liveRecord<Fields>() {
   }
 
   async getPeripheralStatus(onProgress?: OnProgress): Promise<PeripheralStatus> {
-    const status = await notifying(send<PeripheralStatus>({ url: this.peripheral_status_url! }), onProgress);
+    const status = await withProgress(send<PeripheralStatus>({ url: this.peripheral_status_url! }), onProgress);
     Object.assign(this.peripheral_status, status);
     const position = shownPosition(this, this.peripheral_status.pt_position);
     if (position) {
@@ -181,8 +181,8 @@ export class Camera extends liveRecord<Fields>() {
     return status;
   }
 
-  /** Tells the camera to do something. */
-  postToLumaro(url: string, query: Open): Promise<unknown> {
+  /** Sends a command to the camera. */
+  postToLumaro(url: string, query: UntypedRecord): Promise<unknown> {
     return send({ method: 'POST', url, query, headers: { Accept: 'application/json' } });
   }
 
@@ -202,7 +202,7 @@ export class Camera extends liveRecord<Fields>() {
     this.pan_angle = Math.max(whole(this.pan_angle) - STEP, this.minPan());
     turn(this, 'P');
   }
-  /** A slider has set the angle, and may still be moving. */
+  /** To be called when a slider changes the angle. Waits until the slider rests. */
   tiltToAngle(): void {
     clearTimeout(this.setTiltAngle);
     this.setTiltAngle = setTimeout(() => turn(this, 'T'), RESTS);
@@ -227,12 +227,12 @@ export class Camera extends liveRecord<Fields>() {
     );
   }
 
-  // What it recorded
+  // Clips
 
-  /** Recorders keep no clips in the cloud. */
+  /** Recorders have no clips in the cloud. */
   async getVVClips(onProgress?: OnProgress): Promise<{ clip: VideoClip }[]> {
     if (this.device_type !== 'camera' && this.device_type !== 'dvr') return [];
-    return notifying(send({ url: `${PROPS.apiUrl}${this.clips_video_verification_path}` }), onProgress);
+    return withProgress(send({ url: `${PROPS.apiUrl}${this.clips_video_verification_path}` }), onProgress);
   }
 
   triggerRecord(): Promise<unknown> {
@@ -241,7 +241,7 @@ export class Camera extends liveRecord<Fields>() {
 
   // The stream of a recorder
 
-  /** The address of what the recorder sees, or of what it filmed from `start` on, by its own clock. */
+  /** The address of the recorder's live stream, or of its recording from `start` on, in the recorder's own time. */
   getNVRCameraStream(start?: Date): Promise<string> {
     this.deleteExistingStream();
     this.stream_playback = Boolean(start);
@@ -252,7 +252,7 @@ export class Camera extends liveRecord<Fields>() {
     }
     const wanted = textToBase64(source).replace('/', '_').replace('+', '-');
     return this.getHlsUrlFromProxy(
-      `${this.proxy_url}${wanted}?playbackid=${encodeURIComponent(wire.auth_token ?? '')}`,
+      `${this.proxy_url}${wanted}?playbackid=${encodeURIComponent(transport.auth_token ?? '')}`,
     );
   }
 
@@ -274,7 +274,7 @@ export class Camera extends liveRecord<Fields>() {
     return opened;
   }
 
-  /** Also one that is still on its way. */
+  /** Also cancels a stream that is still being opened. */
   deleteExistingStream(): void {
     this.streams++;
     if (!this.hls_url) return;

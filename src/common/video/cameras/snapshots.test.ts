@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ref } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
@@ -6,11 +6,11 @@ import { Camera } from './camera';
 import { useSnapshots } from './snapshots';
 
 const { as, fetch, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 beforeEach(async () => {
   await turn('reset');
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
 });
 afterEach(() => void vi.useRealTimers());
@@ -85,10 +85,10 @@ test('without a network the last picture stays, and the pictures go on with it',
   const [first] = snapshots.pictures;
   await turn('video', { id: 21001, renew: true });
   await vi.advanceTimersByTimeAsync(250);
-  wire.send = () => Promise.reject(new TypeError('Failed to fetch'));
+  transport.send = () => Promise.reject(new TypeError('Failed to fetch'));
   await tryFor(60);
   expect([snapshots.shown, camera.available]).toEqual([first, true]);
-  wire.send = fetch;
+  transport.send = fetch;
   await tryFor(60);
   await load();
   expect([snapshots.shown, camera.retry_count]).toEqual([camera.jpeg_url, 0]);

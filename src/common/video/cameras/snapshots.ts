@@ -5,12 +5,13 @@ import type { Camera } from './camera';
 
 // Milliseconds.
 const [NEXT, NEXT_OF_RECORDER, RETRY] = [250, 5000, 500];
-/** So long a camera fails before it is read anew: a few times soon, then now and then. */
+/** The times of failure after which a camera's details are read again: a few times soon, later less often. */
 const [OUTDATED, LONG_OUTDATED, SOON] = [5000, 60_000, 3];
 
 /**
- * The pictures of a camera: each is asked for once the one before it is there, and takes its place when it has loaded. So
- * the last good one stays. Addresses end; a camera that fails for a while is read anew. Out of sight it stands still.
+ * Loads the snapshots of a camera one after the other. A new one is only shown after it was loaded, so the last good
+ * picture stays. As their addresses expire, the camera's details are read again after some failures. Stops while the
+ * camera is out of view.
  */
 export function useSnapshots(of: () => Camera, isInSight = () => true) {
   const camera = computed(of);
@@ -35,7 +36,7 @@ export function useSnapshots(of: () => Camera, isInSight = () => true) {
     { immediate: false },
   );
   const retry = useTimeoutFn(() => camera.value.refreshJpegUrl(), RETRY, { immediate: false });
-  // Another address may come from elsewhere meanwhile.
+  // The address may also be changed by other code.
   watch(wanted, () => {
     isDue.value = false;
     next.stop();
@@ -60,7 +61,7 @@ export function useSnapshots(of: () => Camera, isInSight = () => true) {
     else retry.start();
   }
 
-  // The first answer may have been lost.
+  // Reads the details if the first read has failed.
   useIntervalFn(() => {
     if (!wanted.value) camera.value.get().catch(log.debug);
   }, OUTDATED);

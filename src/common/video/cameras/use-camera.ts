@@ -16,7 +16,9 @@ import { VideoDeviceService } from '../devices/video-device-service';
 export const PRIVACY = 'For customer privacy, video is only viewable for 60 minutes after the camera is added.';
 export const VERIFICATION = 'Select to include camera in Central Station Video Verification.';
 
-/** The camera of this screen. `leave` leads back to its system, with the words `saved` after a save. */
+/**
+ * The editor for the camera of this screen. `leave` leads back to its system, and `saved` is the message after a save.
+ */
 export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: string) {
   const { device_id, force_send_tz } = useParams<{ device_id: string; force_send_tz?: boolean }>();
   const { id: system_id, panels, services_manager: services } = ControlSystemsService.currentControlSystem;
@@ -24,7 +26,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
   const videoDevice = reactive(new VideoDevice()) as VideoDevice;
   const channel = computed(() => videoDevice.channels[0]);
 
-  /** When motion is recorded. A schedule can only be given up here. */
+  /** Choices for when motion is recorded. A schedule that was set elsewhere can only be removed. */
   const clips = computed((): Readonly<Record<string, VideoChannel['events_enabled']>> => ({
     Always: 'on',
     Never: 'off',
@@ -38,7 +40,10 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
 
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
-    /** With another time zone the camera sets its clock anew, and can't be reached meanwhile. */
+    /**
+     * Only sends the time zone if it was changed, because the camera then sets its clock and can't be reached for a
+     * while.
+     */
     write: () => {
       const isTyped = ['time_zone', 'daylight_saving'].some((name) => form.control(name)?.dirty);
       return videoDevice.save(force_send_tz === true || isTyped);

@@ -11,27 +11,27 @@ import { VideoDeviceService } from './video-device-service';
 
 interface Ways {
   readonly types: readonly VideoDevice['device_type'][];
-  /** How long a new device needs until it can be set up, in ms. */
+  /** The time in ms that a new device needs before it can be set up. */
   readonly pause: number;
-  /** At once when the system has it. */
+  /** Called as soon as the device was added. */
   readonly added: () => unknown;
-  /** The device's own page, for who waits for it. */
+  /** Opens the device's page, if the user is still waiting. */
   readonly open: (device: VideoDevice) => unknown;
 }
 
 const SEARCHING = 'Attempting to Connect';
 const SAVING = 'Saving Video Device...';
 
-/** Finds a device by what stands on it, and adds it to the system on the screen. */
+/** Finds a device by the number on its label, and adds it to the current system. */
 export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
   const system_id = ControlSystemsService.currentControlSystem.id!;
-  /** A recorder or converter that was found: more is asked before it is added. */
+  /** A found recorder or converter, for which more data is needed before it is added. */
   const videoDevice = ref() as Ref<VideoDevice | undefined>;
-  /** What takes its time, in words. */
+  /** The running work, in words. */
   const work = ref<typeof SEARCHING | typeof SAVING>();
   const searchError = ref('');
   const begin = lastRun();
-  /** What stands on the device, as it was typed. */
+  /** The number on the device's label, as typed. */
   const identifier = ref('');
   const wanted = () => identifier.value.replaceAll(':', '').trim().toUpperCase();
   const like = () => ['video device', system_id, wanted()];
@@ -40,7 +40,7 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
     const devices = Object.values(await VideoDeviceService.getVideoDevices(system_id)).flat() as VideoDevice[];
     return devices.find(({ serial_number, mac_address }) => [serial_number, mac_address].includes(wanted()));
   }
-  /** One that was added by a save without an answer is not free any more. */
+  /** A device that was added by a save without an answer is no longer available, and is looked for in the system. */
   async function search(): Promise<VideoDevice> {
     try {
       return await VideoDeviceService.searchAvailable(wanted());
@@ -91,7 +91,7 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
       void added();
       await promiseTimeout(pause);
     } catch (failure) {
-      if (isUnanswered(failure)) void added(); // it may be there all the same
+      if (isUnanswered(failure)) void added(); // the device may have been added anyway
       throw failure;
     } finally {
       work.value = undefined;
@@ -103,10 +103,13 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
     identifier,
     videoDevice,
     work,
-    /** Can't be taken back any more. */
+    /** True while the device is being added, which can't be cancelled. */
     isSaving: computed(() => work.value === SAVING),
     searchError,
-    /** Looks for the device. One that was found is added, a recorder once it has its name. */
+    /**
+     * The main button: looks for the device and adds it. Recorders are added in a second step, after the user has named
+     * them.
+     */
     async next(): Promise<void> {
       if (videoDevice.value) return add(videoDevice.value);
       const isLate = begin();

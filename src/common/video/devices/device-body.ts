@@ -1,11 +1,11 @@
-import type { Open } from '@/common/api/resource';
+import type { UntypedRecord } from '@/common/api/resource';
 import type { MotionRegion, VideoDeviceBody } from '@/common/api/video';
 import { VIDEO_DEVICE_MODELS, VIDEO_MOTION_DETECTION as START } from '@/common/config/media';
 import { copy } from '@/common/lib/model';
 import type { VideoChannel } from './video-channel';
 import type { VideoDevice } from './video-device';
 
-/** What shows a camera, or belongs to the screen: none of it is a setting. */
+/** Fields for showing a camera, and fields of the screen. They are no settings and never sent. */
 const LOCAL = [
   'tryStreaming',
   'pan_range',
@@ -37,7 +37,7 @@ const LOCAL = [
   'schedules',
   'motion_detection_regions',
 ];
-/** A password that somebody types in a dialog goes with that dialog's own save. */
+/** Fields with a save of their own, like the password in a dialog. */
 const OF_SCREENS = [
   'channels',
   'local_password_confirm',
@@ -46,10 +46,10 @@ const OF_SCREENS = [
   'temp_local_password_confirm',
 ];
 
-const without = (record: object, names: readonly string[]): Open =>
+const without = (record: object, names: readonly string[]): UntypedRecord =>
   copy(Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))));
 
-/** The whole picture. */
+/** A motion region that covers the whole picture. */
 function motionRegion(model: string | undefined, isCamera: boolean): Omit<MotionRegion, 'id'> {
   const isOf2020 = Object.values<string | undefined>(VIDEO_DEVICE_MODELS).includes(model);
   return {
@@ -66,12 +66,12 @@ function motionRegion(model: string | undefined, isCamera: boolean): Omit<Motion
   };
 }
 
-function toAttributes(device: VideoDevice, channel: VideoChannel): Open {
+function toAttributes(device: VideoDevice, channel: VideoChannel): UntypedRecord {
   const { schedules, motion_detection_regions: regions } = channel;
   const isCamera = device.device_type === 'camera';
   return {
     ...without(channel, LOCAL),
-    // The only channel of a camera is called like it.
+    // The only channel of a camera has the camera's name.
     ...(isCamera && { name: device.name }),
     ...(schedules.length > 0 && { schedules_attributes: copy(schedules) }),
     motion_detection_regions_attributes: (regions.length ? regions : [motionRegion(device.model, isCamera)]).map(
@@ -80,12 +80,12 @@ function toAttributes(device: VideoDevice, channel: VideoChannel): Open {
   };
 }
 
-/** All that is set in a device and in the cameras that are there. */
+/** All settings of a device and of its existing cameras. */
 export function settingsOf(device: VideoDevice) {
   const { local_username, local_password, ...settings } = without(device, OF_SCREENS);
   return {
     ...settings,
-    // In a list it is merged whole: whoever changes half of a login means it with the other half that he saw.
+    // In a list, so that the login is merged as a whole: a changed name belongs to the password that was shown with it.
     login: [{ local_username, local_password }],
     channels: device.channels.filter(({ placeholder }) => !placeholder).map((one) => toAttributes(device, one)),
   };
@@ -93,7 +93,7 @@ export function settingsOf(device: VideoDevice) {
 
 export type DeviceSettings = ReturnType<typeof settingsOf>;
 
-/** A device as the cloud takes it. */
+/** The body of a save. */
 export function deviceBody({ login, channels, ...settings }: DeviceSettings): VideoDeviceBody {
   return {
     video_device: {

@@ -1,5 +1,5 @@
 import type { OnProgress } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import { VideoChannelV2API, type VideoChannel as ChannelRecord, type VideoDevice } from '@/common/api/video';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -9,7 +9,7 @@ import { Camera } from '../cameras/camera';
 const HOUR = 3_600_000;
 const TRIES = 5;
 
-/** What people set in a camera of a recorder, and the place where it stands. */
+/** The settings of a recorder's camera, and its position. */
 const SETTINGS = [
   'number',
   'placeholder',
@@ -23,7 +23,10 @@ const SETTINGS = [
 ] as const;
 type Settings = Pick<VideoChannel, (typeof SETTINGS)[number]>;
 
-/** A second-generation recorder keeps the place of a deleted camera, and gives the next one there the same id. */
+/**
+ * Whether two records are the same camera. The id is not enough, as a second-generation recorder gives a new camera the
+ * id of a deleted one at the same position.
+ */
 export const isSameCamera = (one: Partial<ChannelRecord>, other: Partial<ChannelRecord>): boolean =>
   sameId(one.id, other.id) && one.created_at === other.created_at;
 
@@ -37,15 +40,15 @@ export class VideoChannel extends liveRecord<ChannelRecord>() {
   override schedules: ChannelRecord['schedules'] = [];
   override motion_detection_regions: ChannelRecord['motion_detection_regions'] = [];
 
-  /** Nothing is there yet: such a position is neither sent nor seen. */
+  /** A position without a camera, which is neither sent nor shown. */
   placeholder = false;
-  /** Removed with the next save. */
+  /** The next save deletes the camera. */
   _destroy?: boolean;
-  /** Of the device that it belongs to. */
+  /** The type of the device to which the channel belongs. */
   device_type: VideoDevice['device_type'] | null = null;
   camera: Camera | null = null;
   stream_available = false;
-  /** A picture may come yet. */
+  /** Whether the first picture is still expected. */
   isSought = false;
 
   constructor(record?: Partial<ChannelRecord> & { placeholder?: boolean }) {
@@ -57,12 +60,15 @@ export class VideoChannel extends liveRecord<ChannelRecord>() {
     return Object.fromEntries(SETTINGS.map((name) => [name, this[name]])) as unknown as Settings;
   }
 
-  /** A camera that films alarms has no schedule beside that. */
+  /** A camera that records alarms can't have a schedule as well. */
   updateClipSettings(): void {
     if (this.record_on_alarm && this.events_enabled === 'scheduled') this.events_enabled = 'off';
   }
 
-  /** For the customer's privacy a camera is only seen for an hour after it was added. It may take a moment to answer. */
+  /**
+   * Shows the camera's picture. For the customer's privacy, this is only possible within an hour after the camera was
+   * added.
+   */
   watch(): void {
     const age = Date.now() - Date.parse(this.created_at ?? '');
     if (this.placeholder || !(Math.abs(age) < HOUR)) return;
@@ -76,11 +82,11 @@ export class VideoChannel extends liveRecord<ChannelRecord>() {
     }, 1000);
   }
 
-  /** What is set in the channel stays as the user has it: only the camera is new. */
+  /** Reads the addresses for watching the camera. Keeps the user's edits of the settings. */
   async getStreamingDetails(onProgress?: OnProgress): Promise<void> {
     if (this.placeholder) throw 'Placeholder channel';
     const video_channel_id = this.id;
-    await notifying(VideoChannelV2API.getStreamingDetails({ video_channel_id }), onProgress);
+    await withProgress(VideoChannelV2API.getStreamingDetails({ video_channel_id }), onProgress);
     if (this.stream_available) return;
     this.camera = new Camera(`/v2/video_channels/${video_channel_id}/streaming_details`);
     this.camera.device_type = this.device_type ?? undefined;

@@ -1,5 +1,5 @@
 import { JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { type VideoDeviceRecord, VideoDevicesV2API } from '@/common/api/video';
 import { VIDEO_CHANNEL_LIMITS } from '@/common/config/media';
@@ -17,7 +17,7 @@ interface Devices {
   dvrs: VideoDevice[];
 }
 
-/** What a new device begins with; a recorder brings the cameras that it has. */
+/** The first channels of a new device. Recorders already have their cameras. */
 function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
   if (device_type === 'camera') return [Object.assign(new VideoChannel(), { device_type })];
   if (device_type === 'dvr')
@@ -26,12 +26,12 @@ function firstChannels({ device_type, channels }: VideoDevice): VideoChannel[] {
 }
 
 class VideoDevices {
-  /** Devices that somebody has tried to delete since the app was opened. */
+  /** The devices that the user has tried to delete since the application was opened. */
   deleting: Id[] = [];
-  /** Cameras that each system has, as of its last list. That may come before the system itself. */
+  /** The number of cameras in each system, from its last list. It may be read before the system itself. */
   channelsIn: Record<Id, number> = {};
 
-  /** Cameras that the system on the screen may still take. */
+  /** The number of cameras that can still be added to the current system. */
   get left(): number {
     const { id, services_manager } = ControlSystemsService.currentControlSystem;
     const used = this.channelsIn[id!];
@@ -46,7 +46,7 @@ class VideoDevices {
     Object.assign(this, new VideoDevices());
   }
 
-  /** Whether a device that is being edited may have one more, beside those that wait for its save. */
+  /** Whether another camera can be added to the edited device, counting those that were not saved yet. */
   canAddTo({ channels }: Pick<VideoDevice, 'channels'>): boolean {
     const waiting = channels.filter(({ id, placeholder, _destroy }) => !id && !placeholder && !_destroy);
     return waiting.length < this.left;
@@ -77,20 +77,20 @@ class VideoDevices {
     return new VideoDevice(record);
   }
 
-  /** By serial number or MAC address. */
+  /** Finds an available device by its serial number or MAC address. */
   async searchAvailable(identifier: string, onProgress?: OnProgress): Promise<VideoDevice> {
-    const { video_device } = await notifying(VideoDevicesV2API.search_available({ identifier }), onProgress);
+    const { video_device } = await withProgress(VideoDevicesV2API.search_available({ identifier }), onProgress);
     return new VideoDevice(video_device);
   }
 
-  /** Adds a device that was found to the system. */
+  /** Adds a found device to the system. */
   async save(control_system_id: Id, device: VideoDevice, onProgress?: OnProgress) {
     device.channels = firstChannels(device);
     device.control_system_id = Number(control_system_id);
     try {
       const answer = await ControlSystemService.createVideoDevice(control_system_id, device.toJson());
       const made = new VideoDevice(answer.video_device);
-      // Nobody waits for the settings of a new recorder.
+      // Reads the settings of a new recorder in the background.
       if (made.isGen2NVR) readSettings(made).catch(log.debug);
       return answer;
     } catch (failure) {
@@ -99,35 +99,36 @@ class VideoDevices {
     }
   }
 
-  /** The device is reset to its factory settings. */
+  /** Deletes a device, which also resets it to its factory settings. */
   delete(id: Id, onProgress?: OnProgress): Promise<unknown> {
     this.deleting.push(id);
-    return notifying(VideoDevicesV2API.delete({ video_device_id: id }), onProgress);
+    return withProgress(VideoDevicesV2API.delete({ video_device_id: id }), onProgress);
   }
   isDeleting(id: Id | undefined): boolean {
     return this.deleting.some((one) => sameId(one, id));
   }
   /**
-   * At the second try a device is removed from the system alone. A second-generation recorder is reset at every try, as it
-   * would keep its owner's login: there `forceDelete` is a choice of its own.
+   * Deletes a device. At the second try, only removes it from the system, without resetting it. Second-generation
+   * recorders are always reset, because they would keep the owner's login; for them the user has to choose
+   * `forceDelete`.
    */
   remove(control_system_id: Id, { id, isGen2NVR }: VideoDevice): Promise<unknown> {
     const isForced = this.isDeleting(id) && !isGen2NVR;
     return isForced ? this.forceDelete(control_system_id, id!) : this.delete(id!);
   }
 
-  /** Removes a device from the system alone. It is gone then, even if the list can't be read. */
+  /** Removes a device from the system without resetting it. Succeeds even if the list can't be read afterwards. */
   async forceDelete(control_system_id: Id, id: Id, onProgress?: OnProgress): Promise<unknown> {
     const answer = await VideoDevicesV2API.forceDelete({ video_device_id: id, force: true }).catch((failure) => {
       onProgress?.(plainNotice('error'));
       throw failure;
     });
-    await notifying(this.getVideoDevices(control_system_id), onProgress).catch(log.debug);
+    await withProgress(this.getVideoDevices(control_system_id), onProgress).catch(log.debug);
     return answer;
   }
 }
 
-/** Has the cloud read what is set in a recorder. */
+/** Makes the cloud read the settings of a recorder. */
 export async function readSettings(recorder: VideoDevice): Promise<void> {
   const { job } = await recorder.refresh();
   await JobService.process(job.uuid);

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -10,10 +10,10 @@ import { openSystem } from '@/common/systems/testing';
 const { as, fetch, turn } = testCloud();
 
 beforeEach(async () => {
-  wire.send = fetch;
+  transport.send = fetch;
   await turn('reset');
   const { user } = await as('admin@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.user = user;
   await openSystem(5022, 2008);
 });
@@ -115,7 +115,7 @@ test('a new password belongs to the user name that stood beside it', async () =>
 test('a device takes over its clock, though nothing else was changed in it', async () => {
   const device = await read(21005);
   const sent: unknown[] = [];
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     if (request.method === 'PUT') sent.push((await request.clone().json()).tz_sync);
     return fetch(request);
   };

@@ -1,7 +1,7 @@
 import { HttpFailure } from '@/common/api/http';
 import type { OnProgress } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
-import { notifying } from '@/common/api/notices';
+import { withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import {
@@ -11,20 +11,20 @@ import {
   VideoDevicesV2API,
 } from '@/common/api/video';
 import { liveRecord } from '@/common/lib/live-record';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { deviceBody, type DeviceSettings, settingsOf } from './device-body';
 import { isSameCamera, VideoChannel } from './video-channel';
 
-/** A camera that a recorder finds at an address in its building. */
+/** A camera that a recorder reaches at an address in the local network. */
 export interface RemoteCameraForm {
   name: string;
   ip_address: string;
   port: string | number;
-  /** None until one is chosen. */
+  /** Null until the user has chosen a type. */
   camera_type: 'velsor_hikvision' | 'standard_hikvision' | 'other' | null;
   username?: string | null;
   password?: string | null;
-  /** The free position that it gets, where the recorder has such. */
+  /** The free position for the camera, if the recorder has fixed positions. */
   number?: number;
 }
 
@@ -32,7 +32,7 @@ const CONVERTER_INPUTS = [1, 2, 3, 4];
 const emptyInput = (number: number) => ({ name: `Channel ${number} (Placeholder)`, number, placeholder: true });
 
 const MINUTE = 60_000;
-/** What a device that is not ready lacks, by the minutes since it was last heard of. */
+/** The messages for a device that is not ready, by the minutes since it last checked in. */
 const OFFLINE: readonly (readonly [minutes: number, message: string])[] = [
   [5, 'The device cannot check-in, please verify the device has internet connectivity.'],
   [
@@ -42,13 +42,13 @@ const OFFLINE: readonly (readonly [minutes: number, message: string])[] = [
   [-Infinity, 'The device is still attempting to connect.  Please try again in 2 minutes.'],
 ];
 
-/** A camera, recorder or converter of the maker's own. */
+/** A camera, recorder or converter made by the maker itself. */
 export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>() {
   channels: VideoChannel[] = [];
   test_status = 'Test Connection';
   testing = false;
   deleting = false;
-  /** A recorder that keeps the positions without a camera, and sets much by itself. */
+  /** A second-generation recorder, which has fixed positions for cameras and makes many settings itself. */
   isGen2NVR = false;
 
   constructor(record?: Partial<VideoDeviceRecord> | null) {
@@ -62,7 +62,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     this.channels = this.parseChannels(channels);
   }
 
-  /** A converter always has four inputs. */
+  /** Creates the channels. A converter always has four. */
   parseChannels(records: readonly ChannelRecord[]): VideoChannel[] {
     const all =
       this.device_type === 'dvr'
@@ -71,21 +71,21 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     return all.map((one) => Object.assign(new VideoChannel(one), { device_type: this.device_type }));
   }
 
-  /** Nothing that was set here is missed any more. */
+  /** To be called when the settings were read or saved. */
   noteSettings(settings = settingsOf(this)): void {
     noteRead(this, settings);
     for (const channel of this.channels) noteRead(channel, channel.settings);
   }
 
-  /** Reads the device, and looks for the pictures of its cameras. */
+  /** Reads the device and the pictures of its cameras. */
   async get(video_device_id: Id, onProgress?: OnProgress): Promise<void> {
-    const { video_device } = await notifying(VideoDevicesV2API.get({ video_device_id }), onProgress);
+    const { video_device } = await withProgress(VideoDevicesV2API.get({ video_device_id }), onProgress);
     this.extendMe(video_device);
     this.noteSettings();
     for (const channel of this.channels) channel.watch();
   }
 
-  /** Whether it can be added, or why not. */
+  /** Whether the device can be added, or why not. */
   getConnectionStatus(): { connected: boolean; message: string } {
     if (this.network_ready === true) return { connected: true, message: 'Device Online' };
     const age = (Date.now() - (this.checked_in_at === null ? 0 : Date.parse(this.checked_in_at ?? ''))) / MINUTE;
@@ -93,10 +93,10 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     return { connected: false, message };
   }
 
-  /** True when the recorder has told of other cameras than before. */
+  /** Asks the recorder for its cameras. True if they have changed. */
   async refreshChannels(onProgress?: OnProgress): Promise<boolean> {
     try {
-      const { amendments } = await notifying(
+      const { amendments } = await withProgress(
         VideoDevicesV2API.refresh_channels({ video_device_id: this.id }),
         onProgress,
       );
@@ -119,14 +119,14 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
       port,
       ...(this.isGen2NVR && { number, protocol: camera_type === 'other' ? 'ONVIF' : 'HIKVISION' }),
     };
-    return notifying(VideoDevicesV2API.add_remote_channel(body), onProgress);
+    return withProgress(VideoDevicesV2API.add_remote_channel(body), onProgress);
   }
 
   toJson(): VideoDeviceBody {
     return deviceBody(settingsOf(this));
   }
 
-  /** With its time zone the device sets its clock anew, and can't be reached meanwhile. */
+  /** Saves the settings. If the time zone is sent, the device sets its clock and can't be reached for a while. */
   save(sendTimeZone = true, onProgress?: OnProgress): Promise<unknown> {
     const at = { video_device_id: this.id };
     const shown = settingsOf(this);
@@ -136,7 +136,7 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     const saving = saveEdits<DeviceSettings & { tz_sync?: true }, DeviceSettings>(edited, {
       async read() {
         const now = new VideoDevice((await VideoDevicesV2API.get(at)).video_device);
-        // A camera that just lost its connection is no empty place: what was set in it is still sent.
+        // A camera that has just lost its connection is no empty position. Its settings are still sent.
         for (const channel of now.channels)
           channel.placeholder = !shown.channels.some((camera) => isSameCamera(camera, channel));
         return settingsOf(now);
@@ -146,25 +146,25 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
         await VideoDevicesV2API.save({ ...deviceBody(next), tz_sync }, at);
       },
     });
-    return notifying(
+    return withProgress(
       saving.then(() => this.noteSettings(shown)),
       onProgress,
     );
   }
 
-  /** Has the cloud read its settings: the job that does. */
+  /** Makes the cloud read the device's settings. Returns the job. */
   refresh(): Promise<JobAnswer> {
     return VideoDevicesV2API.refresh({ video_device_id: this.id });
   }
 
   reactivate(onProgress?: OnProgress): Promise<unknown> {
-    return notifying(VideoDevicesV2API.reactivate({ video_device_id: this.id }), onProgress);
+    return withProgress(VideoDevicesV2API.reactivate({ video_device_id: this.id }), onProgress);
   }
 
   async testConnection(onProgress?: OnProgress): Promise<unknown> {
     this.testing = true;
     try {
-      const answer = await notifying(VideoDevicesV2API.test_connection({ video_device_id: this.id }), onProgress);
+      const answer = await withProgress(VideoDevicesV2API.test_connection({ video_device_id: this.id }), onProgress);
       this.test_status = 'Online';
       return answer;
     } catch (failure) {

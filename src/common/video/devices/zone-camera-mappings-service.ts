@@ -1,9 +1,9 @@
 import type { Id } from '@/common/api/odata';
 import { type ZoneMapping, ZoneCameraMappingsAPI } from '@/common/api/video';
 
-/** Which cameras show the zones of a panel. */
+/** The cameras that are recorded on alarms of a panel's zones. */
 export const ZoneCameraMappingsService = {
-  /** The size of its pages is the cloud's: the first empty one ends the list. */
+  /** The cloud determines the size of the pages. An empty page ends the list. */
   async getMappings(panel_id: Id): Promise<ZoneMapping[]> {
     const all: ZoneMapping[] = [];
     for (let page = 1; ; page++) {
@@ -13,7 +13,7 @@ export const ZoneCameraMappingsService = {
     }
   },
 
-  /** Those with `_destroy` go. What is there already may be sent again. */
+  /** Deletes entries with `_destroy`. Existing entries may be sent again. */
   updateMappings: (panel_id: Id, mappings: readonly ZoneMapping[]) =>
     ZoneCameraMappingsAPI.updateMappings(
       { video_channel_mapped_zones: mappings.map((video_channel_mapped_zone) => ({ video_channel_mapped_zone })) },

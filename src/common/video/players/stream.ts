@@ -3,7 +3,7 @@ import { type Ref, ref, watch } from 'vue';
 
 const MANIFEST_TIMEOUT = 20_000;
 
-/** Plays an HLS stream in a video element, as long as both are there. Its player is fetched with the first one. */
+/** Plays an HLS stream in a video element, while both exist. The player's code is loaded with the first stream. */
 export function useStream(element: Readonly<Ref<HTMLVideoElement | null>>, address: () => string | undefined) {
   const isBroken = ref(false);
 

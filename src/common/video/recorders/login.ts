@@ -3,7 +3,7 @@ import { named } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import type { Nvr } from './nvr';
 
-// How the owner of a recorder signs in at it. A refused login leaves the old one in its place.
+// Saves the owner's login at a recorder. After a refusal the record has the old one again.
 
 async function saveLogin(nvr: Nvr, login: { local_username: string; local_password: string }, sendTimeZone: boolean) {
   const device = nvr.videoDevice;
@@ -17,14 +17,17 @@ async function saveLogin(nvr: Nvr, login: { local_username: string; local_passwo
   }
 }
 
-/** Nobody signs in at the recorder any more. */
+/** Deletes the owner's login at the recorder. */
 export const deleteUser = (nvr: Nvr): Promise<void> =>
   named(
     `An error occurred while saving the ${nvr.deviceType}.`,
     saveLogin(nvr, { local_username: '', local_password: '' }, false),
   );
 
-/** The login as it is typed: only its own save takes it along. Without a new password the old one stays. */
+/**
+ * The form for the login, which is not sent with the recorder's other settings. Without a new password the old one
+ * stays.
+ */
 export function useLogin(nvr: Nvr, done: () => void) {
   const { local_username, local_password } = nvr.videoDevice;
   const login = reactive({ username: local_username ?? '', password: '', confirm: '' });

@@ -4,13 +4,13 @@ import { useEditor } from '@/common/forms/editor';
 import { useForm } from '@/common/forms/form';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, watch } from 'vue';
 import type { VideoChannel } from '../devices/video-channel';
@@ -18,10 +18,10 @@ import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
 const SAVING = 'Saving...';
-/** What is set in cameras waits under this name while a session ends. */
+/** The name under which edits of cameras are kept when the session ends. */
 const CAMERAS = 'cameras';
 
-/** A device that can't be reached has no more to say. */
+/** Adds the message for a device that can't be reached. */
 export const reached = <T>(failed: string, work: Promise<T>): Promise<T> =>
   named(
     failed,
@@ -31,14 +31,15 @@ export const reached = <T>(failed: string, work: Promise<T>): Promise<T> =>
   );
 
 /**
- * A recorder, or a converter of older cameras, with all that it sees. `openList` leads back to where it was chosen. With
- * its time zone the device sets its clock anew, and can't be reached meanwhile.
+ * The editor for a recorder, or a converter for older cameras, with its cameras. `openList` leads back to the list of
+ * devices. `sendsTimeZone` tells whether to send the time zone, because the device then sets its clock and can't be
+ * reached for a while.
  */
 export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => boolean) {
   const { device_id } = useParams<{ device_id: string }>();
   const system_id = ControlSystemsService.currentControlSystem.id!;
   const form = useForm();
-  /** What keeps the device busy, in words. */
+  /** The running work of the device, in words. */
   const works = ref<string[]>([]);
   const beginRefresh = lastRun();
   let wasRefreshed = false;
@@ -57,7 +58,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     const device = new VideoDevice();
     const failed = `An error occurred while getting ${deviceType.value} details.`;
     await named(failed, during('Loading...', device.get(device_id)));
-    for (const typed of typedBefore<VideoChannel['settings']>(CAMERAS))
+    for (const typed of takeDrafts<VideoChannel['settings']>(CAMERAS))
       Object.assign(device.channels.find(({ number }) => number === typed.number) ?? {}, typed);
     return device;
   });
@@ -71,13 +72,13 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     if (device_type === 'nvr' && !channels.length && !wasRefreshed) void refreshChannels();
   });
 
-  /** All that stands here. */
+  /** Saves all settings. */
   async function send(sendTimeZone: boolean): Promise<void> {
     const device = videoDevice.value;
     try {
       await during(SAVING, device.save(sendTimeZone));
     } catch (failure) {
-      // A camera that is still there is shown, and not removed by the next save.
+      // After a failure, cameras that were to be deleted are shown again, and stay with the next save.
       for (const channel of device.channels) delete channel._destroy;
       throw failure;
     }
@@ -94,7 +95,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     discard: giveUp,
   });
 
-  // Cameras are added by a button, and the phone sets them in a dialog.
+  // Edits that no field holds: cameras are added by a button, and on the phone edited in a dialog.
   const changed = () => videoDevice.value.channels.filter(isEdited);
   function giveUp(): void {
     for (const channel of changed()) noteRead(channel, channel.settings);
@@ -106,13 +107,13 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     isSaving: () => works.value.includes(SAVING),
   });
 
-  /** After a change: how many more cameras the system takes is no longer what it was. */
+  /** Reads the device and the system's list again, as the number of cameras that can be added may have changed. */
   function reload(): Promise<void> {
     VideoDeviceService.getVideoDevices(system_id).catch(log.debug);
     return reading.read();
   }
 
-  /** Asks the recorder which cameras it has. What was edited makes place for its answer. */
+  /** Asks the recorder for its cameras. This replaces unsaved edits. */
   async function refreshChannels(): Promise<void> {
     const isLate = beginRefresh();
     wasRefreshed = true;
@@ -127,7 +128,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     await reload();
   }
 
-  /** `type` is what the front end calls it, `done` what it says once it is gone. */
+  /** `type` is the name of the device in this front end, `done` the message after it was removed. */
   async function remove(work: Promise<unknown>, type: string, done: string): Promise<void> {
     await named(`An error occurred while removing the ${type}.`, during('Removing...', work));
     editor.cancel();
@@ -151,7 +152,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     isDeleting: computed(() => VideoDeviceService.isDeleting(videoDevice.value.id)),
     removeVideoDevice: (type = deviceType.value) =>
       remove(VideoDeviceService.remove(system_id, videoDevice.value), type, `Removing ${type}`),
-    /** Only the system forgets the device. */
+    /** Removes the device from the system without resetting it. */
     forceDeleteVideoDevice(type = deviceType.value): Promise<void> {
       const { id, name } = videoDevice.value;
       return remove(VideoDeviceService.forceDelete(system_id, id!), type, `${type} ${name} deleted.`);

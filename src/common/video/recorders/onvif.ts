@@ -5,7 +5,10 @@ import type { VideoChannel } from '../devices/video-channel';
 import type { RemoteCameraForm } from '../devices/video-device';
 import { type Nvr, reached } from './nvr';
 
-/** For the free place of a recorder that has such. The camera's login is never part of the place itself. */
+/**
+ * The first values of the form. `place` is the free position, if the recorder has fixed ones. The camera's login is
+ * never stored in it.
+ */
 export const onvifForm = (place?: VideoChannel) => ({
   name: place?.name ?? '',
   number: place?.number,
@@ -18,7 +21,7 @@ export const onvifForm = (place?: VideoChannel) => ({
 
 export type OnvifForm = ReturnType<typeof onvifForm>;
 
-/** Which place it got is read after that. */
+/** Adds the camera, then reads which position it has got. */
 export async function addOnvifCamera(page: Nvr, onvif: OnvifForm): Promise<void> {
   const { videoDevice, during, reload } = page;
   const { name, ip_address, port } = onvif;

@@ -3,10 +3,10 @@ import { lastRun } from '@/common/lib/last-run';
 import { reactive, ref } from 'vue';
 import { reasonsOf, recorderForm, type VendorVideo } from './vendor-video';
 
-/** The dialog that connects a recorder of another maker, or says anew where `device` is reached. */
+/** The dialog that connects a recorder of another maker, or changes the connection of `device`. */
 export function useRecorderForm(video: VendorVideo, device: VendorDevice | undefined, done: () => void) {
   const typed = reactive(recorderForm(device));
-  /** Why the recorder could not be connected. */
+  /** The reasons why the recorder could not be connected. */
   const reasons = ref<string[]>([]);
   const begin = lastRun();
 

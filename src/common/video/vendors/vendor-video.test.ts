@@ -1,11 +1,11 @@
 import type { VendorDevice } from '@/common/api/video';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { openSystem } from '@/common/systems/testing';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
 import { reasonsOf, recorderForm, useVendorVideo, type VendorVideo, type WatchdogForm } from './vendor-video';
 import { useWatchdogForm } from './watchdog-form';
@@ -28,8 +28,8 @@ beforeEach(async () => {
   await openSystem(5023, 2009);
   video = useVendorVideo(() => ControlSystemsService.currentControlSystem);
   sent = [];
-  const { send } = wire;
-  wire.send = async (request) => {
+  const { send } = transport;
+  transport.send = async (request) => {
     const text = await request.clone().text();
     const path = new URL(request.url).pathname.replace('/cloud/thirdPartyVideo/api/v1/video_devices/', '');
     if (request.method !== 'GET') sent.push([`${request.method} ${path}`, text ? JSON.parse(text) : {}]);
@@ -41,7 +41,7 @@ const recorders = () => video.hikVisionDevices.value as VendorDevice[];
 const calls = () => sent.map(([call]) => call);
 const told = () => alerts.splice(0).map((alert) => readAlert(alert)?.text);
 /** As the button that began it does. */
-const press = (work: Promise<unknown>) => work.catch(tell);
+const press = (work: Promise<unknown>) => work.catch(showFailure);
 
 test('each list holds what was linked there, also while it can not be read again', async () => {
   const { hikVisionDevices, openEyeDevices, eagleEyeDevices, hikDoorbell } = video;

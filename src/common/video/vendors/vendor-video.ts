@@ -1,13 +1,13 @@
 import { createOnce } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { saveEdits, tellDeleted } from '@/common/api/save-edits';
+import { saveEdits, showDeletedByOthers } from '@/common/api/save-edits';
 import type { VendorDevice, VideoServer } from '@/common/api/video';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { alerts } from '@/common/ui/alerts';
-import { isSilent, named, refusal, tell, withReason } from '@/common/ui/failures';
+import { isSilent, named, refusal, showFailure, withReason } from '@/common/ui/failures';
 import { type Reading, useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 import { ThirdPartyVideoService } from '../third-party-video-service';
@@ -15,26 +15,26 @@ import { ThirdPartyVideoService } from '../third-party-video-service';
 type Devices = Reading<readonly VendorDevice[]>;
 type Server = Pick<VideoServer, 'host' | 'management_port'>;
 
-/** Recorders and doorbells of other makers. What is changed here reaches the cloud at once, not with the system. */
+/** Recorders and doorbells of other makers. Changes are saved at once, and not together with the system. */
 export interface VendorVideo {
   readonly hikVisionDevices: Devices;
   readonly openEyeDevices: Devices;
   readonly eagleEyeDevices: Devices;
   readonly hikDoorbell: Devices;
-  /** The Digital Watchdog server in the building; without one their cloud is used. */
+  /** The local Digital Watchdog server. Without one, that maker's cloud is used. */
   readonly dwServer: Reading<Server | 'cloud'>;
   readonly mayEdit: boolean;
 
   thirdPartyConnect(typed: RecorderForm): Promise<void>;
   refreshThirdPartyChannels(deviceId: Id): Promise<void>;
-  /** Sends what differs from `device`, with which the form began. */
+  /** Sends the fields that differ from `device`. */
   editHikVisionDevice(device: VendorDevice, typed: RecorderForm): Promise<void>;
   deleteHikVisionCamera(deviceId: Id): Promise<void>;
   saveDwInfo(typed: WatchdogForm): Promise<void>;
   deleteDwInfo(): Promise<void>;
 }
 
-/** What the form of a recorder begins with. A stored password is not shown: it stays until another one is typed. */
+/** The first values of the form for a recorder. A stored password is not shown. It stays until a new one is typed. */
 export const recorderForm = (device?: VendorDevice) => ({
   host: device?.host ?? '',
   management_port: device?.management_port ?? null,
@@ -57,13 +57,13 @@ export interface WatchdogForm {
   host: string;
   management_port: number | null;
 }
-/** What the form of the Digital Watchdog server begins with. */
+/** The first values of the form for the Digital Watchdog server. */
 export const watchdogForm = (server: Server | 'cloud' = 'cloud'): WatchdogForm =>
   server === 'cloud'
     ? { type: server, host: '', management_port: null }
     : { type: 'server', host: server.host, management_port: server.management_port };
 
-/** What the recorder, or the service in its place, says. */
+/** The error messages of the recorder or the service. */
 export function reasonsOf(failure: unknown): string[] {
   const { errors } = ((failure as { data?: unknown })?.data ?? {}) as { errors?: unknown };
   if (!Array.isArray(errors)) return [];
@@ -72,17 +72,17 @@ export function reasonsOf(failure: unknown): string[] {
 
 const DIGITAL_WATCHDOG = 'DIGITAL_WATCHDOG';
 
-/** Whoever shows a list says beside it that it could not be read. */
-export const SHOWN = { isLater: true, failed: '' };
+/** The lists show their own failures, so no message is needed. */
+export const WITHOUT_MESSAGE = { isLater: true, failed: '' };
 
 export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
   const systemId = () => system().id!;
-  // Nothing can be linked to a system that the cloud doesn't know yet.
+  // New systems have no devices until they were saved.
   const { isNew } = system();
 
   const devices = (manufacturer: string, type?: VendorDevice['device_type']): Devices =>
     useReading('devices', () => ThirdPartyVideoService.getDevicesByManufacturer(manufacturer, systemId(), type), {
-      ...SHOWN,
+      ...WITHOUT_MESSAGE,
       first: isNew ? [] : undefined,
     });
 
@@ -90,7 +90,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     try {
       return await ThirdPartyVideoService.getVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
     } catch (failure) {
-      // Any answer of the service itself means that it has no server. The end of the session is none.
+      // Any refusal means that there is no server. A missing answer or the end of the session does not.
       if (isUnanswered(failure) || isSilent(failure)) throw failure;
       return 'cloud';
     }
@@ -101,7 +101,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
     openEyeDevices: devices('openeye', 'DVR'),
     eagleEyeDevices: devices('eagle_eye'),
     hikDoorbell: devices('hikvision', 'HIKVISION-DOORBELL'),
-    dwServer: useReading('connection', readServer, { ...SHOWN, first: isNew ? 'cloud' : undefined }),
+    dwServer: useReading('connection', readServer, { ...WITHOUT_MESSAGE, first: isNew ? 'cloud' : undefined }),
     get mayEdit() {
       return !system().isNew && UserService.canEditSystems() && UserService.canEditAddOnFeatures();
     },
@@ -121,8 +121,8 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
         },
       });
       const { id } = await named('Error connecting to video device', connecting);
-      // The recorder is there by now: who tries again would connect a second one.
-      await video.refreshThirdPartyChannels(id).catch(tell);
+      // Does not throw, because the recorder was connected, and a second try would connect it twice.
+      await video.refreshThirdPartyChannels(id).catch(showFailure);
     },
     async refreshThirdPartyChannels(deviceId) {
       try {
@@ -145,7 +145,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
         },
       });
       await named(failed, saving);
-      // What was taken is noted at once: a second try sends the rest.
+      // Notes what was saved, so that a second try sends only the rest.
       Object.assign(device, addressOf({ ...device, ...typed }));
       if (login) {
         await named(failed, ThirdPartyVideoService.updateCredentials(id, { id, ...address, ...login }));
@@ -178,7 +178,7 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       video.dwServer.value = type === 'cloud' ? type : { host, management_port: management_port! };
       if (wanted === 'cloud') return;
       if (type === 'server') alerts.push({ type: 'success', text: 'Saved DW Connection Info' });
-      else if (wasEdited) tellDeleted(['the Digital Watchdog server']);
+      else if (wasEdited) showDeletedByOthers(['the Digital Watchdog server']);
     },
     async deleteDwInfo() {
       try {

@@ -1,8 +1,8 @@
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { reactive } from 'vue';
 import { type VendorVideo, watchdogForm } from './vendor-video';
 
-/** The dialog that chooses between a server in the building and the cloud of its maker. */
+/** The dialog to choose between a local server and its maker's cloud. */
 export function useWatchdogForm(video: VendorVideo, done: () => void) {
   const typed = reactive(watchdogForm(video.dwServer.value));
   noteRead(typed);

@@ -1,9 +1,9 @@
 import { useLocalStorage } from '@vueuse/core';
 import { computed, ref, type Ref } from 'vue';
 
-// What the browser remembers of a page's layout, after sign-out, too. The keys are known to other pages of the site.
+// The layout of a page, which the browser keeps after signing out. Other pages of the site use the same keys.
 
-/** JSON text under a bare key. What something else wrote there reads as nothing stored. */
+/** Stored as JSON. Invalid data counts as nothing stored. */
 const record = <T>(key: string) =>
   useLocalStorage<Record<string, T>>(
     key,
@@ -24,7 +24,7 @@ const record = <T>(key: string) =>
     },
   );
 
-/** Whether a card is collapsed: as the user left it, else as the page wants it. Without an id nothing is remembered. */
+/** Whether a card is collapsed: as the user has left it, else as the page wants it. Nothing is stored without an id. */
 export function useCollapsed(id: string | undefined, initial = false): Ref<boolean> {
   if (!id) return ref(initial);
   const states = record<boolean>('panelCollapseState');

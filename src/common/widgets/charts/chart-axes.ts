@@ -4,29 +4,31 @@ import type { Chart, Time } from './chart';
 
 const DAY = 86_400_000;
 
-/** What each name needs of an axis, so that all stand there, perhaps in several lines, but no word is torn: in rem. */
+/**
+ * The width in rem that each name needs, so that all are shown, if necessary in several lines, and no word is broken.
+ */
 export function roomForName(names: readonly string[]): number {
   const longest = Math.max(0, ...names.flatMap((name) => name.split(' ')).map((word) => word.length));
   return Math.max(5, longest * 0.5 + 0.5);
 }
 
-/** Where a chart's names stand: one beside the other. Without room for all, some are left out. */
-export function nameAxisOf({ names, kind, lying }: Chart, width: number, rem: number) {
+/** The axis with the names. Without room for all, some are left out. */
+export function nameAxisOf({ names, kind, horizontal }: Chart, width: number, rem: number) {
   const share = width / names.length;
   const wrapped = { interval: 0, width: share - 8, overflow: 'break' as const };
-  // The first and the last name of a line stand half outside: so wide, they would push it together.
+  // In a line chart half of the first and the last name is outside the chart. Long names would make it narrower.
   const isBars = kind === 'bars';
   const inPlace = isBars && share >= roomForName(names) * rem ? wrapped : { interval: 'auto' as const };
   return {
     type: 'category' as const,
     data: [...names],
     boundaryGap: isBars,
-    inverse: lying,
-    axisLabel: lying ? { interval: 0 } : { lineHeight: rem, ...inPlace },
+    inverse: horizontal,
+    axisLabel: horizontal ? { interval: 0 } : { lineHeight: rem, ...inPlace },
   };
 }
 
-/** So many as there is room for. A name stands in the middle of its hour or day, and so nearest to what is of that. */
+/** As many labels as fit. Each is in the middle of its hour or day. */
 function labelsIn({ from, to, span }: Time, room: number): number[] {
   const newest = new Date(to);
   if (span < DAY) newest.setMinutes(30, 0, 0);
@@ -36,10 +38,10 @@ function labelsIn({ from, to, span }: Time, room: number): number[] {
   return Array.from({ length: Math.ceil(count / every) }, (_, index) => newest.getTime() - index * every * span);
 }
 
-/** Where they stand when each has its time. The first and the last bar fit in whole. */
+/** The axis for values with a time. Leaves room for the whole first and last bar. */
 export function timeAxisOf(time: Time, room: number) {
   const format = time.span < DAY ? 'h a' : 'MMM d';
-  const labels = new Map(labelsIn(time, room).map((at) => [at, date(at, format)])); // the library asks for each often
+  const labels = new Map(labelsIn(time, room).map((at) => [at, date(at, format)])); // cached, as they are needed often
   return {
     type: 'time' as const,
     min: time.from - time.span / 2,
@@ -48,7 +50,7 @@ export function timeAxisOf(time: Time, room: number) {
   };
 }
 
-/** The place of what was measured then, or nearly. */
+/** The index of the value that was measured closest to that moment. */
 export function nearest({ at, span }: Time, moment: number): number {
   const distances = at.map((one) => Math.abs(one - moment));
   const least = Math.min(...distances);
@@ -56,10 +58,10 @@ export function nearest({ at, span }: Time, moment: number): number {
 }
 
 const MOST_STEPS = 14;
-/** One thing alone doesn't fill a chart. */
+/** So that a single thing doesn't fill the chart. */
 const atLeastFour = ({ max }: { max: number }) => (max < 4 ? 4 : undefined!);
 
-/** Bars of negative values stand on the floor of the chart, so that a better one is higher. */
+/** Bars of negative values start at the lower edge of the chart, so that a better value has a higher bar. */
 export function valueAxisOf({ kind, series, scale, counts }: Chart) {
   const values = series.flatMap((one) => one.values).filter((value) => value !== null);
   const type = 'value' as const;
@@ -77,7 +79,7 @@ export function valueAxisOf({ kind, series, scale, counts }: Chart) {
   return { type, min, startValue: min, scale: !isBars || min !== undefined, splitNumber: 4 };
 }
 
-/** The library's own bars are as narrow as the shortest time between two. */
+/** Drawn here, as the library makes all bars as narrow as the shortest time between two values. */
 export const barsInTime = ({ span }: Time, floor: number, colorOf: (value: number) => string) => ({
   type: 'custom' as const,
   clip: true,
@@ -87,7 +89,7 @@ export const barsInTime = ({ span }: Time, floor: number, colorOf: (value: numbe
     const [middle, top] = api.coord([time, value]);
     const bottom = api.coord([time, floor])[1];
     const width = 0.6 * (api.size!([span, 0]) as number[])[0];
-    const height = Math.max(2, bottom - top); // none is not the same as not known
+    const height = Math.max(2, bottom - top); // zero must look different from an unknown value
     const shape = { x: middle - width / 2, y: bottom - height, width, height };
     return { type: 'rect' as const, shape, style: { fill: colorOf(value) } };
   },

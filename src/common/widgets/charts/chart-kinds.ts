@@ -1,12 +1,12 @@
 import type { Chart } from './chart';
 
-/** The kinds that a user may choose from, by the names that the filter `chart_name` puts into words. */
+/** The kinds of chart to choose from. The filter `chart_name` gives their labels. */
 export const CHART_KINDS = {
   LineChart: { kind: 'line' },
   AreaChart: { kind: 'area' },
   PieChart: { kind: 'pie' },
-  BarChart: { kind: 'bars', lying: true },
+  BarChart: { kind: 'bars', horizontal: true },
   ColumnChart: { kind: 'bars' },
   Table: { kind: 'table' },
-} satisfies Record<string, Pick<Chart, 'kind' | 'lying'>>;
+} satisfies Record<string, Pick<Chart, 'kind' | 'horizontal'>>;
 export type ChartKind = keyof typeof CHART_KINDS;

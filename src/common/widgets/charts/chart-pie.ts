@@ -1,6 +1,6 @@
 import type { Chart } from './chart';
 
-/** The parts of a whole, clockwise. Each says beside it what it is; one that is nothing keeps its place in silence. */
+/** A pie chart, clockwise, with a label beside each part. Parts of zero have no label, but keep their color. */
 export function pieOf({ names, series: [{ values }] }: Chart, text: object, isNarrow: boolean) {
   const nothing = { label: { show: false }, labelLine: { show: false } };
   return {

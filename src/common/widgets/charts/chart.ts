@@ -20,11 +20,11 @@ use([
 
 export interface Series {
   name: string;
-  /** One for each name of the axis; null where nothing was measured. */
+  /** One value for each name of the axis. Null if nothing was measured. */
   values: readonly (number | null)[];
-  /** What the others are compared with. */
+  /** For a series with which the others are compared. */
   isPale?: boolean;
-  /** Where it is heading: a straight line over its bars. */
+  /** A trend, drawn as a straight line over the bars. */
   trend?: readonly number[];
 }
 
@@ -38,51 +38,51 @@ export interface Time {
   at: readonly number[];
   from: number;
   to: number;
-  /** How long one stands for: an hour, a day. Bars in time are those of one series. */
+  /** The time that one value stands for, like an hour or a day. Bars on a time axis allow only one series. */
   span: number;
 }
 
 export interface Chart {
-  /** A pie is that of one series. */
+  /** A pie chart allows only one series. */
   kind?: 'line' | 'area' | 'bars' | 'pie' | 'table';
-  /** What the values belong to: days, kinds ... */
+  /** The names on the axis, to which the values belong: days, kinds ... */
   names: readonly string[];
-  /** What the names are, above them in a table. */
+  /** The heading of the names in a table. */
   namesAre?: string;
-  /** What the values are. Both axes have their title then. */
+  /** The heading of the values. If given, both axes have titles. */
   valuesAre?: string;
   series: readonly Series[];
   unit?: string;
-  /** How a value is written, if not as a number with its unit. */
+  /** Writes a value. By default it is a number with its unit. */
   write?: (value: number | null) => string;
-  /** Each bar says its value. */
+  /** Shows the value of each bar. */
   labels?: boolean;
-  /** A line shows where its values are. */
+  /** Shows a point for each value of a line. */
   points?: boolean;
-  /** The values are numbers of things: the axis has whole steps, and begins at none. */
+  /** The values are counts: the axis has whole steps and begins at 0. */
   counts?: boolean;
-  /** Changes are drawn as movements. */
+  /** Animates changes. */
   moves?: boolean;
   /** Values at or below it are red. */
   low?: Limit;
   /** Values at or above it are red. */
   high?: Limit;
-  /** What the axis of the values covers at least, and its steps. */
+  /** The range that the value axis covers at least, and its steps. */
   scale?: { from: number; to: number; step: number };
-  /** For values that were not measured regularly: the axis is then the clock, and gaps stay gaps. */
+  /** For values that were not measured regularly. The axis then shows time, with gaps where nothing was measured. */
   time?: Time;
-  /** What is told of each name when it is pointed at, in lines; else its values. */
+  /** The tooltip for each name, in lines. By default its values. */
   tips?: readonly string[];
-  /** Bars that lie, for long names. */
-  lying?: boolean;
+  /** Horizontal bars, for long names. */
+  horizontal?: boolean;
 }
 
-/** Told apart without colours, too: from dark to light. */
+/** Differ in brightness, too, for people who don't see the colors. */
 const MORE_SERIES = ['#7a9be0', '#8a4b00', '#77838d', '#13693a'];
 
 const wantsRest = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
-/** Text, never markup: it may come from anywhere. */
+/** Shown as text and never as markup, as it may come from outside. */
 function textBox(text: string): HTMLElement {
   const box = document.createElement('div');
   box.style.whiteSpace = 'pre-line';
@@ -96,8 +96,8 @@ const trendOf = ({ trend }: Series, color: string) => {
 };
 
 /**
- * One series takes the accent and needs no legend: the title names it, and its newest value stands at its end.
- * `choice` is what a click on a name's column does, if anything at the moment.
+ * Draws a chart into an element. A single series has the accent color and no legend, and its latest value is shown at
+ * its end. `choice` returns what a click on a name's column does, if anything.
  */
 export function drawChart(box: HTMLElement, choice: () => ((index: number) => void) | undefined) {
   const chart = init(box);
@@ -105,18 +105,18 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
   let width = chart.getWidth();
   const size = new ResizeObserver(() => {
     const isSame = chart.getWidth() === box.clientWidth && chart.getHeight() === box.clientHeight;
-    if (isSame || !box.clientWidth) return; // hidden, it keeps its size
+    if (isSame || !box.clientWidth) return; // a hidden chart keeps its size
     chart.resize();
-    if (shown && chart.getWidth() !== width) draw(shown); // how much its axes say depends on their room
+    if (shown && chart.getWidth() !== width) draw(shown); // the number of labels depends on the width
   });
   size.observe(box);
 
-  /** The whole column is the target, however low its bar. */
+  /** A click anywhere in the column counts, even above a low bar. */
   function indexAt(x: number, y: number): number {
     if (!shown || !chart.containPixel('grid', [x, y])) return -1;
     const [across, up] = chart.convertFromPixel('grid', [x, y]);
     if (shown.time) return nearest(shown.time, across);
-    return shown.lying ? up : across;
+    return shown.horizontal ? up : across;
   }
   const pointer = chart.getZr();
   pointer.on('click', ({ offsetX, offsetY }) => {
@@ -130,15 +130,15 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
   function draw(now: Chart): void {
     const isChange = shown !== undefined && shown !== now;
     shown = now;
-    width = chart.getWidth(); // that of the box is none while it is hidden
-    const { kind = 'line', series, low, high, time, tips, lying } = now;
+    width = chart.getWidth(); // the element itself has no width while it is hidden
+    const { kind = 'line', series, low, high, time, tips, horizontal } = now;
     const write = writerOf(now);
     const writePoint = ({ value }: { value: unknown }) => write(Number(Array.isArray(value) ? value[1] : value));
     const css = getComputedStyle(box);
     const [accent, ink, quiet, line, bad] = ['--q-primary', '--ink', '--quiet', '--line', '--bad'].map((name) =>
       css.getPropertyValue(name),
     );
-    const rem = parseFloat(getComputedStyle(document.documentElement).fontSize); // text follows the browser's
+    const rem = parseFloat(getComputedStyle(document.documentElement).fontSize); // follows the browser's font size
     const text = { color: quiet, fontSize: 0.75 * rem, fontFamily: css.fontFamily };
     const strong = { fontSize: 0.8125 * rem, fontFamily: css.fontFamily };
     const isBars = kind === 'bars';
@@ -183,7 +183,7 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
         ...frame,
         grid: {
           left: 8,
-          right: isAlone && !lying && (!isBars || limits.length) ? 4.75 * rem : 16,
+          right: isAlone && !horizontal && (!isBars || limits.length) ? 4.75 * rem : 16,
           top: isAlone ? 12 : 2.25 * rem,
           bottom: 8,
           outerBoundsMode: 'same' as const,
@@ -201,13 +201,13 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
           trigger: 'axis',
           formatter: tips && (([{ dataIndex }]: { dataIndex: number }[]) => textBox(tips[dataIndex])),
         },
-        [lying ? 'yAxis' : 'xAxis']: {
+        [horizontal ? 'yAxis' : 'xAxis']: {
           ...nameAxis,
           ...titled(now.namesAre),
           axisLabel: { ...text, ...nameAxis.axisLabel },
           axisLine: { lineStyle: { color: line }, onZero: false },
         },
-        [lying ? 'xAxis' : 'yAxis']: {
+        [horizontal ? 'xAxis' : 'yAxis']: {
           ...valueAxis,
           ...titled(now.valuesAre),
           axisLabel: { ...text, formatter: now.write },
@@ -224,7 +224,13 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
             lineStyle: { width: 2 },
             areaStyle: kind === 'area' ? { opacity: 0.15 } : undefined,
             showAllSymbol: true,
-            label: { show: now.labels, position: lying ? 'right' : 'top', formatter: writePoint, ...text, color: ink },
+            label: {
+              show: now.labels,
+              position: horizontal ? 'right' : 'top',
+              formatter: writePoint,
+              ...text,
+              color: ink,
+            },
             labelLayout: { hideOverlap: true },
             endLabel: {
               show: isAlone && !isBars,
@@ -238,8 +244,13 @@ export function drawChart(box: HTMLElement, choice: () => ((index: number) => vo
               silent: true,
               lineStyle: { color: bad, type: 'dashed' },
               data: limits.map(({ value, label }) => ({
-                [lying ? 'xAxis' : 'yAxis']: value,
-                label: { formatter: label, color: bad, ...strong, position: isBars && !lying ? 'end' : 'insideEndTop' },
+                [horizontal ? 'xAxis' : 'yAxis']: value,
+                label: {
+                  formatter: label,
+                  color: bad,
+                  ...strong,
+                  position: isBars && !horizontal ? 'end' : 'insideEndTop',
+                },
               })),
             },
           })),

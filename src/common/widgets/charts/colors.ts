@@ -1,6 +1,6 @@
 import { APP_COLORS } from '@/common/config/display';
 
-/** Theme colours by name; white for one that the theme lacks. */
+/** Colors of the theme by name. White for unknown names. */
 export const colors = {
   byName: (name: string): string =>
     Object.hasOwn(APP_COLORS, name) ? APP_COLORS[name as keyof typeof APP_COLORS] : '#fff',

@@ -1,7 +1,7 @@
 import { useWindowSize } from '@vueuse/core';
 import { computed, reactive } from 'vue';
 
-/** How wide the window is, in four steps of which one holds. */
+/** The width of the window in four steps, one of which is true. */
 export function useInnerWindowSize() {
   const { width } = useWindowSize({ includeScrollbar: true });
   const within = (from: number, to = Infinity) => computed(() => width.value >= from && width.value < to);

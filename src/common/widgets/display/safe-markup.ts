@@ -1,14 +1,14 @@
 import DOMPurify from 'dompurify';
 
 const purifier = DOMPurify();
-// A link leads away from the application, which stays open and out of reach.
+// Links open in a new tab, which has no access to the application.
 purifier.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName !== 'A') return;
   element.setAttribute('target', '_blank');
   element.setAttribute('rel', 'noopener noreferrer');
 });
 
-/** Stored markup without all that could run, ask for input or take the look of the page. */
+/** Removes everything from stored markup that could run scripts, ask for input or change the look of the page. */
 export const safeMarkup = (markup: string | null | undefined): string =>
   purifier.sanitize(markup ?? '', {
     USE_PROFILES: { html: true },

@@ -5,7 +5,7 @@ export interface VerticalTab {
   readonly look: { readonly heading: string; readonly icon?: string };
 }
 
-/** What a set of tabs offers the tabs in it. */
+/** Passed from `vertical-tabset` to its tabs. */
 export const TABS: InjectionKey<{
   readonly active: Ref<string | undefined>;
   add(tab: VerticalTab): void;

@@ -1,5 +1,5 @@
 import { MAP_SETTINGS } from '@/common/config/maps';
-import { madeOnce } from '@/common/lib/made-once';
+import { memoize } from '@/common/lib/memoize';
 import Supercluster, { type PointFeature } from 'supercluster';
 
 export interface Spot {
@@ -9,11 +9,11 @@ export interface Spot {
 export interface Place extends Spot {
   readonly id: number | string;
   readonly name: string;
-  /** Drawn as a house. */
+  /** Shown as a house. */
   readonly isHome?: boolean;
 }
 
-/** What is drawn: one place, or a number for several that have no room beside one another. */
+/** A marker for one place, or with a number for several places that are too close together. */
 export interface Pin extends Spot {
   readonly key: string;
   readonly place?: Place;
@@ -22,34 +22,34 @@ export interface Pin extends Spot {
 }
 
 const { MAX_ZOOM, STYLES } = MAP_SETTINGS.CLUSTER;
-/** How close a map goes. */
+/** The closest zoom. */
 export const CLOSEST = 19;
-/** From here on a place shares its pin only with those that it would cover. */
+/** From this zoom on, only places whose pins would cover each other share one. */
 export const STREET = MAX_ZOOM + 1;
-/** In pixels: nearer than this, one pin covers another. */
+/** In pixels. Closer pins cover each other. */
 export const COVERED = 16;
 const TILE = 256;
-/** In degrees: less than a pixel. */
-const HERE = 1e-6;
+/** In degrees. Less than a pixel. */
+const SAME_PLACE = 1e-6;
 
 /** West, south, east, north. */
 export type Box = [number, number, number, number];
 
 export const keyOf = (id: Place['id'] | undefined) => `place ${id}`;
 
-/** How wide the pin of so many places is. */
+/** The width of a pin for that many places. */
 export const widthFor = (count: number) => STYLES[Math.min(String(count).length, STYLES.length) - 1].width;
 
-const pointOf = madeOnce((place: Place): PointFeature<Place> => ({
+const pointOf = memoize((place: Place): PointFeature<Place> => ({
   type: 'Feature',
   geometry: { type: 'Point', coordinates: [place.longitude, place.latitude] },
   properties: place,
 }));
 
-/** The pins of these places at every zoom. Places nearer than so many pixels share one. */
+/** Computes the pins for any zoom. Places closer than `near` pixels share one. */
 export function clustersOf(places: readonly Place[], near: number) {
   const points = places.map(pointOf);
-  // For one zoom it takes a tenth of the time for all.
+  // One zoom takes only a tenth of the time for all, so each is computed when needed.
   const indexes: Supercluster<Place>[] = [];
   function indexAt(zoom: number): Supercluster<Place> {
     const radius = zoom < STREET ? near : COVERED;
@@ -78,10 +78,10 @@ export function clustersOf(places: readonly Place[], near: number) {
 
   return {
     pins,
-    /** The farthest zoom, not beyond this one, at which the place has a pin of its own. Some never have. */
+    /** The lowest zoom, from this one on, at which the place has its own pin. Undefined if there is none. */
     ownPinAt(place: Place, zoom: number): number | undefined {
       const { latitude, longitude } = place;
-      const here: Box = [longitude - HERE, latitude - HERE, longitude + HERE, latitude + HERE];
+      const here: Box = [longitude - SAME_PLACE, latitude - SAME_PLACE, longitude + SAME_PLACE, latitude + SAME_PLACE];
       while (zoom <= CLOSEST && !pins(here, zoom).some((pin) => pin.place === place)) zoom++;
       return zoom <= CLOSEST ? zoom : undefined;
     },

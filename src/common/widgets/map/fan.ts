@@ -1,14 +1,17 @@
 import { MAP_SETTINGS } from '@/common/config/maps';
 
 const { CIRCLE_SPIRAL_SWITCHOVER, CIRCLE_FOOT_SEPARATION, SPIRAL_LENGTH_FACTOR } = MAP_SETTINGS.SPIDERFIER;
-/** Nearer to the spot the pins would hide it. */
+/** Pins closer to the spot would hide it. */
 const SHORTEST_LEG = 44;
 
 export type Offset = readonly [x: number, y: number];
 
 const at = (angle: number, leg: number): Offset => [leg * Math.sin(angle), -leg * Math.cos(angle)];
 
-/** Where pins go that stand on one spot: pixels from there, round it or, if they are many, in a spiral. */
+/**
+ * The positions for spreading pins that are on one spot: in a circle around it, or in a spiral if there are many. In
+ * pixels from the spot.
+ */
 export function fan(count: number): Offset[] {
   if (count < CIRCLE_SPIRAL_SWITCHOVER) {
     const step = (2 * Math.PI) / count;

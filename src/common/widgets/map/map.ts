@@ -8,12 +8,12 @@ export type { Place, Spot } from './clusters';
 
 const { DEFAULT_LATITUDE, DEFAULT_LONGITUDE, INITIAL_ZOOM, MAX_BOUNDING_ZOOM, MAP_STYLES } = MAP_SETTINGS;
 
-/** What a map shows before it has places, and how close it goes. */
+/** The first view of a map, before it has places, and its closest zoom. */
 export type View = Pick<L.MapOptions, 'center' | 'zoom' | 'maxZoom'>;
 
 export type DrawnMap = ReturnType<typeof createMap>;
 
-/** A map in this element, for layers like that of `drawPlaces`. Whoever makes it ends it with `remove`. */
+/** Creates a map in an element, for layers like `drawPlaces`. The caller must call `remove` in the end. */
 export function createMap(box: HTMLElement, view?: View) {
   const map = L.map(box, {
     center: [DEFAULT_LATITUDE, DEFAULT_LONGITUDE],
@@ -26,14 +26,14 @@ export function createMap(box: HTMLElement, view?: View) {
   L.tileLayer(PROPS.mapTilesUrl, { maxZoom: CLOSEST }).addTo(map);
   L.control.zoom({ position: 'topright' }).addTo(map);
 
-  // Apart from the tiles below, whose theme would tint it too.
+  // A separate pane, because the theme tints all tiles of the map itself.
   map.createPane('overlay').style.zIndex = '250';
   let overlay: L.TileLayer | undefined;
 
-  // Bubbles are read aloud, whatever opens them: the focus may be elsewhere.
+  // Makes screen readers read every popup, even if the focus is elsewhere.
   map.getPane('popupPane')!.ariaLive = 'polite';
 
-  // A bubble that closes leaves the keyboard at the place that it told of, not at the top of the page.
+  // When a popup closes, its place gets the focus. Otherwise it would return to the top of the page.
   map.on('popupclose', ({ popup }) => {
     const { activeElement: place, body } = document;
     if (place !== body && !popup.getElement()?.contains(place)) return;
@@ -48,12 +48,15 @@ export function createMap(box: HTMLElement, view?: View) {
     setTheme(theme: MapTheme) {
       map.getPane('tilePane')!.style.filter = MAP_STYLES[theme];
     },
-    /** Tiles over the map: their address with {z}, {x} and {y}. */
+    /** Shows tiles over the map. The address contains {z}, {x} and {y}. */
     setOverlay(tiles?: string) {
       overlay?.remove();
       overlay = tiles ? L.tileLayer(tiles, { pane: 'overlay', maxZoom: CLOSEST }).addTo(map) : undefined;
     },
-    /** So many pixels at the left lie under something else. On a narrow map too little is free beside it. */
+    /**
+     * Shows all these spots. `covered` is the number of pixels at the left that are covered. It is ignored on a narrow
+     * map, where too little room would be left.
+     */
     fit(spots: readonly Spot[], covered = 0) {
       if (!spots.length) return;
       const bounds = L.latLngBounds(spots.map(({ latitude, longitude }) => [latitude, longitude]));
@@ -65,13 +68,16 @@ export function createMap(box: HTMLElement, view?: View) {
         animate: false,
       });
     },
-    /** Brings a spot into the middle of what is free. */
+    /** Moves a spot into the middle of the visible part. */
     panTo({ latitude, longitude }: Spot, covered = 0, animate = true) {
       map.panTo(map.unproject(map.project([latitude, longitude]).subtract([covered / 2, 0])), { animate });
     },
     remove() {
       resized.disconnect();
       map.remove();
+      // Leaflet ends a zoom and reports a new size by timers, which `remove` leaves running. On a removed map they fail.
+      map.off();
+      Object.assign(map, { _animatingZoom: false });
     },
   };
 }

@@ -1,19 +1,19 @@
 import L from 'leaflet';
 import type { Spot } from './clusters';
 
-/** Something on a map whose marker stays the same while it moves. */
+/** Something that moves on a map, like a person. Keeps its marker while it moves. */
 export interface Mover extends Spot {
   readonly id: number | string;
   readonly name: string;
-  /** The path of its sign. */
+  /** The path of its icon. */
   readonly sign: string;
-  /** Of a person: the sign stands there until the picture has come, or without one. */
+  /** The picture of a person. Without it, or until it was loaded, the icon is shown. */
   readonly picture?: string | null;
 }
 
-/** Over the places and under the bubbles, people over their traces. */
+/** Above the places and below the popups. People are above their traces. */
 const LEVELS = { traces: '610', people: '620' };
-/** Over others on its spot. */
+/** Above others on the same spot. */
 const ABOVE = 1000;
 
 function iconOf({ sign, picture }: Mover): L.DivIcon {
@@ -31,7 +31,7 @@ function iconOf({ sign, picture }: Mover): L.DivIcon {
 
 const at = ({ latitude, longitude }: Spot) => L.latLng(latitude, longitude);
 
-/** A layer for the few things that move while somebody watches, with one bubble for all. */
+/** A layer for a few things that move, with one popup for all of them. */
 export function drawMovers(map: L.Map, bubble: HTMLElement, choose: (id?: Mover['id']) => void) {
   for (const [pane, level] of Object.entries(LEVELS)) map.createPane(pane).style.zIndex = level;
   const markers = new Map<Mover['id'], L.Marker>();
@@ -49,7 +49,7 @@ export function drawMovers(map: L.Map, bubble: HTMLElement, choose: (id?: Mover[
       .addTo(map);
   }
 
-  /** Shows these, and the bubble over one of them. */
+  /** Shows these, with the popup over one of them. */
   return function draw(movers: readonly Mover[], open?: Mover['id']): void {
     const ids = new Set(movers.map(({ id }) => id));
     for (const [id, marker] of markers) {
@@ -65,7 +65,7 @@ export function drawMovers(map: L.Map, bubble: HTMLElement, choose: (id?: Mover[
     const marker = open === undefined ? undefined : markers.get(open);
     if (marker) popup.setLatLng(marker.getLatLng());
     if (marker === chosen) return;
-    if (!marker) popup.remove(); // while it is known whose it was
+    if (!marker) popup.remove(); // closing the popup still needs `chosen`
     chosen?.setZIndexOffset(0).getElement()?.classList.remove('here');
     chosen = marker;
     if (!marker) return;

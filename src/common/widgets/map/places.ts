@@ -5,16 +5,16 @@ import { type Box, clustersOf, COVERED, keyOf, type Pin, type Place, type Spot, 
 import { fan } from './fan';
 
 const { LEG_COLOR } = MAP_SETTINGS.SPIDERFIER;
-/** On a small map, pins nearer than this lie under one thumb. */
+/** On a small map, closer pins can't be touched separately. */
 const THUMB = 44;
-/** More than these can't be told apart there. */
+/** More places than this can't be spread around a spot. */
 const MOST_SPREAD = 30;
-/** Over the pins around. */
+/** Above the pins around it. */
 const SPREAD_ABOVE = 10_000;
-/** A bubble keeps this far from the map's edges, and from the buttons at its top and its right. */
+/** The distance of a popup to the edges of the map, and to the buttons at the top and the right. */
 const EDGE = 8;
 const BUTTONS = 44;
-/** How much is drawn round what is in sight: a part of it. */
+/** The part of the visible area that is also drawn around it. */
 const MARGIN = 0.2;
 
 const { compare } = new Intl.Collator('en', { numeric: true });
@@ -32,28 +32,28 @@ const numberIcon = (count: number) =>
 
 interface PlacesOptions {
   readonly choose: (id?: Place['id']) => void;
-  /** Stands over the chosen place. Without it the chosen place comes into the middle. */
+  /** The popup over the chosen place. Without it, the map centers on the chosen place. */
   readonly bubble?: HTMLElement;
-  /** What the places are, for who hears of a number. */
+  /** What the places are, for screen readers. */
   readonly items: string;
-  /** A number leads closer, and is spread only where that would not part its places. */
+  /** A click on a number zooms in. Its places are only spread if zooming in would not separate them. */
   readonly zoomsIn?: boolean;
-  /** A bubble opens without moving the map. */
+  /** Opening a popup does not move the map. */
   readonly holdsStill?: boolean;
-  /** So many pixels at the left of the map lie under something else. */
+  /** The number of pixels at the left of the map that are covered by something else. */
   readonly covered: () => number;
 }
 
 const at = ({ latitude, longitude }: Spot) => L.latLng(latitude, longitude);
 
-/** Places on a map; of thousands only the pins in sight are drawn. */
+/** A layer for places, which can be thousands. Only the visible pins are drawn. */
 export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsStill, covered }: PlacesOptions) {
   const markers = new Map<string, L.Marker>();
   let known: readonly Place[] = [];
   let clusters = clustersOf(known, THUMB);
   let chosen: Place['id'] | undefined;
 
-  /** A pin whose places stand round it. */
+  /** The pin whose places are spread around it. */
   let spread: { readonly key: string; readonly spot: L.LatLng; readonly feet: readonly Pin[] } | undefined;
   const legs = L.polyline([], { color: LEG_COLOR, weight: 3, interactive: false }).addTo(map);
 
@@ -85,13 +85,13 @@ export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsSt
       .on('click', open)
       .on('keypress', ({ originalEvent }) => originalEvent.key === 'Enter' && open())
       .addTo(map);
-    marker.getElement()!.ariaLabel = name; // else only the number is read
+    marker.getElement()!.ariaLabel = name; // without this, screen readers would only read the number
     return marker;
   }
 
   function drop(key: string): void {
     const marker = markers.get(key);
-    // Else the keyboard would begin anew at the top of the page.
+    // Otherwise the focus would return to the top of the page.
     if (marker && marker.getElement() === document.activeElement) map.getContainer().focus({ preventScroll: true });
     marker?.remove();
     markers.delete(key);
@@ -138,7 +138,7 @@ export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsSt
     else map.setView(bounds.getCenter(), Math.max(zoom + 1, Math.min(map.getBoundsZoom(bounds), STREET)));
   }
 
-  /** Brings a place into the middle, out of its number. */
+  /** Centers the map on a place, so close that it has its own pin. */
   function show(place: Place): void {
     const key = keyOf(place.id);
     const marker = markers.get(key);
@@ -163,7 +163,7 @@ export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsSt
   map.on('moveend', draw);
 
   return {
-    /** They are drawn when the map has moved to where they are, or by `draw`. */
+    /** The places are drawn when the map has moved, or by calling `draw`. */
     setPlaces(places: readonly Place[]) {
       fold();
       for (const key of markers.keys()) drop(key);
@@ -173,7 +173,7 @@ export function drawPlaces(map: L.Map, { choose, bubble, items, zoomsIn, holdsSt
     draw,
     setChosen(id?: Place['id']) {
       const marker = markers.get(keyOf(id));
-      if (!marker) popup?.remove(); // while it is known whose it was
+      if (!marker) popup?.remove(); // closing the popup still needs `chosen`
       markers.get(keyOf(chosen))?.getElement()?.classList.remove('here');
       chosen = id;
       marker?.getElement()?.classList.add('here');

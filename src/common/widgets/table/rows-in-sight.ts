@@ -2,16 +2,16 @@ import { type MaybeComputedElementRef, unrefElement, useElementSize, useScroll }
 import { computed } from 'vue';
 import { useOnPaper } from '../paper';
 
-/** So many rows are drawn without further ado. */
+/** Up to this number, all rows are drawn. */
 const SHORT = 100;
-/** Rows come and go by so many, before they are seen. */
+/** Rows are added and removed in steps of this number, before they become visible. */
 const STEP = 10;
-/** The height of a row, as the site's styles have it. */
+/** The height of a row in the site's styles. */
 const REM = 2.0625;
 
 /**
- * Of a long page only the rows in sight are drawn, and as much room as the others need. They are all one line high.
- * On paper all are in sight.
+ * Draws only the visible rows of a long page, and empty space for the others. All rows must have the same height. For
+ * printing, all rows are drawn.
  */
 export function useRowsInSight<Row>(box: MaybeComputedElementRef, rows: () => readonly Row[]) {
   const { y } = useScroll(() => unrefElement(box) as HTMLElement | undefined);

@@ -1,21 +1,23 @@
 import type { jsPDF } from 'jspdf';
 import type { Format, Sheet } from './export';
 
-/** A spreadsheet runs a text with such a start as a formula, also after blanks. Numbers and a lone "-" are harmless. */
+/**
+ * Spreadsheets run a text that begins like this as a formula, even after blanks. Numbers and a single "-" are harmless.
+ */
 const isFormula = (text: string) => /^\s*[=+\-@＝＋－＠]/.test(text) && !/^-[\d.,]*$/.test(text);
-/** Always in quotes: where ";" parts the fields, a name with ";=" would otherwise open a new one. */
+/** Always in quotes. Otherwise, if ";" separates fields, ";=" in a name would start a new field with a formula. */
 const quoted = (text: string) => `"${(isFormula(text) ? `'${text}` : text).replaceAll('"', '""')}"`;
 
-/** Excel reads the first sign as "this is UTF-8". */
+/** The first character tells Excel that the file is in UTF-8. */
 const writeCsv = ({ head, body }: Sheet) =>
   new Blob(['\uFEFF', ...[head, ...body].map((line) => `${line.map((cell) => quoted(String(cell))).join(',')}\r\n`)]);
 
-/** A spreadsheet knows no time zones: it gets the clock that the user reads. */
+/** Spreadsheets have no time zones, so they get the user's local time. */
 const localClock = (date: Date) => new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
 
 const MONEY = /^-?\$[\d,]+\.\d\d$/;
 
-/** Tables show money as a text, but a spreadsheet should add it up. */
+/** Amounts of money are texts in tables, but must be numbers in a spreadsheet. */
 function spreadsheetCell(cell: Sheet['body'][number][number]) {
   if (cell instanceof Date) {
     const value = localClock(cell);
@@ -32,7 +34,7 @@ async function writeXlsx({ head, body }: Sheet): Promise<Blob> {
   return writeSheet([bold, ...cells], { stickyRowsCount: 1, columns: head.map(() => ({ width: 18 })) }).toBlob();
 }
 
-/** The font in every PDF reader has Western letters only, and a single other one spoils the whole text. */
+/** The standard PDF font has only Western letters. A single other letter makes the whole text unreadable. */
 const outside = (more = '') => new RegExp(`[^\\n\\x20-\\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ${more}]`, 'gu');
 const NOT_WESTERN = outside();
 const NOT_EUROPEAN = outside(String.raw`\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}`);
@@ -44,7 +46,7 @@ const without = (letters: RegExp, text: string) =>
   });
 export const western = (text: string) => without(NOT_WESTERN, text);
 
-/** Has the letters of all Europe. Its 900 kB are fetched only where a name needs them. */
+/** Adds a font with all European letters. It has 900 kB, so it is only loaded if a text needs it. */
 async function addEuropeanFont(doc: jsPDF): Promise<string> {
   const { default: file } = await import('../dejavu/DejaVuSansCondensed.ttf?inline');
   doc.addFileToVFS('dejavu.ttf', file.slice(file.indexOf(',') + 1)).addFont('dejavu.ttf', 'dejavu', 'normal');

@@ -3,12 +3,12 @@ import { hasPanel } from '@/common/people/editor/permissions';
 import type { UserEdit } from '@/common/people/editor/user-edit';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 
-/** One right, as its list of systems shows it. */
+/** One right of an app user, as its list of systems needs it. */
 export interface Access {
   readonly title: string;
   readonly rows: () => readonly PermissionEntry[];
   readonly isOn: (row: PermissionEntry) => boolean;
-  /** The system can do it. */
+  /** Whether the system supports this right. */
   readonly fits: (row: PermissionEntry) => boolean;
   readonly set: (row: PermissionEntry, isOn: boolean) => void;
   readonly setAll: (isOn: boolean) => void;
@@ -19,7 +19,7 @@ const TITLES: Readonly<Record<string, string>> = {
   'Admin Profiles': 'Linked Profiles',
 };
 
-/** Which systems the app user may use, and then what on each of those. */
+/** The rights of an app user: first the access to systems, then what they may do there. */
 export function accessOf(editor: UserEdit): Access[] {
   const allowed = () => editor.rows.filter(({ panel_access }) => panel_access);
   return [

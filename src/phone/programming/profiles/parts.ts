@@ -2,7 +2,7 @@ import { titlecase } from '@/common/filters/text';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import {
-  heldDoors,
+  existingDoors,
   membersOf,
   MOST_PRIVATE_DOORS,
   nameOf,
@@ -20,14 +20,14 @@ interface Switch {
   turn(): void;
 }
 
-/** A part of a profile with a screen of its own: rows of switches, and what is chosen there. */
+/** A part of a profile that has a screen of its own, with rows of switches. */
 export interface Part {
   readonly title: string;
-  /** Over the switches, where a row has more than one. */
+  /** The headings of the switches, if a row has more than one. */
   readonly heads?: readonly string[];
   readonly rows: readonly { readonly name: string; readonly switches: readonly Switch[] }[];
   readonly empty: string;
-  readonly told?: string;
+  readonly note?: string;
 }
 
 type Members = Parameters<typeof turnMember>[1];
@@ -59,7 +59,7 @@ const schedules = (panel: Panel, profile: Item): Part => ({
 
 function doors(panel: Panel, profile: Item): Part {
   const known = privateDoorsOf(panel);
-  const isFull = heldDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  const isFull = existingDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
   return {
     title: 'Private Doors',
     rows: [...(known ?? [])].map(([number, door]) => {
@@ -67,7 +67,7 @@ function doors(panel: Panel, profile: Item): Part {
       return { name: nameOf('Door', door).toUpperCase(), switches: [{ ...one, isClosed: isFull && !one.isOn }] };
     }),
     empty: known ? 'This system has no private doors' : 'Loading Doors...',
-    told: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+    note: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
   };
 }
 
@@ -95,7 +95,7 @@ interface Row {
 
 const numbers = (members: readonly number[]) => members.toSorted((one, other) => one - other).join(',');
 
-/** The rows of the form that lead to the parts, each with what is chosen there. */
+/** The rows of the profile's form that open its parts. Each shows what is chosen there. */
 export function partsOf(panel: Panel, entry: LoadedPanel, profile: Item): Row[] {
   const chosen = (list: Members) => numbers(membersOf(profile, list));
   const toAreas = () => areas(panel, profile);
@@ -104,7 +104,7 @@ export function partsOf(panel: Panel, entry: LoadedPanel, profile: Item): Row[] 
     { label: 'Arm/Disarm Areas', chosen: chosen('armable_areas'), part: toAreas },
     { label: 'Access Schedules', chosen: chosen('accessible_schedules'), part: () => schedules(panel, profile) },
     ...(PanelCapabilitiesService.supportsPrivateDoors(entry)
-      ? [{ label: 'Private Doors', chosen: numbers(heldDoors(panel, profile)), part: () => doors(panel, profile) }]
+      ? [{ label: 'Private Doors', chosen: numbers(existingDoors(panel, profile)), part: () => doors(panel, profile) }]
       : []),
     { label: 'Profile Options', chosen: '', part: () => options(entry, profile) },
   ];

@@ -6,7 +6,7 @@ import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { named } from '@/common/ui/failures';
 import { reactive } from 'vue';
 
-/** The login for the end-user app that somebody may get along with a new user code. Its password comes by mail. */
+/** The app login that a technician can create along with a new user code. Its password is sent by mail. */
 export function newAppUser({ id: panel_id, customer_id }: Pick<controlSystemModel, 'id' | 'customer_id'>) {
   const access = { ...noGrants(), arming_enabled: true, panel_id: Number(panel_id), panel_access: true };
   const user = new CustomerUser({
@@ -20,7 +20,7 @@ export function newAppUser({ id: panel_id, customer_id }: Pick<controlSystemMode
   });
   user.customer_id = customer_id!;
 
-  /** Without an answer the person may be there all the same: the second try looks first. */
+  /** If there is no answer, the login may exist already. The second call looks for it first. */
   const create = () =>
     user.create().catch((failure: unknown) => {
       if (!isUnanswered(failure)) throw failure;

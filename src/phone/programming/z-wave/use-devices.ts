@@ -1,11 +1,11 @@
 import type { Id } from '@/common/api/odata';
 import { lastRun } from '@/common/lib/last-run';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { ZWaveService } from '@/common/z-wave/z-wave-service';
 import { computed, reactive, ref } from 'vue';
 
-/** The Z-Wave devices of one panel: as the cloud knows them, and soon as the panel has them. */
+/** The Z-Wave devices of one panel: first those that the cloud knows, then those that the panel reports. */
 export function useDevices(panelId: Id, failed?: string) {
   const reading = useReading(
     'devices',
@@ -16,7 +16,7 @@ export function useDevices(panelId: Id, failed?: string) {
   const isLeft = lastRun()();
   const begin = lastRun();
 
-  /** Has the panel look for its devices first. */
+  /** Lets the panel look for its devices, then reads them. */
   async function refresh(): Promise<void> {
     if (isLeft()) return;
     const isLate = begin();
@@ -25,7 +25,7 @@ export function useDevices(panelId: Id, failed?: string) {
       await ZWaveService.refreshDevices(panelId);
       if (!isLate()) await reading.read();
     } catch (failure) {
-      if (!isLate()) tell(failure, failed ?? 'Error Refreshing Zwave Devices');
+      if (!isLate()) showFailure(failure, failed ?? 'Error Refreshing Zwave Devices');
     } finally {
       refreshing.value--;
     }

@@ -5,35 +5,35 @@ import { useTimeoutFn } from '@vueuse/core';
 import { computed, onScopeDispose, reactive, ref } from 'vue';
 import type { Devices } from './use-devices';
 
-/** How long the good end stands there, in milliseconds. */
-const SHOWN = 5000;
+/** How long the success is shown, in milliseconds. */
+const SHOWN_FOR = 5000;
 
 /**
- * A dialog in which the panel waits for a device that comes or goes. Closed early, the panel's work goes on. Where it
- * fails, the dialog stands as before.
+ * A dialog in which the panel waits for a device to be added or removed. If it is closed early, the panel continues. If
+ * the work fails, it can be tried again.
  */
 export function usePanelWait(list: Devices, close: () => void) {
   const isClosed = lastRun()();
   const state = ref<'ready' | 'running' | 'done'>('ready');
-  /** What the panel has told so far. */
-  const told = ref<string[]>([]);
+  /** The steps that the panel has reported so far. */
+  const messages = ref<string[]>([]);
   const steps = computed(() =>
-    told.value.map((title, place): Step => {
-      const isNow = state.value === 'running' && place === told.value.length - 1;
+    messages.value.map((title, place): Step => {
+      const isNow = state.value === 'running' && place === messages.value.length - 1;
       return { title, state: isNow ? 'now' : 'done', details: [] };
     }),
   );
-  const closing = useTimeoutFn(close, SHOWN, { immediate: false });
+  const closing = useTimeoutFn(close, SHOWN_FOR, { immediate: false });
   onScopeDispose(() => {
     if (state.value === 'done') void list.refresh();
   });
 
   async function run(work: (onProgress: OnProgress) => Promise<unknown>): Promise<void> {
     state.value = 'running';
-    told.value = ['Asking the panel'];
+    messages.value = ['Asking the panel'];
     try {
       await work(({ details }) => {
-        if (details?.message && details.message !== told.value.at(-1)) told.value.push(details.message);
+        if (details?.message && details.message !== messages.value.at(-1)) messages.value.push(details.message);
       });
     } catch (failure) {
       state.value = 'ready';

@@ -2,13 +2,13 @@ import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
 import { PHOTO_SOURCES, takePhoto } from '../take-photo';
 
-/** The photo of the other maker's product that a system takes the place of. It is sent after the system was saved. */
+/** The photo of the other maker's product that is replaced. It is sent after the system was saved. */
 export function competitorPhoto(editor: ControlSystemEditor) {
   return {
     get competitorUpgradeProgram() {
       return editor.competitorUpgradeInfo;
     },
-    /** A record that the cloud has came with its photo. */
+    /** A stored record always has a photo. */
     get photoHasBeenAdded(): boolean {
       return editor.competitorInfo.img !== null || editor.competitorUpgradeInfo.isNew === false;
     },

@@ -3,8 +3,8 @@ import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
 
 /**
- * The phone saves at once: it asks only whether a SIM was moved here, and covers the form meanwhile. The page has its own
- * way of looking a SIM up.
+ * Saves a system on the phone. The only question is whether to move a SIM to this system. The form is covered
+ * meanwhile. `page` looks up SIMs in the phone's own way.
  */
 export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemEditor, 'findSIM'>) {
   async function save(): Promise<void> {
@@ -17,12 +17,12 @@ export function phoneSave(editor: ControlSystemEditor, page: Pick<ControlSystemE
   return {
     async saveSystem(): Promise<void> {
       if (!(await editor.maySaveSim())) return;
-      let isAwaited = true;
-      const saving = editor.saveAndClose(save, () => isAwaited);
+      let hasDraft = true;
+      const saving = editor.saveAndClose(save, () => hasDraft);
       const isSaved = await Popups.busy(saving, 'Saving System...', () => {
-        isAwaited = false;
+        hasDraft = false;
       });
-      if (!isSaved) editor.sysForm.check(); // no field takes the focus as long as it is covered
+      if (!isSaved) editor.sysForm.check(); // while the form is covered, no field can get the focus
     },
   };
 }

@@ -1,6 +1,6 @@
 import { isVideoOnly, isZNLPlus } from '@/common/config/panel-models';
 import { useForm } from '@/common/forms/form';
-import { layer } from '@/common/lib/layer';
+import { extendScreen } from '@/common/lib/extend-screen';
 import { UserService } from '@/common/session/user-service';
 import { type ControlSystemEditor, useControlSystemEditor } from '@/common/systems/editor/editor';
 import { Popups } from '@/common/ui/popups';
@@ -11,7 +11,7 @@ import { usePhoneLayer } from '../phone-layer';
 import { competitorPhoto } from './competitor-photo';
 import { phoneSave } from './save';
 
-/** The customer's address is copied once: what is typed over it stays. */
+/** Prepares the form of a new system. The customer's address is copied only once, so typed changes stay. */
 function beginNew(editor: ControlSystemEditor): void {
   editor.copyAddress();
   editor.useBilling.show = false;
@@ -20,7 +20,7 @@ function beginNew(editor: ControlSystemEditor): void {
 
 export type SystemEdit = ReturnType<typeof useSystemEdit>;
 
-/** A system on the phone's form: the editor, with what is done here in the phone's own way. */
+/** The phone's form of a system: the shared editor, with what the phone does differently. */
 export function useSystemEdit() {
   const form = useForm();
   const editor = useControlSystemEditor(form);
@@ -28,7 +28,7 @@ export function useSystemEdit() {
   if (controlSystem.isNew) beginNew(editor);
 
   const members = reactive({
-    /** As it was when the form opened, or when the system was created. */
+    /** The name when the form opened, or when the system was created. It doesn't change while the user types. */
     title: computedWithControl(
       () => controlSystem.isNew,
       () => (controlSystem.isNew ? 'New System' : (controlSystem.name ?? '')),
@@ -54,6 +54,6 @@ export function useSystemEdit() {
     },
   });
 
-  const page = layer(layer(usePhoneLayer(editor), competitorPhoto(editor)), members);
-  return layer(page, phoneSave(editor, page));
+  const page = extendScreen(extendScreen(usePhoneLayer(editor), competitorPhoto(editor)), members);
+  return extendScreen(page, phoneSave(editor, page));
 }

@@ -14,7 +14,7 @@ import HourlySignal from './hourly-signal.vue';
 
 type Facts = Record<string, string>;
 const withUnit = (value: number | undefined, unit: string) => (value === undefined ? undefined : `${value} ${unit}`);
-/** What is not known has no row. */
+/** Leaves out unknown values. */
 const known = (facts: Record<string, string | null | undefined>): Facts =>
   Object.fromEntries(Object.entries(facts).filter((fact): fact is [string, string] => Boolean(fact[1])));
 
@@ -46,7 +46,7 @@ const measurementsOf = ({ hardware_model }: LoadedPanel, stats: RealTimeStats): 
     'Battery Voltage': withUnit(stats.dc_voltage, 'V'),
   });
 
-/** How a panel is at this moment: it is asked as the screen opens, and whenever somebody wants to know. */
+/** The panel's current measurements. It is asked when the screen opens, and whenever the user refreshes them. */
 export function useSystemAnalytics() {
   const panel = ControlSystemsService.currentControlSystem.panel!;
   const panel_id = panel.id!;
@@ -55,7 +55,7 @@ export function useSystemAnalytics() {
   const page = reactive({
     realTimeStats: {} as RealTimeStats,
     realTimeStatsLoading: false,
-    /** The panel has answered. */
+    /** Whether the panel has answered. */
     isThereData: false,
     get facts(): Facts {
       return factsOf(panel, page.realTimeStats);
@@ -63,7 +63,7 @@ export function useSystemAnalytics() {
     get measurements(): Facts {
       return measurementsOf(panel, page.realTimeStats);
     },
-    /** It has answered, and measured nothing. */
+    /** Whether the panel has answered without any measurement. */
     get isBare(): boolean {
       const { created_at: _, ...values } = page.realTimeStats;
       return page.isThereData && Object.values(values).every((value) => value === undefined);
@@ -81,7 +81,7 @@ export function useSystemAnalytics() {
     },
     { isLater: true },
   );
-  /** Whoever doesn't want to wait closes the overlay; the button then tells that the panel is still at it. */
+  /** If the user closes the message, the button shows that the panel is still being asked. */
   async function refreshAnalyticsData(): Promise<void> {
     if (!page.realTimeStatsLoading) await Popups.busy(report.read(), 'Refreshing Analytics data...', () => {});
   }

@@ -2,7 +2,7 @@ import { TechSupportApi } from '@/common/api/dealers';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 
-/** The cloud's guide to what may trouble a panel. */
+/** The cloud's troubleshooting guide for panels. */
 export const TechSupportService = {
   getErrorTypes() {
     log.debug('Getting all errors');

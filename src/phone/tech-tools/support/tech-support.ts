@@ -17,7 +17,7 @@ interface Guides {
   readonly program: string;
 }
 
-/** Where the guides of a panel are. Some models have none. */
+/** The addresses of a panel's guides. Undefined if its model has none. */
 export function guidesOf({ hardware_model, hardware_model_name }: PanelModel): Guides | undefined {
   const model = (isZNLTouch(hardware_model_name) ? hardware_model_name : hardware_model) ?? '';
   if (!Object.hasOwn(INSTALL_GUIDE, model)) return undefined;
@@ -42,7 +42,7 @@ export async function takeAndSendPic(): Promise<void> {
   Popups.toast('Email Sent', 'positive');
 }
 
-/** Help from the maker, with the guides of the system that it was opened from. */
+/** Help from the maker. If it is opened from a system, it includes the guides for its panel. */
 export function useTechSupport() {
   const { control_system_id } = useParams();
   const panel = control_system_id ? ControlSystemsService.currentControlSystem.panel : undefined;

@@ -10,7 +10,7 @@ import {
 
 const state = <N extends string>(name: N) => `dealer.customer.controlsystem.tech-tools.${name}` as const;
 
-/** In the order of their list. */
+/** In the order in which they are listed. */
 export const KINDS = [
   { type: TYPES.COMM_TEST, state: state('comTest'), icon: mdiTransmissionTower },
   { type: TYPES.SENSOR_TEST, state: state('sensorTest'), icon: mdiWalk },

@@ -11,7 +11,7 @@ function markedOf({ commPaths: [network, cellular] }: PanelTest) {
   return network.testing ? COMM_TEST_TYPES.Network : COMM_TEST_TYPES.Cellular;
 }
 
-/** The communication paths of a panel, and the test of those that are marked. */
+/** The communication paths of a panel, and the test of those that the user marks. */
 export function usePaths(panel: Panel) {
   const run = useTest(PANEL_TEST_TYPES.COMM_TEST, {
     start: (test) => test.startCommTest(markedOf(test), true),
@@ -24,14 +24,14 @@ export function usePaths(panel: Panel) {
   const { commPaths } = run.test;
   const paths = pathsOf(panel);
   const offered = commPaths.filter(({ connectionType }) => paths.includes(connectionType));
-  /** The large panels test one path at a time. */
+  /** Large panels test one path at a time. */
   const isOneAtATime = isZQ580Family(panel.panel_model);
 
   function mark(path: TestedPath, testing: boolean): void {
     if (isOneAtATime) for (const one of commPaths) one.testing = false;
     path.testing = testing;
   }
-  // What can't be tested any more is not waited for, and whoever comes first only starts.
+  // Unmarks paths that the panel no longer has. If no other is marked, marks as many as can be tested at a time.
   for (const path of commPaths) if (!offered.includes(path)) path.testing = false;
   if (!offered.some(({ testing }) => testing)) for (const path of offered.toReversed()) mark(path, true);
 

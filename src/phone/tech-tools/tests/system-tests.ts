@@ -16,14 +16,14 @@ import { KINDS } from './kinds';
 
 const Z_WAVE: readonly PanelTestType[] = [TYPES.ZWAVE_DIAGNOSTICS_TEST, TYPES.ZWAVE_OPTIMIZATION];
 
-/** Its motion sensors can show that they see somebody. */
+/** Whether the panel has wireless motion sensors that it can test. */
 async function hasMotionTest(panel: LoadedPanel, panel_id: Id): Promise<boolean> {
   if (!(await PanelCapabilitiesService.supportsPirWalkTest(panel))) return false;
   const { zone_informations } = await PanelProgrammingService.get('zone_informations', { panel_id });
   return (zone_informations as Item[]).some(({ wireless }) => wireless === 'Y');
 }
 
-/** The tests that the panel in the address knows. It runs one at a time: the others are locked meanwhile. */
+/** The tests that the panel in the address supports. It runs only one at a time, so the others are locked meanwhile. */
 export function useSystemTests() {
   const { panel_id } = useParams<{ panel_id: string }>();
   const { services_manager, panel } = ControlSystemsService.currentControlSystem;

@@ -16,20 +16,20 @@ interface Orders {
   readonly cancel: (test: PanelTest) => void;
 }
 
-/** A test of the panel in the address. The panel goes on with it when the screen is left. */
+/** A test of the panel in the address. The panel continues it when the user leaves the screen. */
 export function useTest(type: PanelTestType, { start, starting, notStarted, end, ending, cancel }: Orders) {
   const { panel_id } = useParams<{ panel_id: string }>();
   const test = PanelTestService.getPanelTest(UserService.dealer_id!, panel_id, type, true);
   onScopeDispose(() => test.stopUpdateTimer());
 
-  /** A panel that says nothing is waited for for minutes: who doesn't want to gives the test up. */
+  /** Waits for the panel, which can take minutes. Closing the message cancels the test. */
   async function order(work: Promise<unknown>, told: string, failed: string): Promise<void> {
     dropErrors();
     try {
       await Popups.busy(named(failed, work), told, () => cancel(test));
     } catch (failure) {
       if (test.status === 'CANCELLED') return;
-      // A test that could not be ended still runs, and is still heard.
+      // A test that could not be ended still runs, so its results are still read.
       test.startUpdateTimer();
       throw failure;
     }

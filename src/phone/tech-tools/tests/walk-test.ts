@@ -5,7 +5,9 @@ import { computed, reactive, ref, watch } from 'vue';
 import { useProgramming } from '../../programming/use-programming';
 import { useTest } from './use-test';
 
-/** Of the standard test all zones, of the wireless one those without a wire, and which of them have reported. */
+/**
+ * The walk test: which zones have reported. The standard test includes all zones, the wireless test only wireless ones.
+ */
 export function useWalkTest() {
   const isWireless = useCurrentState().value.params.walk_test_type === WALK_TEST_TYPE.WIRELESS;
   const kind = isWireless ? WALK_TEST_TYPE.WIRELESS : WALK_TEST_TYPE.STANDARD;
@@ -25,7 +27,7 @@ export function useWalkTest() {
 
   const isLoaded = ref(false);
   watch(
-    // A long list must be whole: what is still to come has not gone.
+    // A long list must be complete, else the zones that are still being read would count as deleted.
     () => (panel.value?.rest.zone_informations ? undefined : panel.value?.pristine.zone_informations),
     (zones) => {
       if (!zones) return;

@@ -22,7 +22,7 @@ const ORDERS = {
   },
 };
 
-/** Test and optimisation share their devices' screen. For a test some are marked, an optimisation works through all. */
+/** The Z-Wave test and the Z-Wave optimization. A test includes the marked devices, an optimization all of them. */
 export function useZWaveTest() {
   const { panel_id, test_type } = useParams<{ panel_id: string; test_type: keyof typeof ORDERS }>();
   const run = useTest(test_type, {

@@ -1,8 +1,8 @@
-import { layer } from '@/common/lib/layer';
+import { extendScreen } from '@/common/lib/extend-screen';
 import { Popups } from '@/common/ui/popups';
 import type { CameraScreen } from '@/common/video/cameras/use-camera';
 
-/** The camera as the phone's page sees it. */
+/** Adds to a camera's editor what the phone does differently. */
 export function usePhoneLayer(screen: CameraScreen) {
   async function removeVideoDevice(): Promise<void> {
     const name = screen.videoDevice.name ?? '';
@@ -11,7 +11,7 @@ export function usePhoneLayer(screen: CameraScreen) {
     await Popups.busy(screen.removeVideoDevice(), 'Deleting Camera...');
   }
 
-  return layer(screen, {
+  return extendScreen(screen, {
     async showActionSheet(): Promise<void> {
       const label = screen.isDeleting ? 'Force Delete Camera' : 'Delete Camera';
       const remove = await Popups.choose(screen.videoDevice.name ?? '', [

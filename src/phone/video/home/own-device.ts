@@ -2,10 +2,10 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 
-/** What the maker's own devices are called. */
+/** The names of the maker's own kinds of devices. */
 export const LABELS = { camera: 'Camera', nvr: 'NVR', dvr: 'Analog Converter' } as const;
 
-/** The way to the page of a device: cameras have one, recorders and converters share the other. */
+/** Opens the page of a device. Cameras have their own page; recorders and converters share one. */
 export function useDevicePages() {
   const states = useStates();
   const [customer_id, control_system_id] = [String(UserService.customer_id), String(UserService.control_system_id)];

@@ -11,14 +11,17 @@ import { LABELS } from './own-device';
 const isMeant = ({ name }: Pick<VideoDevice, 'name'>) =>
   Popups.confirm(`Deleting ${name}`, `Are you sure you want to delete ${name}?`, 'Delete', { danger: true });
 
-/** A second-generation recorder keeps its owner's login unless it is reset, and that takes one that can be reached. */
+/**
+ * Asks how to delete a second-generation recorder. It keeps its owner's login unless it is reset, and only a recorder
+ * that can be reached can be reset.
+ */
 export const chooseRemoval = <Way>({ name }: Pick<VideoDevice, 'name'>, reset: Way, onlyDelete: Way) =>
   Popups.choose(`Delete ${name}. Do you want to:`, [
     { label: 'Reset the NVR to Factory Settings & Delete it from Tradewell', value: reset, danger: true },
     { label: 'Only Delete the NVR from Tradewell', value: onlyDelete, danger: true },
   ]);
 
-/** Takes devices of the system away. Who does not wait for it finds out by the list, read anew, whether one is gone. */
+/** Deletes devices of the system. If the user doesn't wait for the end, the list is read again to show the result. */
 export function useRemoving(system_id: Id, refresh: () => Promise<void>) {
   async function remove({ device_type }: VideoDevice, work: Promise<unknown>, failed: string): Promise<void> {
     await Popups.busy(named(failed, work), `Deleting ${LABELS[device_type!]}`, refresh);

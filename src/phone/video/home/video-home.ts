@@ -3,11 +3,11 @@ import { titlecase } from '@/common/filters/text';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { dialogWithDraft } from '@/common/ui/leaving';
-import { type Choice, openDialog, Popups } from '@/common/ui/popups';
+import { type Choice, Popups } from '@/common/ui/popups';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
-import { SHOWN, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
+import { WITHOUT_MESSAGE, useVendorVideo, type VendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import AddDevice from './add-device.vue';
 import { LABELS, useDevicePages } from './own-device';
@@ -51,12 +51,12 @@ const doorbell = ({ id, name, model, firmware_version }: VendorDevice): Row => (
   about: [model, firmware_version].filter(Boolean).join(' · '),
 });
 
-/** All video devices of the current system. Only what it is enabled for is read. */
+/** All video devices of the current system. Only the kinds that are enabled for the system are read. */
 export function useVideoHome() {
   const system = ControlSystemsService.currentControlSystem;
   const { services_manager: services } = system;
   const system_id = system.id!;
-  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(system_id), SHOWN);
+  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(system_id), WITHOUT_MESSAGE);
   const video = useVendorVideo(() => system);
   const hasOwn = services.premium_video_enabled && UserService.canViewVideoDevice();
   const mayDelete = UserService.canDeleteVideoDevice();
@@ -73,12 +73,12 @@ export function useVideoHome() {
   });
   const editRecorder = dialogWithDraft(
     (device?: VendorDevice) => `recorder ${device?.id}`,
-    (draftKey, device) => openDialog(RecorderDialog, { draftKey, video, device }),
+    (open, device) => open(RecorderDialog, { video, device }),
     () => [undefined, ...(video.hikVisionDevices.value ?? [])],
   );
   const editServer = dialogWithDraft(
     'DW Spectrum server',
-    (draftKey) => openDialog(WatchdogDialog, { draftKey, video }),
+    (open) => open(WatchdogDialog, { video }),
     () => video.dwServer.value && [undefined],
   );
   const recorder = (device: VendorDevice): Row => ({
@@ -112,10 +112,8 @@ export function useVideoHome() {
   }
   void refresh();
 
-  const addCamera = dialogWithDraft('new camera', (draftKey) => openDialog(AddDevice, { draftKey, added: own.read }));
-  const addRecorder = dialogWithDraft('new recorder', (draftKey) =>
-    openDialog(AddDevice, { draftKey, added: own.read, isRecorder: true }),
-  );
+  const addCamera = dialogWithDraft('new camera', (open) => open(AddDevice, { added: own.read }));
+  const addRecorder = dialogWithDraft('new recorder', (open) => open(AddDevice, { added: own.read, isRecorder: true }));
   const isFull = computed(() => !VideoDeviceService.canAddChannels);
   const additions = computed((): Choice<() => unknown>[] => {
     const mayAdd = hasOwn && UserService.canEditVideoDevice() && !isFull.value;

@@ -1,12 +1,12 @@
-import { layer } from '@/common/lib/layer';
+import { extendScreen } from '@/common/lib/extend-screen';
 import { lastRun } from '@/common/lib/last-run';
-import { lastRead } from '@/common/lib/whole-record';
+import { lastRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { dialogWithDraft, mayLeave } from '@/common/ui/leaving';
-import { openDialog, Popups } from '@/common/ui/popups';
+import { Popups } from '@/common/ui/popups';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { deleteUser } from '@/common/video/recorders/login';
@@ -17,12 +17,12 @@ import ChannelDialog from './channel-dialog.vue';
 import LoginDialog from './login-dialog.vue';
 import OnvifDialog from './onvif-dialog.vue';
 
-/** A recorder or converter as the phone's page sees it. */
+/** The phone's page of a recorder or converter. */
 export function usePhoneNvr() {
   const { force_send_tz } = useParams<{ force_send_tz?: boolean }>();
   const states = useStates();
   const begin = lastRun();
-  /** Its clock is set otherwise than when it was read. */
+  /** Whether the user has changed the time zone or daylight saving of the device. */
   function isClockChanged(): boolean {
     const { time_zone, daylight_saving } = nvr.videoDevice;
     const before = lastRead(nvr.videoDevice);
@@ -40,7 +40,7 @@ export function usePhoneNvr() {
     if (videoDevice.isGen2NVR) await readSettings(videoDevice);
     await videoDevice.refreshChannels();
   }
-  /** What was edited makes place for what the recorder answers. */
+  /** Replaces the settings on the screen with those of the recorder. Asks first if there are unsaved changes. */
   async function refresh(): Promise<void> {
     if (!(await mayLeave(nvr.isChanged))) return;
     const isLate = begin();
@@ -76,15 +76,15 @@ export function usePhoneNvr() {
 
   const openOnvifSetupModal = dialogWithDraft(
     (place?: VideoChannel) => `ONVIF camera ${place?.number}`,
-    async (draftKey, place) => {
-      if (await mayLeave(nvr.isChanged)) await openDialog(OnvifDialog, { draftKey, page, place });
+    async (open, place) => {
+      if (await mayLeave(nvr.isChanged)) await open(OnvifDialog, { page, place });
     },
     () => nvr.reading.value && [undefined, ...nvr.videoDevice.channels],
   );
   const openEditChannelModal = dialogWithDraft(
     ({ number }: VideoChannel) => `settings of camera ${number}`,
-    async (draftKey, channel) => {
-      if (await openDialog(ChannelDialog, { draftKey, page, channel })) await deleteChannel(channel);
+    async (open, channel) => {
+      if (await open(ChannelDialog, { page, channel })) await deleteChannel(channel);
     },
     () => nvr.reading.value?.channels,
   );
@@ -103,7 +103,7 @@ export function usePhoneNvr() {
     await run?.();
   }
 
-  const page = layer(nvr, {
+  const page = extendScreen(nvr, {
     get isRecorder() {
       return isRecorder.value;
     },
@@ -113,12 +113,10 @@ export function usePhoneNvr() {
     refresh,
     removeUser,
     showActionSheet,
-    /** The camera at this place, or a new one for it. Those of a converter are set on the site. */
+    /** Opens the camera at this place, or adds one if the place is free. */
     openNVRModal: (channel: VideoChannel) =>
       channel.placeholder ? openOnvifSetupModal(channel) : openEditChannelModal(channel),
-    openEditUserModal: dialogWithDraft("end user's login", (draftKey): Promise<unknown> =>
-      openDialog(LoginDialog, { draftKey, page }),
-    ),
+    openEditUserModal: dialogWithDraft("end user's login", (open): Promise<unknown> => open(LoginDialog, { page })),
   });
   return page;
 }

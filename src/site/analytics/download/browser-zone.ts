@@ -1,4 +1,4 @@
-/** The cloud's time zones with the places that keep their time, by the names that browsers report. */
+/** The cloud's time zones, each with the browsers' names for the places that use it. */
 const PLACES: Readonly<Record<string, readonly string[]>> = {
   'Afghanistan Standard Time': ['Asia/Kabul'],
   'Alaskan Standard Time': ['America/Anchorage'],
@@ -100,7 +100,7 @@ const PLACES: Readonly<Record<string, readonly string[]>> = {
   'Yakutsk Standard Time': ['Asia/Yakutsk'],
 };
 
-/** The zone of this browser by its name in the cloud's list, Central for a place that the list lacks. */
+/** The browser's time zone, under the cloud's name for it. Central Standard Time if the list lacks the place. */
 export function browserZone(place = Intl.DateTimeFormat().resolvedOptions().timeZone): string {
   const known = Object.entries(PLACES).find(([, places]) => places.includes(place));
   return known?.[0] ?? 'Central Standard Time';

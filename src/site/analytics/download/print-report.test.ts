@@ -1,5 +1,5 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
@@ -9,7 +9,7 @@ import { printReport } from './print-report';
 
 const { fetch, as, turn } = testCloud();
 const calls: string[] = [];
-wire.send = (request) => {
+transport.send = (request) => {
   calls.push(`${request.method} ${new URL(request.url).pathname.split('/').slice(6).join('/')}`);
   return fetch(request);
 };
@@ -25,7 +25,7 @@ beforeEach(async () => {
   calls.length = 0;
 });
 
-test('downloads have one record of their own, and leave the mailed schedule as it is', async () => {
+test('downloads use one report of their own, and leave the mailed schedule as it is', async () => {
   const read = () => CustomReportsService.getAllReportsForUser(741, UserService.user!.id);
   const before = await read();
   for (const place of ['America/Chicago', 'America/Chicago', 'America/New_York']) {
@@ -39,12 +39,12 @@ test('downloads have one record of their own, and leave the mailed schedule as i
   expect(calls.filter((call) => /POST|PUT|DELETE/.test(call))).toHaveLength(3); // one for Chicago, two for New York
 });
 
-test('a run that fails gives no file', async () => {
+test('a report that fails gives no file', async () => {
   await turn('reports', { runs: 1 });
   await expect(printReport(741, waiting)).rejects.toThrow('failed');
 });
 
-test('once nobody waits, no further step is taken', async () => {
+test('a cancelled download takes no further step', async () => {
   await turn('speed', { factor: 1 });
   const closing = new AbortController();
   const printed = printReport(741, closing.signal);
@@ -58,4 +58,4 @@ test.each([
   ['America/Indiana/Indianapolis', 'US Eastern Standard Time'],
   ['Asia/Kolkata', 'India Standard Time'],
   ['Europe/Rome', 'Central Standard Time'],
-])('a browser in %s reads %s', (place, zone) => expect(browserZone(place)).toBe(zone));
+])("for a browser in %s the cloud's time zone is %s", (place, zone) => expect(browserZone(place)).toBe(zone));

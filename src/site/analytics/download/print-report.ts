@@ -9,7 +9,7 @@ import { UserService } from '@/common/session/user-service';
 import { promiseTimeout } from '@vueuse/core';
 import { browserZone } from './browser-zone';
 
-/** What the user's downloads are made from: it has no schedule, and nobody gets it by mail. */
+/** The user's own report for downloads. It has no schedule and is never mailed. */
 async function ownRecord(dealerId: number): Promise<CustomReport | undefined> {
   const reports = await CustomReportsService.getAllReportsForUser(dealerId, UserService.user!.id);
   return reports.find(({ isAnalytics, CustomRequest }) => isAnalytics && CustomRequest.ondemand);
@@ -37,13 +37,13 @@ async function isRunning(report_id: Id): Promise<boolean> {
   throw new Error(`The run of the report ended with "${status ?? 'no job'}"`);
 }
 
-/** The business figures as they are now, as a file. Once nobody waits for it, no further step is taken. */
+/** Prints the current business figures to a file. Takes no further step once `waiting` is aborted. */
 export async function printReport(dealerId: number, waiting: AbortSignal): Promise<Blob> {
   const zone = browserZone();
   let report = await ownRecord(dealerId);
   waiting.throwIfAborted();
   if (report && report.TimeZone !== zone) {
-    await report.delete(); // a change would have it mailed
+    await report.delete(); // changing it would make the cloud mail it
     waiting.throwIfAborted();
     report = undefined;
   }

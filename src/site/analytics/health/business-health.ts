@@ -5,7 +5,10 @@ import { computed, reactive } from 'vue';
 import { salesChart, salesYear, standingOf } from './sales';
 import { modemsToUpgradeADay } from './sunset';
 
-/** What the maker knows of the current dealer. Each answer is shown as it comes; one that fails leaves its place empty. */
+/**
+ * The maker's figures about the current dealer. Each answer is shown as it arrives; a failed one leaves its place
+ * empty.
+ */
 export function useBusinessHealth() {
   const dealerId = UserService.dealer_id!;
   const sales = useReading('sales', () => BusinessAnalyticsService.getSalesOverviewData(dealerId));

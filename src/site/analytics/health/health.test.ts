@@ -13,14 +13,14 @@ test.each([
   ['2', 5000, 'met'],
   ['2', 9999, 'met'],
   ['2', 9999.5, 'over'],
-  ['3', 30_000, 'met'], // nobody is above the highest
+  ['3', 30_000, 'met'], // no sales exceed the highest level
   ['O', 1, 'met'],
 ])('level %s with sales of %d a month: %s', (DealerLevel, Sales3MonthAverage, standing) => {
   const sales = { Sales3MonthAverage } as SalesOverview;
   expect(standingOf(sales, { DealerLevel } as DealerInformation, LEVELS)).toBe(standing);
 });
 
-test('the sales of a month are told beside those of the year before, with where they are heading', () => {
+test("the chart shows each month's sales beside those of the year before, with their trend", () => {
   const months = [
     { Year: 2025, Month: 12, Sales: 1000, PreviousYear: 2024, PreviousSales: 0 },
     { Year: 2026, Month: 1, Sales: 1_234_567.5, PreviousYear: 2025, PreviousSales: 999 },
@@ -36,7 +36,7 @@ test.each([
   ['New Year’s Eve, after midnight in the cloud', '2026-12-31T21:00', 2027, 2027],
   ['January, in a list that ends with December', '2027-01-10T12:00', 2026, 2027],
   ['a list that failed', '2026-12-31T21:00', undefined, 2026],
-])('the year of the sums: %s', (_, now, last, year) => {
+])('the sales year: %s', (_, now, last, year) => {
   const months = last && [{ Year: last, Month: 1, Sales: 0, PreviousYear: last - 1, PreviousSales: 0 }];
   expect(salesYear(months || undefined, new Date(now))).toBe(year);
 });
@@ -47,6 +47,6 @@ test.each([
   ['2022-12-30T23:59', 3, 3],
   ['2022-12-26T09:00', 0, 0],
   ['2022-12-31T00:00', 7, 0],
-])('on %s, %d old modems need %d a weekday', (now, modems, aDay) => {
+])('on %s, %d old modems mean %d replacements each weekday', (now, modems, aDay) => {
   expect(modemsToUpgradeADay(modems, new Date(now))).toBe(aDay);
 });

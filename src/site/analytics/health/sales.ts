@@ -5,7 +5,7 @@ import type { Chart } from '@/common/widgets/charts/chart';
 
 const inDollars = (value: number | null) => `$${(value ?? 0).toLocaleString('en-US')}`;
 
-/** The straight line that comes nearest to all of them. */
+/** The values of the linear trend (least squares). */
 export function trendOf(values: readonly number[]): number[] {
   const middle = (values.length - 1) / 2;
   const mean = values.reduce((sum, value) => sum + value, 0) / values.length;
@@ -14,7 +14,9 @@ export function trendOf(values: readonly number[]): number[] {
   return values.map((_, place) => mean + slope * (place - middle));
 }
 
-/** The year of the cloud's sums. It begins by the cloud's clock: for most dealers on the evening before. */
+/**
+ * The year of the latest figures. The cloud's new year begins earlier than that of most dealers, on the evening before.
+ */
 export const salesYear = (months: readonly MonthlySales[] = [], now = new Date()): number =>
   Math.max(now.getFullYear(), ...months.map(({ Year }) => Year));
 
@@ -40,7 +42,7 @@ export function salesChart(months: readonly MonthlySales[]): Chart {
   };
 }
 
-/** How a dealer's sales stand to the level that it has. The highest can't be exceeded, others have no range. */
+/** Whether a dealer's sales fit its level. The highest level can't be exceeded, and some codes have no range. */
 export function standingOf(
   { Sales3MonthAverage: sales }: SalesOverview,
   { DealerLevel: code }: DealerInformation,

@@ -7,9 +7,9 @@ import { watch } from 'vue';
 import type { Period, Section, Source } from './sections';
 
 type Counts = Readonly<Record<string, number>>;
-/** The records of one source, as the overviews name them. */
+/** The figures of one source: this month, last month, the year to date and the total. */
 export type Periods = Partial<Record<Period, Counts>> & {
-  /** This year's, from January. */
+  /** The months of this year, from January. */
   readonly months: readonly Counts[];
 };
 
@@ -26,14 +26,14 @@ function periodsOf(figures: readonly Figures<never>[], today: Date): Periods {
   };
 }
 
-/** Without one of its records an overview says nothing. */
+/** Whether all figures that the section needs were found. */
 export const isWhole = ({ periods }: Section, found: Periods): boolean => periods.every((period) => found[period]);
 
-/** The figures behind the sections: the current dealer's, or those of all dealers together. */
+/** Reads the figures of the sections: those of the current dealer, or of all dealers together. */
 export function useFigures(sections: readonly Section[], isForAll: boolean, today: Date) {
   const dealerId = UserService.dealer_id!;
 
-  /** How many doors there are is told apart, and only of a dealer. */
+  /** The number of doors comes from a call of its own, which exists only for single dealers. */
   async function readFeatures(): Promise<Figures<never>[]> {
     const [features, doors] = await Promise.all([
       BusinessAnalyticsService.getHearthviewData(dealerId, isForAll),

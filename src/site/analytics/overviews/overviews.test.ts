@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
@@ -13,14 +13,14 @@ import { DEALER_SECTIONS, MAKER_SECTIONS } from './sections';
 const { fetch, as, turn } = testCloud();
 afterEach(() => void vi.useRealTimers());
 
-/** The figures of a dealer as they are on that day, or those of all dealers. */
+/** Opens the overviews of a dealer, or of all dealers together, as if today were `day`. */
 async function open(day: string, dealer?: number) {
   const today = new Date(`${day}T12:00:00`);
   vi.useFakeTimers({ toFake: ['Date'], now: today });
   await turn('reset');
   resetServices();
-  wire.send = fetch;
-  wire.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
+  transport.send = fetch;
+  transport.auth_token = (await as('kvr.admin@example.org')).user.authentication_token;
   UserService.enterDealer(new DealerService({ dealer_id: dealer ?? 741 }));
   alerts.length = 0;
   const sections = dealer ? DEALER_SECTIONS : MAKER_SECTIONS;
@@ -31,7 +31,7 @@ async function open(day: string, dealer?: number) {
   return { today, figures, section };
 }
 
-test('the login rate, rounded up, stands in the table alone; what is chosen in the graph is what stands there', async () => {
+test('the login rate is rounded up and shown only in the table; each bar of the graph opens its own row', async () => {
   const { today, figures, section } = await open('2026-03-10', 741);
   const features = section('Hearthview');
   const found = figures.features.value!;
@@ -52,7 +52,7 @@ test('the login rate, rounded up, stands in the table alone; what is chosen in t
   expect(year.series[0].values.at(-1)).toBe(rate);
 });
 
-test('in January the month before is December, and the year has one month', async () => {
+test('in January, the month before is December, and the year has a single month', async () => {
   const { today, figures, section } = await open('2027-01-10', 741);
   const customers = section('Customers');
   const accounts = figures.accounts.value!;
@@ -64,16 +64,16 @@ test('in January the month before is December, and the year has one month', asyn
   expect(chartOf(customers, accounts, customers.rows[0], today).names).toEqual(['Jan']);
 });
 
-test('models have a row once they were installed, in the order in which the cloud counts them', () => {
+test("models that were ever installed have a row, in the order of the cloud's totals", () => {
   const systems = DEALER_SECTIONS.find(({ hasModels }) => hasModels)!;
   const total = { total: 3, zq_580: 2, znl_plus: 0, zn_20: '1' as unknown as number };
   const labels = rowsOf(systems, total).map(({ label }) => label);
   expect(labels).toEqual(['All Systems', 'Systems w/ App', 'Systems w/ Cell', 'ZQ580', 'ZN20']);
 });
 
-test('figures that fail are told once, leave the others alone, and can be asked for again', async () => {
+test("figures that can't be read are reported once, don't affect the others, and can be read again", async () => {
   const { figures } = await open('2026-03-10', 741);
-  wire.send = async (request) =>
+  transport.send = async (request) =>
     request.url.includes('TotalDoors') ? new Response('', { status: 500 }) : fetch(request);
   await Promise.all([figures.features.read(), figures.cellular.read()]);
   expect(figures).toMatchObject({
@@ -94,7 +94,7 @@ test.each([
   expect(series.flatMap(({ values }) => values)).toEqual(missing.length ? [] : Array(21).fill(0));
 });
 
-test('all dealers together have more systems than one, and no count of doors', async () => {
+test('the figures of all dealers together differ from those of one dealer, and lack the total of doors', async () => {
   const { figures, section } = await open('2026-12-24');
   expect(figures.systems.value!.total!.total).toBe(1044);
   expect(section('Access Control').rows.map(({ label }) => label)).toEqual(['Advanced Reports', 'Doors of Access']);

@@ -3,10 +3,10 @@ import type { Chart } from '@/common/widgets/charts/chart';
 import { isWhole, type Periods } from './figures';
 import { MODELS, type Period, type Row, type Section } from './sections';
 
-/** What a section shows: its overview in one of two forms, or the year of one row, by its field. */
+/** What a section shows: the overview as a table or a graph, or one row's figures over the year. */
 export type View = 'table' | 'graph' | Row;
 
-/** The rows of a section. Models stand in the order in which the cloud counts them. */
+/** The rows of a section. Models are listed in the order of the cloud's totals. */
 export function rowsOf({ rows, hasModels }: Section, total: Periods['total']): readonly Row[] {
   if (!hasModels) return rows;
   const installed = Object.keys(total ?? {}).filter((field) => Math.trunc(Number(total![field])));
@@ -31,7 +31,7 @@ function overviewOf(section: Section, figures: Periods, isTable: boolean, today:
   const periods = section.periods.filter((period) => isTable || period !== 'total');
   return {
     kind: isTable ? 'table' : 'bars',
-    lying: section.lying,
+    horizontal: section.horizontal,
     names: rows.map(({ label }) => label),
     namesAre: section.rowsAre,
     series: periods.map((period) => ({
@@ -44,7 +44,7 @@ function overviewOf(section: Section, figures: Periods, isTable: boolean, today:
   };
 }
 
-/** What stands in the chart, from the top or the left. */
+/** The rows that the chart shows, from the top or from the left. */
 export function shownRows(section: Section, figures: Periods, view: View): readonly Row[] {
   const rows = rowsOf(section, figures.total);
   return view === 'graph' ? rows.filter((row) => !row.isRate && !row.isTotalOnly) : rows;

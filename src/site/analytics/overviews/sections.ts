@@ -17,26 +17,26 @@ import {
   mdiShieldOutline,
 } from '@quasar/extras/mdi-v7';
 
-/** What the chart of a figure over the year says. What isn't given is said as what stands before it. */
+/** The texts of the chart that shows a row's figures over the year. A missing text is replaced as described at it. */
 interface Year {
-  /** In the menu, else as the row. */
+  /** The entry in the menu. Default: `label` of the row. */
   readonly menu?: string;
-  /** On the menu's button once it is chosen. */
+  /** The text of the menu's button after this row was chosen. Default: `menu`. */
   readonly caption?: string;
-  /** Its heading, which ends in "YTD"; else as in the menu. */
+  /** The heading, without its ending "YTD". Default: `menu`. */
   readonly about?: string;
   readonly axis?: string;
-  /** Of one month; else as `about`. */
+  /** The name of a single month's value. Default: `about`. */
   readonly value?: string;
-  /** Below the axis of the months; else "Months". */
+  /** The title of the axis with the months. Default: "Months". */
   readonly months?: string;
 }
 export interface Row extends Year {
   readonly field: string;
   readonly label: string;
-  /** A percentage: it has no total, and stands in no graph of counts. */
+  /** A percentage: has no total, and is left out of graphs with counts. */
   readonly isRate?: boolean;
-  /** It is known as of now, not month by month. */
+  /** Only the current total is known, no monthly figures. */
   readonly isTotalOnly?: boolean;
 }
 
@@ -47,15 +47,15 @@ export interface Section {
   readonly title: string;
   readonly icon: string;
   readonly source: Source;
-  /** When a record that it needs is missing. */
+  /** The message if figures are missing. */
   readonly alert: string;
   readonly rowsAre: string;
   readonly rows: readonly Row[];
-  /** Besides these rows, one for each model that was ever installed. */
+  /** Adds a row for each panel model that was ever installed. */
   readonly hasModels?: boolean;
   readonly periods: readonly Period[];
   readonly start: 'table' | 'graph';
-  readonly lying?: boolean;
+  readonly horizontal?: boolean;
 }
 
 const ACCOUNT_YEARS = {
@@ -134,7 +134,7 @@ const CELLULAR: Section = {
   rows: rowsOf(CELLULAR_ROWS, CELLULAR_YEARS),
   periods: MONTHS,
   start: 'graph',
-  lying: true,
+  horizontal: true,
 };
 const FEATURES: Section = {
   title: 'Hearthview',
@@ -166,7 +166,7 @@ const CUSTOMERS: Section = {
   rows: rowsOf(CUSTOMER_ROWS),
   periods: MONTHS,
   start: 'graph',
-  lying: true,
+  horizontal: true,
 };
 const ACCESS: Section = {
   title: 'Access Control',
@@ -177,11 +177,11 @@ const ACCESS: Section = {
   rows: [...rowsOf(ACCESS_ROWS, ACCESS_YEARS), { field: 'total_doors', label: 'Total Doors', isTotalOnly: true }],
   periods: [...MONTHS, 'total'],
   start: 'table',
-  lying: true,
+  horizontal: true,
 };
 
 export const DEALER_SECTIONS = [ACCOUNTS, CELLULAR, FEATURES, SYSTEMS, CUSTOMERS, ACCESS];
-/** Those of all dealers together. */
+/** The sections about all dealers together. */
 export const MAKER_SECTIONS = [
   ...DEALER_SECTIONS.slice(0, -1),
   { ...ACCESS, rows: rowsOf({ advanced_reports: 'Advanced Reports', door_access: 'Doors of Access' }) },

@@ -26,7 +26,7 @@ interface Box {
   tickAll: (isOn: boolean) => void;
 }
 
-/** A system a row, a right a column. */
+/** One row for each system, one column for each right. */
 export function permissionColumns(editor: UserEdit): Column<PermissionEntry>[] {
   const isClosed = () => editor.form.isReadonly;
   const boxes = (key: string, { label, isOn, isOpen = () => true, tick, tickAll }: Box): Column<PermissionEntry> => ({

@@ -14,7 +14,7 @@ export const CARRIERS = [
   { value: 'att', label: 'AT&T LTE' },
 ] as const satisfies { value: Carrier; label: string }[];
 
-/** What lies over the map: one thing at a time. */
+/** What covers the map: a weather layer, the coverage of one carrier, or nothing. */
 export type Layer = Weather | Carrier | 'clear';
 
 export function tilesOf(layer: Layer): string | undefined {

@@ -4,7 +4,7 @@ import type { IntegrationPreference } from '@/common/api/vendors';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { IntegrationService } from '@/common/integrations/integration-service';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -17,7 +17,7 @@ import { changedParts, type MappedItem, soldItems, withParts } from './items';
 
 const SEDONA = 'sedona';
 
-/** What Sedona offers to choose from. */
+/** The codes that Sedona offers to choose from. */
 async function readCodes(id: number) {
   const [customers, terms, branches, systems, parts] = await Promise.all([
     IntegrationService.getSedonaCustomerTypes(id),
@@ -34,7 +34,7 @@ async function readCodes(id: number) {
     parts: parts.map(({ PartCode }) => PartCode),
   };
 }
-/** How the dealer in context is linked to Sedona. */
+/** The settings that link the current dealer to Sedona. */
 export function useIntegrationSettings(form: Form) {
   const states = useStates();
   const dealer_id = UserService.dealer_id!;
@@ -44,7 +44,7 @@ export function useIntegrationSettings(form: Form) {
   const isEnabled = () => dealer.sedonaIntegrationEnabled === true;
   const isShown = UserService.isAdmin() || isEnabled();
   const sedonaEnabled = ref(isEnabled());
-  /** The link by which Sedona can be asked. */
+  /** The id for calls to Sedona. Undefined until the address and the login of its service are stored. */
   const linkId = ref<number>();
 
   async function readPreference(): Promise<IntegrationPreference | null> {
@@ -58,7 +58,7 @@ export function useIntegrationSettings(form: Form) {
     }
     return reactive(found);
   }
-  /** Null before Sedona is first switched on. */
+  /** Null if Sedona was never switched on. */
   const preference = useReading('integration settings', readPreference, {
     failed: 'An error occurred when retrieving integration parts.',
     isLater: !isShown,
@@ -104,7 +104,7 @@ export function useIntegrationSettings(form: Form) {
         ),
       isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled.value),
     ]);
-    // Menus follow it, and so does the next try.
+    // Menus depend on what is switched on, and so does the next save.
     if (isSwitched) await dealer.getDealerIntegrations(dealer_id);
     const failed = all.find((one) => one.status === 'rejected');
     if (failed) throw failed.reason;
@@ -118,7 +118,7 @@ export function useIntegrationSettings(form: Form) {
     saved: () => 'Integration Settings Saved.',
     leave: () => states.closeTo('app.dealer.integration_settings_view', { dealer_id }),
   });
-  /** From then on the tabs tell where something is wrong. */
+  /** After a failed save, the tabs mark errors. */
   const hasFailed = ref(false);
 
   return reactive({
@@ -140,7 +140,7 @@ export function useIntegrationSettings(form: Form) {
       alerts.push({ type: 'success', text: 'Sedona Connection Successful!' });
     },
 
-    /** It need not be complete: the codes can only be chosen once Sedona answers. */
+    /** Also saves incomplete settings: the codes can only be chosen after Sedona can be reached. */
     async sendIntegrationChanges(): Promise<void> {
       hasFailed.value = !(await editor.save());
     },

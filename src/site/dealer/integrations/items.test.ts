@@ -21,7 +21,7 @@ const own = (title: string, more: Partial<CustomItemRecord>): CustomItemRecord =
   ...more,
 });
 
-test('each thing that is sold stands there once, whatever packages hold it', () => {
+test('each item that can be sold is listed once, even if several packages contain it', () => {
   const items = soldItems(
     [
       item('PACK-1', 'Packages', packOf('KEYPAD', 'SIREN')),
@@ -38,7 +38,7 @@ test('each thing that is sold stands there once, whatever packages hold it', () 
   ]);
 });
 
-test('only what is called something else by now is sent', () => {
+test('only items with a changed part number are sent', () => {
   const stored = { ...IntegrationService.buildIntegrationPart(7, 'B', 'SED-2'), Description: 'kept' };
   const items = withParts(
     ['A', 'B', 'C'].map((part) => item(part, 'Keypads')),

@@ -10,17 +10,20 @@ interface SoldItem {
   readonly description?: string;
 }
 
-/** An item of the dealer's, with what it is called in Sedona. */
+/** An item of the dealer, with the code of its part in Sedona. */
 export interface MappedItem extends SoldItem {
-  /** As it stands on the screen. */
+  /** The code that the screen shows. */
   integrationPart: string;
-  /** As the cloud has it. */
+  /** The record in the cloud. */
   readonly stored?: IntegrationPart;
 }
 
 const PACKAGES = 'Packages';
 
-/** What can be sold by itself: of a package its contents, each once, and of the dealer's own what is no monthly charge. */
+/**
+ * Everything that can be sold alone: the store's single items, the dealer's own items that are billed once, and the
+ * parts that exist only within packages, each of them once.
+ */
 export function soldItems(items: readonly StoreItem[], own: readonly CustomItemRecord[]): SoldItem[] {
   const known = new Set(items.map(({ part_number }) => part_number));
   const isNew = ({ part_number }: { part_number: string }) => !known.has(part_number) && known.add(part_number);

@@ -4,7 +4,7 @@ import { DealerReceiversService } from '@/common/customers/dealer-receivers-serv
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, sameId } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -12,10 +12,10 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 
-/** So many receivers can a dealer have: their numbers have two digits. */
-export const MOST = 99;
+/** The most receivers that a dealer can have, as their numbers have two digits. */
+export const MOST_RECEIVERS = 99;
 
-/** A new receiver of the dealer in context, or the one in the address. */
+/** Edits the receiver in the address, or a new one of the current dealer. */
 export function useReceiverEdit(form: Form) {
   const states = useStates();
   const { receiver_id } = useParams<{ receiver_id?: string }>();
@@ -24,9 +24,9 @@ export function useReceiverEdit(form: Form) {
 
   async function makeNew(): Promise<Partial<Receiver>> {
     const template = await named('error getting new receiver', DealerReceiversService.getNew(dealer_id));
-    const numbers = Array.from({ length: MOST }, (_, place) => place + 1);
+    const numbers = Array.from({ length: MOST_RECEIVERS }, (_, place) => place + 1);
     const receiver_number = numbers.find((number) => !taken.has(number));
-    return { ...copy(template), receiver_number, ip_port: template.ip_port || undefined }; // 0 says that there is none
+    return { ...copy(template), receiver_number, ip_port: template.ip_port || undefined }; // 0 means that there is none
   }
 
   async function read(): Promise<Partial<Receiver> | undefined> {

@@ -5,9 +5,9 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed } from 'vue';
-import { MOST } from './receiver-edit';
+import { MOST_RECEIVERS } from './receiver-edit';
 
-/** The receivers of the dealer in context. */
+/** The receivers of the current dealer. */
 export function useReceiversList() {
   const dealer_id = UserService.dealer_id!;
   const receivers = useReading('receivers', () => DealerReceiversService.getAll(dealer_id), {
@@ -18,10 +18,10 @@ export function useReceiversList() {
     try {
       await named(`error deleting ${name}`, DealerReceiversService.destroy(id));
     } finally {
-      await receivers.read(); // the answer may have been lost
+      await receivers.read(); // also after a failure, as only the answer may have been lost
     }
     alerts.push({ type: 'success', text: `Deleted ${name}` });
   }
-  const hasRoom = computed(() => (receivers.value?.length ?? 0) < MOST);
+  const hasRoom = computed(() => (receivers.value?.length ?? 0) < MOST_RECEIVERS);
   return { receivers, hasRoom, deleteReceiver };
 }

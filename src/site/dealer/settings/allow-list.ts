@@ -2,11 +2,11 @@ import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { savingOne } from '@/common/forms/refusals';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
-import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/whole-record';
+import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/record-edits';
 import { saveRows } from '@/common/api/save-rows';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepToo, typedBefore } from '@/common/ui/leaving';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { reactive, ref } from 'vue';
 
 interface Row {
@@ -17,10 +17,12 @@ interface Rows {
   readonly rows: readonly { readonly key: number; readonly edits: Edits<AddressEntry> }[];
   readonly removed: AddressEntry[];
 }
-/** New and removed rows are in no field. They wait under this name while a session ends. */
+/**
+ * The form has no fields for added and removed rows. They are kept under this name until the user has signed in again.
+ */
 const ROWS = 'rows of the IP whitelist';
 
-/** The list holds no address twice. The cloud may say so by the status alone. */
+/** An address can be in the list only once. The cloud may refuse it with the status alone: this adds the message. */
 async function unlessListed<T>(saving: Promise<T>): Promise<T> {
   try {
     return await saving;
@@ -31,9 +33,9 @@ async function unlessListed<T>(saving: Promise<T>): Promise<T> {
   }
 }
 
-/** Edits the addresses from which the site may be used. They are saved apart from their dealer. */
+/** Edits the IP addresses from which the site may be used. They are saved separately from their dealer. */
 export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
-  const [typed] = typedBefore<Rows>(ROWS);
+  const [typed] = takeDrafts<Rows>(ROWS);
   let last = Math.max(0, ...(typed?.rows ?? []).map(({ key }) => key));
   function toRow(entry: AddressEntry): Row {
     noteRead(entry);
@@ -48,13 +50,13 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     rows: rows.value.map(({ key, entry }) => ({ key, edits: takeEdits(entry) })),
     removed: removed.value,
   });
-  keepToo(ROWS, () => [take()]);
+  keepDraft(ROWS, () => [take()]);
 
   async function remove(entry: AddressEntry): Promise<void> {
     await IpWhitelistService.deleteDealerWhitelistIp(entry);
     removed.value = removed.value.filter(({ Id }) => Id !== entry.Id);
   }
-  /** It has its id from the answer, so that the next try changes it. */
+  /** The new row gets its id from the answer, so that the next try updates it. */
   async function create(row: Row): Promise<void> {
     const creating = unlessListed(IpWhitelistService.createDealerWhitelistIp(row.entry));
     row.entry = await savingOne(row.entry, creating);
@@ -82,9 +84,9 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
       if (!gone.entry.isNew) removed.value.push(gone.entry);
     },
 
-    /** Whatever fails, all else is stored. */
+    /** Saves as much as possible, and reports failures only at the end. */
     async save(): Promise<void> {
-      // First what goes: its address may be needed again.
+      // Deletes first: the user may have added a removed address again.
       const gone = await Promise.allSettled(removed.value.map(remove));
       const stored = rows.value.filter(({ entry }) => !entry.isNew).map(({ entry }) => entry);
       const added = rows.value.filter(({ entry }) => entry.isNew);

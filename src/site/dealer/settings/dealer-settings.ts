@@ -5,7 +5,7 @@ import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { lastRead } from '@/common/lib/whole-record';
+import { lastRead } from '@/common/lib/record-edits';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -16,21 +16,21 @@ import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
 
-/** The settings of the dealer in the address: to look at, to edit, or of one that is being made. */
+/** The settings of the dealer in the address: to view, to edit, or to create a new one. */
 export function useDealerSettings(form: Form) {
   const states = useStates();
   const { dealer_id } = useParams<{ dealer_id: string }>();
   const isView = useCurrentState().value.name === 'app.dealer.settings-view';
 
-  // A record of its own: what is typed and given up stays out of the menus and of other screens' saves.
+  // Not the record of the current dealer: unsaved changes must not appear in menus, or in what other screens save.
   const dealer = new DealerService({ dealer_id });
-  // New secure ids and the choice among them are in no field.
+  // Secure ids have no form fields, so the edits of the whole record are kept during a new sign-in.
   const redo = keepEdits('dealer', () => dealer);
   const offer = useReferralOffer(dealer_id);
   /** The dealer's own branded app. */
   const app = ref<Partial<CustomerAppDetails>>({});
 
-  /** The switches that an empty account number has turned off. */
+  /** The values of the two switches that were turned off when the account number was emptied. */
   let billed: Pick<DealerService, 'company_store' | 'sales_app_allowed'> | undefined;
 
   const isStaff = UserService.isSupervisorAccessible();
@@ -39,7 +39,7 @@ export function useDealerSettings(form: Form) {
       { name: 'account', label: 'Account' },
       { name: 'logos', label: 'Logos', isHidden: !dealer.id },
       { name: 'video', label: 'Central Station Video Verification' },
-      // The right to its own tab asks the saved dealer, which may not know yet what is ticked here.
+      // Not `canViewCustomerReferralTab`, which asks the saved dealer: here the unsaved switch counts.
       {
         name: 'referrals',
         label: 'Customer Referrals',
@@ -75,13 +75,13 @@ export function useDealerSettings(form: Form) {
     return dealer;
   });
 
-  /** A dealer that was just created stays, even if its offer is refused: the next save changes it. */
+  /** A new dealer stays created even if its referral offer is refused. The next save then updates it. */
   async function write(): Promise<void> {
     keepApp();
     if (dealer.isNew) await named('Unable to create new dealer', dealer.create());
     else await dealer.updateDealer();
     takeApp();
-    // The menus follow what was saved.
+    // Updates the menus.
     if (sameId(UserService.dealer_id, dealer.id)) UserService.dealerInfo!.get().catch(log.error);
     if (dealer.customer_referral) await offer.save(dealer.id!);
   }
@@ -111,12 +111,18 @@ export function useDealerSettings(form: Form) {
     isView,
     secureIds: useSecureIds(dealer),
     canEdit: computed(() => isView && UserService.canEditDealerSettings()),
-    /** Who switches referrals on writes an offer. One that has been missing for long keeps nobody from the rest. */
+    /**
+     * Whoever switches referrals on must also write an offer. If an offer has been missing before, the rest can be
+     * saved.
+     */
     needsOffer: computed(() => !offer.isUnwritten || !lastRead(dealer)?.customer_referral),
 
     edit: () => states.go('app.dealer.settings-edit', { dealer_id }),
 
-    /** Both are billed to that account, and come back with it. A dealer that never had one keeps them. */
+    /**
+     * The store and the sales app are billed to this account number. If it is emptied both are switched off, and on
+     * again when it returns. A dealer that never had a number keeps them.
+     */
     clearStoreCheckboxes(): void {
       const { company_store, sales_app_allowed } = dealer;
       if (dealer.cms_account_number === '') {

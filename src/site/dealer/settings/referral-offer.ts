@@ -3,13 +3,13 @@ import { hasStatus, send } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { PROPS } from '@/common/config/props';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 
-/** The address of the stored picture, newer than any cache. */
+/** The address of the stored photo, if there is one. The query prevents an outdated picture from the cache. */
 async function findPhoto(dealerId: Id): Promise<string | null> {
   const folder = `${PROPS.imageApiUrl}/Uploads/ReferralProgramImages/${dealerId}/ReferralImage`;
   const url = `${folder}/ReferralImage_768w_432h_max.png?refresh=${Date.now()}`;
@@ -19,7 +19,7 @@ async function findPhoto(dealerId: Id): Promise<string | null> {
   );
 }
 
-/** Empty where the dealer has none yet. Only that lets a save make one. */
+/** Empty if the dealer has no offer yet. Only then may a save create one, so all other failures are passed on. */
 async function readTemplate(dealerId: Id): Promise<Partial<ReferralTemplate>> {
   try {
     return await CustomerReferralsService.getExistingTpl(dealerId);
@@ -29,10 +29,13 @@ async function readTemplate(dealerId: Id): Promise<Partial<ReferralTemplate>> {
   }
 }
 
-/** What customers get who tell others about the dealer, and what those others get. "new" has none to be read. */
+/**
+ * The referral offer: what customers get for recommending the dealer, and what the new customers get. Reads nothing for
+ * a "new" dealer.
+ */
 export function useReferralOffer(dealerId: Id) {
   const isNew = dealerId === 'new';
-  /** Chosen, and not uploaded yet. */
+  /** The chosen photo, until it is uploaded. */
   const image = shallowRef<File | null>(null);
 
   async function read(): Promise<Partial<ReferralTemplate>> {
@@ -45,7 +48,7 @@ export function useReferralOffer(dealerId: Id) {
   noteRead(blank);
   const template = useReading('offers', read, { isLater: isNew, first: isNew ? blank : undefined });
 
-  /** Neither before nor now has anybody written one. */
+  /** Neither the stored nor the edited offer contains any text. */
   const isUnwritten = computed(() => {
     const { value: now = {} } = template;
     return !image.value && [now, lastRead(now)].every((one) => !one?.CustomerMessage && !one?.ReferredToMessage);
@@ -53,7 +56,7 @@ export function useReferralOffer(dealerId: Id) {
 
   const write = (edited: Partial<ReferralTemplate>, DealerId: number) =>
     saveEdits<Partial<ReferralTemplate>, Partial<ReferralTemplate>>(edited, {
-      // By now there may be one: a colleague's, or that of a try whose answer was lost.
+      // An offer may exist by now: from a colleague, or from an earlier try whose answer was lost.
       read: () => readTemplate(DealerId),
       finish: (next) => ({ ...next, DealerId }),
       write: async (next) => {
@@ -68,7 +71,7 @@ export function useReferralOffer(dealerId: Id) {
     image,
     isUnwritten,
 
-    /** What could not be read stays as it is. */
+    /** Changes nothing if the offer could not be read. */
     async save(DealerId: number): Promise<void> {
       const edited = template.value;
       if (!edited || isUnwritten.value) return;

@@ -1,12 +1,12 @@
 import { testCloud } from '../../../../cloud/core/testing';
 import { DealerV2API, type MasterIdentifier } from '@/common/api/dealers';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { showFailure } from '@/common/ui/failures';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { beforeEach, expect, test } from 'vitest';
 import { effectScope } from 'vue';
 import { useAllowList } from './allow-list';
@@ -24,7 +24,7 @@ beforeEach(async () => {
   UserService.login(ada.user.email, ada.user.authentication_token);
   [asked, broken] = [[], undefined];
   alerts.length = 0;
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     asked.push(`${request.method} ${new URL(request.url).pathname.split('/').slice(5).join('/')}`);
     if (broken?.test(request.url)) throw new TypeError('Failed to fetch');
     return fetch(request);
@@ -32,7 +32,7 @@ beforeEach(async () => {
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
 });
 
-/** "A" is active, "P" primary, too, "-" closed. */
+/** One letter for each id: "P" is active and primary, "A" only active, "-" inactive. */
 const toIds = (marks: string) =>
   Array.from(marks, (mark) => ({ name: mark, active: mark !== '-', primary: mark === 'P' }) as MasterIdentifier);
 const marksOf = ({ master_identifiers: ids = [] }: DealerService) =>
@@ -64,7 +64,7 @@ test.each<[string, string, readonly Steps[], string]>([
   expect(marksOf(dealer)).toBe(after);
 });
 
-test('the first secure id comes with the choice to use them, and opens alone where all were stored as closed', () => {
+test('the first secure id is created when the dealer chooses to use them, and is the only active one if none was active', () => {
   const dealer = new DealerService();
   Object.assign(dealer, { id: 381, name: 'Harbrook', video_verification_strategy: 'master_identifier' });
   const ids = useSecureIds(dealer);
@@ -77,14 +77,14 @@ test('the first secure id comes with the choice to use them, and opens alone whe
   expect(marksOf(dealer)).toBe('P-');
 });
 
-test('an address that is refused keeps the others, and a second save makes none of them twice', async () => {
+test("a refused address doesn't keep the others from being saved, and a second save creates none of them twice", async () => {
   const list = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
   list.deleteIp(list.rows[1].key);
   for (const IpAddress of ['203.0.113.11', '203.0.113.10']) {
     await list.addIp();
     Object.assign(list.rows.at(-1)!.entry, { IpAddress, Description: 'Branch' });
   }
-  await list.save().catch(tell);
+  await list.save().catch(showFailure);
   expect(alerts.map(({ text }) => text)).toEqual(['Error Saving Whitelist. Duplicate IP']);
 
   list.rows.at(-1)!.entry.IpAddress = '203.0.113.12';
@@ -93,7 +93,7 @@ test('an address that is refused keeps the others, and a second save makes none 
   expect(stored.map(({ IpAddress }) => IpAddress)).toEqual(['203.0.113.10', '203.0.113.11', '203.0.113.12']);
 });
 
-test('where a colleague has deleted the secure id that was made the primary one, the old one stays it', async () => {
+test('if a colleague has deleted the new primary secure id, the old one stays primary', async () => {
   const dealer = new DealerService({ dealer_id: 741 });
   await dealer.get();
   const [, second] = dealer.master_identifiers!;
@@ -106,7 +106,7 @@ test('where a colleague has deleted the secure id that was made the primary one,
   expect(marksOf(dealer)).toBe('P-');
 });
 
-test('what was typed into an address or a secure id that a colleague has deleted is told, and the rest is saved', async () => {
+test('the user is told about edits of an address or a secure id that a colleague has deleted, and the rest is saved', async () => {
   const list = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
   const dealer = new DealerService({ dealer_id: 741 });
   await dealer.get();
@@ -132,11 +132,11 @@ test('what was typed into an address or a secure id that a colleague has deleted
   ]);
 });
 
-test('an address that was typed before a session ended is saved after it, with what a colleague changed', async () => {
+test("an address that was typed before the session ended is saved after it, with a colleague's changes", async () => {
   const [before, after] = [effectScope(), effectScope()];
   const [office, ...others] = await IpWhitelistService.getDealerIpWhitelist(741);
   before.run(() => useAllowList(741, [office, ...others]))!.rows[0].entry.Description = 'Front Office';
-  giveBack(takeTyped());
+  restoreDrafts(collectDrafts());
   before.stop();
   await IpWhitelistService.updateDealerWhitelistIp({ ...office, IpAddress: '203.0.113.77' });
   await after.run(() => useAllowList(741, []))!.save();
@@ -145,7 +145,7 @@ test('an address that was typed before a session ended is saved after it, with w
   expect(stored).toEqual([{ ...office, IpAddress: '203.0.113.77', Description: 'Front Office' }, ...others]);
 });
 
-/** Of a dealer who has none yet. */
+/** The offer of a dealer who has written none yet. */
 async function openOffer() {
   const { user } = await as('admin@example.net');
   UserService.login(user.email, user.authentication_token);
@@ -154,7 +154,7 @@ async function openOffer() {
   return offer;
 }
 
-test('two people write the first offer, and none is made twice after a lost answer', async () => {
+test('two people can write the first offer, and a lost answer creates no second one', async () => {
   const [mine, theirs] = [await openOffer(), await openOffer()];
   for (const { template } of [mine, theirs])
     Object.assign(template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
@@ -167,7 +167,7 @@ test('two people write the first offer, and none is made twice after a lost answ
   expect(mine.template.value).toMatchObject({ CustomerMessage: 'One month free', ReferredToMessage: 'A siren' });
 });
 
-test('an offer that could not be read is left alone; where there is none yet, one is made once it is written', async () => {
+test('an offer that could not be read is not changed; a missing one is created once it has a text', async () => {
   broken = /ReferralTemplates/;
   const offer = await openOffer();
   asked = [];
@@ -178,7 +178,7 @@ test('an offer that could not be read is left alone; where there is none yet, on
   await offer.template.read();
   asked = [];
   await offer.save(381);
-  expect(asked).toEqual([]); // nobody has written one
+  expect(asked).toEqual([]); // there is no text yet
   Object.assign(offer.template.value!, { CustomerMessage: 'One month free', ReferredToMessage: 'A camera' });
   offer.image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'offer.jpg', { type: 'image/jpeg' });
   await offer.save(381);
@@ -186,7 +186,7 @@ test('an offer that could not be read is left alone; where there is none yet, on
   expect(offer.template.value).toMatchObject({ CustomerMessage: 'One month free', HasPhoto: true });
 
   broken = /ReferralProgramImages/;
-  await offer.deleteTplPhoto().catch(tell);
+  await offer.deleteTplPhoto().catch(showFailure);
   expect(offer.template.value!.PhotoLinkSrc).toContain('ReferralImage');
   expect(alerts.at(-1)?.text).toBe('Unable to delete Customer Referral Photo');
 });

@@ -1,6 +1,6 @@
 import { CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE } from '@/common/config/workflow';
 import { afterEach, expect, test, vi } from 'vitest';
-import { coolDownOf } from './campaigns';
+import { nextCampaign } from './campaigns';
 
 const { Automation, AppUserActivity, VideoCameras } = CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE;
 afterEach(() => void vi.useRealTimers());
@@ -15,7 +15,7 @@ const dates = [
 test.each([
   [new Date(2026, 2, 10, 23, 59), { name: 'Video Cameras', sent, end: new Date(2026, 2, 11) }],
   [new Date(2026, 2, 11), undefined],
-])('a campaign sent late on March 4 keeps the others back until March 11 begins: %s', (now, coolDown) => {
+])('after a campaign late on March 4, no other can be sent before March 11: %s', (now, coolDown) => {
   vi.useFakeTimers({ toFake: ['Date'], now });
-  expect(coolDownOf(dates)).toEqual(coolDown);
+  expect(nextCampaign(dates)).toEqual(coolDown);
 });

@@ -60,8 +60,8 @@ const CAMPAIGNS: readonly Campaign[] = [
   ),
 ];
 
-/** The last sending, and the first day on which the dealer may send again: a week later by the calendar. */
-export function coolDownOf(dates: readonly LastCampaign[]) {
+/** The last campaign, and the first day on which the dealer may send again: seven calendar days later. */
+export function nextCampaign(dates: readonly LastCampaign[]) {
   const sent = dates
     .map(({ LastCampaignDateTime }) => LastCampaignDateTime)
     .toSorted()
@@ -75,12 +75,12 @@ export function coolDownOf(dates: readonly LastCampaign[]) {
   return { name: CAMPAIGNS.findLast(({ type }) => types.includes(type))?.name, sent, end };
 }
 
-/** Mails to those customers of the dealer in the address who lack a feature. */
+/** The e-mail campaigns of the dealer in the address. Each is for customers who lack a certain feature. */
 export function useCampaigns() {
   const dealerId = useParams().dealer_id;
-  /** Until they are there nobody knows whether a campaign may be sent. */
+  /** Until these dates are known, no campaign can be sent. */
   const dates = useReading('dates of the last campaigns', () => CustomerEngagementService.getLastSentDates(dealerId));
-  const coolDown = computed(() => dates.value && coolDownOf(dates.value));
+  const coolDown = computed(() => dates.value && nextCampaign(dates.value));
   const beginCount = lastRun();
 
   async function execute({ type, name }: Campaign): Promise<void> {
@@ -90,7 +90,7 @@ export function useCampaigns() {
       alerts.push({ type: 'success', text: 'Email Campaign Sent' });
     } finally {
       dates.value = undefined;
-      await dates.read(); // also after a failure: the order may have arrived
+      await dates.read(); // also after a failure, as the campaign may have been sent
     }
   }
 
@@ -103,7 +103,7 @@ export function useCampaigns() {
       dates.value?.findLast(({ EmailCampaignType }) => EmailCampaignType === type)?.LastCampaignDateTime,
     preview: ({ type }: Campaign) => openDialog(MailPreview, { type }),
 
-    /** Says first how many it goes to. */
+    /** Tells the user first how many customers will get the mail. */
     async send(chosen: Campaign): Promise<void> {
       const isLate = beginCount();
       const counting = CustomerEngagementService.getEmailCount(dealerId, chosen.type);

@@ -16,7 +16,7 @@ type Desk = Pick<ReturnType<typeof useReferrals>, 'isComplete' | 'updateReferral
 
 const referrer = ({ ReferredByNameOrEmail }: Referral) => headline(ReferredByNameOrEmail);
 
-/** Leads to the customer; whoever is none is one of the dealer's own people. */
+/** A link to the customer who recommended the dealer. If it was no customer, it was one of the dealer's own people. */
 function referrerCell(referral: Referral) {
   const { DealerId: dealer_id, ReferredByCustomerId: customer_id } = referral;
   const [to, params] = customer_id

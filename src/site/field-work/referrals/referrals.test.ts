@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -6,9 +6,9 @@ import { expect, test, vi } from 'vitest';
 import { testCloud } from '../../../../cloud/core/testing';
 import { useReferrals } from './referrals';
 
-test('a lead leaves the list once the cloud has it as complete, and stays open when that fails', async () => {
+test('a completed referral leaves the list after the cloud has saved it, and stays open if that fails', async () => {
   const { fetch, as, turn } = testCloud();
-  wire.send = fetch;
+  transport.send = fetch;
   const { user } = await as('admin@example.com');
   UserService.login('admin@example.com', user.authentication_token);
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));

@@ -1,6 +1,6 @@
 import type { Referral } from '@/common/api/field-work';
 import { forSearch } from '@/common/lib/search-text';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { CustomerReferralsService } from '@/common/store/customer-referrals-service';
 import { alerts } from '@/common/ui/alerts';
@@ -10,20 +10,23 @@ import { computed, reactive, ref } from 'vue';
 
 const textOf = (referral: Referral) => forSearch(Object.values(referral).join('\n'));
 
-/** People whom the dealer's customers recommended it to. */
+/** The people to whom customers have recommended the dealer. */
 export function useReferrals() {
   const dealer = UserService.dealerInfo!;
   const dealerId = UserService.dealer_id!;
   const reading = useReading('customer referrals', async () => {
     const read = await CustomerReferralsService.getCustomerReferral(dealerId);
-    dealer.numberOfOpenReferrals = read.filter(({ Redeemed }) => !Redeemed).length; // the menu's badge follows
+    dealer.numberOfOpenReferrals = read.filter(({ Redeemed }) => !Redeemed).length; // shown in the menu
     return read as readonly Referral[];
   });
   const referrals = computed(() => reading.value ?? []);
-  /** Those being closed or restored: they show it at once, and stay where they are until the cloud has it. */
+  /**
+   * The ids of referrals whose change is being saved. Their mark changes at once, but they stay in the list until the
+   * cloud has accepted the change.
+   */
   const turning = reactive(new Set<number>());
   const showCompleted = ref(false);
-  /** Whoever comes back from a customer finds the list as it was. */
+  /** The list is as it was when the user returns from a customer. */
   const table = tableState(`referrals of ${dealerId}`, '-date', 10);
   const search = computed({
     get: () => table.value.search,
@@ -48,7 +51,7 @@ export function useReferrals() {
     openCount: computed(() => dealer.numberOfOpenReferrals),
     isComplete: ({ Id, Redeemed }: Referral) => Redeemed !== turning.has(Id),
 
-    /** Marks it complete, or restores it. */
+    /** Marks a referral as complete, or restores it. */
     async updateReferral(referral: Referral): Promise<void> {
       const { Id } = referral;
       const changed = { ...referral, Redeemed: !referral.Redeemed };
@@ -63,7 +66,7 @@ export function useReferrals() {
       } finally {
         turning.delete(Id);
       }
-      await reading.read(); // also after a failure: it may have arrived
+      await reading.read(); // also after a failure, as the change may have arrived
     },
   });
 }

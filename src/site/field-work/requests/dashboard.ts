@@ -8,7 +8,7 @@ import { toText } from '@/common/systems/notes/note-text';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
-import { openDialog, Popups } from '@/common/ui/popups';
+import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import ServiceRequestDialog from './service-request.vue';
@@ -16,7 +16,7 @@ import ServiceRequestDialog from './service-request.vue';
 const textOf = (request: ServiceRequest) =>
   forSearch(Object.values({ ...request, Notes: toText(request.Notes) }).join('\n'));
 
-/** All requests of the dealer, day by day. */
+/** The service requests of the dealer, grouped by day. */
 export function useServiceRequests() {
   const dealerId = UserService.dealer_id!;
   const requests = useReading('service requests', () => ServiceRequestService.getDealerServiceRequest(dealerId), {
@@ -60,9 +60,9 @@ export function useServiceRequests() {
     );
   const open = dialogWithDraft(
     ({ Id }: ServiceRequest) => `service request ${Id}`,
-    async (draftKey, request) => {
-      await openDialog(ServiceRequestDialog, { draftKey, request });
-      await requests.read(); // also after "Cancel": a colleague may have closed it, or a save has lost its answer
+    async (open, request) => {
+      await open(ServiceRequestDialog, { request });
+      await requests.read(); // also after "Cancel": a colleague may have closed it, or the answer to a save was lost
     },
     () => requests.value,
   );
@@ -71,7 +71,7 @@ export function useServiceRequests() {
     requests,
     showCompleted,
     search,
-    /** A search does not change it. */
+    /** Not affected by the search. */
     openCount: computed(() => numOpenJobs(shown.value)),
     found,
     actionsOf: (request: ServiceRequest) => {

@@ -5,9 +5,9 @@ import { NearestTechService } from '@/common/field-work/nearest-tech-service';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { characters, telephone } from '@/common/filters/text';
 import { useForm } from '@/common/forms/form';
-import { whileClosed } from '@/common/forms/while-closed';
+import { whileSaving } from '@/common/forms/while-saving';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -17,14 +17,14 @@ import { type Entry, entrySearch } from '@/common/widgets/entries';
 import { reactive } from 'vue';
 
 export interface RequestProps {
-  /** Without it the dialog makes a new one. */
+  /** Undefined for a new request. */
   request?: ServiceRequest;
-  /** For a new one; the system in context, unless given. */
+  /** Only for a new request. Default: the current system. */
   systemId?: Id;
   systemName?: string | null;
 }
 
-/** The form's own two fields travel with the record. */
+/** The record, with two fields that only the form uses. */
 type Draft = ServiceRequest & { isNew: boolean; AdditionalNotes: string };
 
 function draftOf(request: ServiceRequest): Draft {
@@ -42,7 +42,7 @@ const blank = (ControlSystemName = ''): Draft =>
     AdditionalNotes: '',
   } as Draft);
 
-/** What the office sees of a request that it can't change here, by subject. */
+/** The facts of a request that can't be changed here, in groups. */
 export function factsOf(request: ServiceRequest): { name: string; lines: string[] }[] {
   const { PanelHardwareModel: model, PanelSoftwareVersion: version } = request;
   const { ControlSystemCity: city, ControlSystemState: state } = request;
@@ -72,7 +72,7 @@ export function factsOf(request: ServiceRequest): { name: string; lines: string[
     .filter(({ lines }) => lines.length > 0);
 }
 
-/** One request in its dialog. What is typed stays there until the cloud has it. */
+/** The form of one service request. Typed text stays until the request was saved. */
 export function useRequestForm({ request, systemId, systemName }: RequestProps, done: () => void) {
   const form = useForm();
   const { dealerInfo, dealer_id, control_system_id } = UserService;
@@ -87,13 +87,13 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
     },
     { failed: 'Unable to Retrieve Personnel' },
   );
-  /** What could not be read is asked for again when somebody looks for a name. */
+  /** Reads the personnel again, because the first read may have failed. */
   async function find(search: string): Promise<readonly Entry<number>[]> {
     await people.read();
     return entrySearch(people.value ?? [])(search);
   }
 
-  /** For a new request; whoever has chosen somebody else meanwhile means it. */
+  /** Suggests the nearest technician for a new request, unless the user has already chosen one. */
   const nearest = useReading(
     'nearest technician',
     async () => {
@@ -130,7 +130,7 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
   }
 
   const changeStatus = (status: 'open' | 'closed') =>
-    whileClosed(form, () => {
+    whileSaving(form, () => {
       const note = draft.AdditionalNotes;
       const changing = ServiceRequestService.changeStatus(draft, status, note);
       if (note) return send(changing, 'Success Adding Notes', 'Error Adding Notes');

@@ -5,7 +5,7 @@ import { getTimePlusDuration } from '@/common/lib/dates';
 const HOUR = 3_600_000;
 const MINUTE = 60_000;
 
-/** "9:05am" */
+/** Like "9:05am". */
 export const clockText = (time: string | Date) => date(time, 'h:mma').toLowerCase();
 
 export const spanText = ({ DeviceLocalTime: time, Duration }: TechStop) =>
@@ -17,6 +17,6 @@ export function getMinutesFromMillis(duration: number): string {
   return `${hours ? `${hours} hours, ` : ''}${minutes ? `${minutes} minutes` : ''}`;
 }
 
-/** Whose systems lie at a stop: the one name, or what to say of none and of several. */
+/** The name of the customer at a stop, or one of the texts if there is none or several. */
 export const customerText = ({ CustomerList }: TechStop, none: string, several: string) =>
   CustomerList.length > 1 ? several : (CustomerList[0]?.name ?? none);

@@ -1,5 +1,5 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -16,7 +16,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 24, 14), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   cloud = testCloud();
   asked = [];
-  wire.send = (call) => {
+  transport.send = (call) => {
     asked.push(new URL(call.url).pathname);
     return cloud.fetch(call);
   };
@@ -34,7 +34,7 @@ afterEach(() => {
 
 const isThere = () => expect.poll(() => desk.day.is).toBe('there');
 
-test('who was seen on this day of another month is in the list, and not on the map', async () => {
+test('somebody who was last seen on the same day of another month is in the list, but not on the map', async () => {
   expect(desk.filterTechs.map(({ name }) => name)).toEqual(['Tess Lindgren', 'Milo Park', 'Pia Sand']);
   expect(desk.movers.map(({ id }) => id)).toEqual([TESS, PIA]);
   desk.viewTechnician(MILO);
@@ -42,7 +42,7 @@ test('who was seen on this day of another month is in the list, and not on the m
   expect([desk.movers, desk.marks]).toEqual([[], []]);
 });
 
-test('“Next” leads through a past day and round, “Previous” the other way', async () => {
+test('“Next” and “Previous” lead through the marks of a past day, and from one end to the other', async () => {
   desk.viewTechnician(TESS);
   desk.showIndividualDay(1);
   await isThere();
@@ -56,7 +56,7 @@ test('“Next” leads through a past day and round, “Previous” the other wa
   expect(desk.movers.map(({ id }) => id)).not.toContain(TESS);
 });
 
-test('a technician who is watched moves, and a stop appears once it is over', async () => {
+test('the map follows a technician who moves, and a stop appears after it has ended', async () => {
   desk.viewTechnician(TESS);
   await isThere();
   const stops = desk.marks.length;
@@ -70,7 +70,7 @@ test('a technician who is watched moves, and a stop appears once it is over', as
   expect(desk.hasLeft).toBe(true);
 });
 
-test('a clock that is some minutes ahead of the cloud misses nothing', async () => {
+test("nothing is missed if the device's clock is some minutes ahead of the cloud's", async () => {
   await cloud.turn('clock', { now: String(Date.now() - 300_000) });
   desk.viewTechnician(TESS);
   await isThere();
@@ -81,7 +81,7 @@ test('a clock that is some minutes ahead of the cloud misses nothing', async () 
   expect(desk.marks).toBe(marks);
 });
 
-test('whoever still watches the next morning sees the new day alone', async () => {
+test('a page that stays open overnight shows only the new day in the morning', async () => {
   desk.viewTechnician(TESS);
   await isThere();
   vi.setSystemTime(new Date(2026, 2, 25, 8));
@@ -90,7 +90,7 @@ test('whoever still watches the next morning sees the new day alone', async () =
   expect(desk.marks.filter(({ time }) => !time.startsWith('2026-03-25'))).toEqual([]);
 });
 
-test('what was asked before the last choice has no say', async () => {
+test('late answers to an earlier choice are ignored', async () => {
   desk.viewTechnician(TESS);
   desk.showIndividualDay(1);
   await desk.runMasterLoop();
@@ -99,7 +99,7 @@ test('what was asked before the last choice has no say', async () => {
   expect(desk.movers).toHaveLength(2);
 });
 
-test('while the cloud is away one alert says so; the map goes on after that, until it is left', async () => {
+test('an outage is reported by a single alert, and the map is updated again after it, until the user leaves', async () => {
   await cloud.turn('calls', { path: 'TechLocations/Live', status: 503, times: 3 });
   const count = () => asked.filter((path) => path.includes('/Live/')).length;
   const before = count();
@@ -114,7 +114,7 @@ test('while the cloud is away one alert says so; the map goes on after that, unt
   expect(asked).toEqual([]);
 });
 
-test('a day that can not be read is not taken for one without stops', async () => {
+test("a day that can't be read is not shown as a day without stops", async () => {
   desk.viewTechnician(TESS);
   await cloud.turn('calls', { path: 'TechLocations/Date', status: 500 });
   desk.showIndividualDay(2);

@@ -7,7 +7,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import type { Spot } from '@/common/widgets/map/clusters';
@@ -16,7 +16,7 @@ import { mdiAccount, mdiFlagCheckered, mdiMapMarkerStar, mdiPin } from '@quasar/
 import { useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, shallowReactive, toRefs, watch } from 'vue';
 
-/** Where somebody was, and when by the clock of the phone. */
+/** A position, with the phone's local time. */
 interface Seen extends Spot {
   readonly time: string;
 }
@@ -25,26 +25,29 @@ export interface Technician extends Seen {
   readonly name: string;
   readonly picture: string | null;
 }
-/** What "Next" leads to on a technician's day. */
+/** A place in a technician's day that "Next" leads to. */
 export interface Mark extends Seen, Mover {
   readonly id: string;
   readonly stop?: TechStop;
 }
 interface Day {
-  /** So many days ago; today's grows. */
+  /** How many days ago it was. Today is updated all the time. */
   readonly back: number;
   readonly is: 'loading' | 'failed' | 'there';
   readonly start?: Seen;
-  /** Nobody knows it before the day is over. */
+  /** Unknown until the day is over. */
   readonly finish?: Seen;
   readonly stops: ReadonlyMap<number, TechStop>;
 }
-/** Where the map goes. */
+/** Where the map moves to. */
 export type Look = { readonly to: Spot; readonly animate?: boolean } | { readonly fit: readonly Spot[] };
 
-/** Milliseconds between an answer and the next question, about everybody and about one. */
+/** Milliseconds between an answer and the next request, for all technicians and for a single one. */
 const PAUSE = { all: 3000, one: 1000 };
-/** Milliseconds that this device's clock may be ahead of the cloud's: so much of what is known is asked for again. */
+/**
+ * How many milliseconds this device's clock may be ahead of the cloud's. Requests overlap by that much, to miss
+ * nothing.
+ */
 const SKEW = 600_000;
 
 /** In a narrow window the open list would cover the map. */
@@ -58,7 +61,7 @@ const seenAt = ({ Latitude: latitude, Longitude: longitude, DeviceLocalTime: tim
 const byId = (stops: readonly TechStop[]) => stops.map((stop) => [stop.Id, stop] as const);
 const newDay = (back = 0): Day => ({ back, is: 'loading', stops: new Map() });
 
-/** "20261219T160540Z" */
+/** Like "20261219T160540Z". */
 const compactTime = (time: Date) =>
   `${time.toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length).replace(/[-:]/g, '')}Z`;
 export const isToday = ({ time }: Seen) => new Date(time).toDateString() === new Date().toDateString();
@@ -78,20 +81,20 @@ function marksOf({ start, finish, stops }: Day): Mark[] {
   ];
 }
 
-/** Where the dealer's technicians are, and the day of one of them. */
+/** Where the dealer's technicians are, and how one of them spent the day. */
 export function useTechTrack(dealerId: string) {
   const state = shallowReactive({
     is: 'loading' as 'loading' | 'failed' | 'there',
-    /** All who were seen while the screen is open. */
+    /** All technicians who were seen since the page was opened. */
     technicians: [] as readonly Technician[],
-    /** Whose day is shown. */
+    /** The id of the technician whose day is shown. */
     chosen: undefined as number | undefined,
     day: newDay(),
-    /** The map keeps the technician in view. */
+    /** Whether the map keeps the technician in view. */
     follows: true,
-    /** The mark from which "Next" goes on. */
+    /** The id of the mark from which "Next" continues. */
     selected: 'start',
-    /** Whose bubble is open. */
+    /** The id of the technician or mark whose bubble is open. */
     open: undefined as Mover['id'] | undefined,
     look: undefined as Look | undefined,
     isListOpen: hasRoom(),
@@ -101,7 +104,7 @@ export function useTechTrack(dealerId: string) {
 
   const technician = computed(() => state.technicians.find(({ id }) => id === state.chosen));
   const filterTechs = computed(() => (technician.value ? [technician.value] : state.technicians));
-  /** Whose marker may be followed. */
+  /** The chosen technician, if the map can follow them. */
   const live = computed(() =>
     technician.value && !state.day.back && isToday(technician.value) ? technician.value : undefined,
   );
@@ -111,11 +114,11 @@ export function useTechTrack(dealerId: string) {
     return [...seen.map((one) => ({ ...one, sign: mdiAccount })), ...marks.value];
   });
   watch([live, () => state.follows], ([spot, follows], [before, followed]) => {
-    // Whoever drives is followed in small steps: to glide would cost ten times as much.
+    // Only the first move is animated. To animate each step of a driving technician would cost ten times as much.
     if (spot && follows) state.look = { to: spot, animate: !followed || spot.id !== before?.id };
   });
 
-  // One thing is asked for at a time, and the next question waits for the answer.
+  // Only one kind of request is repeated at a time. The next one is sent after the answer.
   const begin = lastRun();
   const timer = useTimeoutFn(
     (again: () => void) => again(),
@@ -127,7 +130,7 @@ export function useTechTrack(dealerId: string) {
     return begin();
   }
 
-  /** Until something else is shown. Of several failures in a row the first is told. */
+  /** Repeats a request until something else is shown. Of several failures in a row only the first is reported. */
   async function repeat<T>(trouble: string, ask: () => Promise<T>, show: (answer: T) => void): Promise<void> {
     const isLate = beginAnew();
     let hasFailed = false;
@@ -140,7 +143,7 @@ export function useTechTrack(dealerId: string) {
         show(answer);
       } catch (failure) {
         if (isLate()) return;
-        if (!hasFailed) tell(failure, trouble);
+        if (!hasFailed) showFailure(failure, trouble);
         hasFailed = true;
       }
       timer.start(next);
@@ -148,7 +151,7 @@ export function useTechTrack(dealerId: string) {
     await next();
   }
 
-  /** All technicians. */
+  /** Shows all technicians. */
   async function runMasterLoop(): Promise<void> {
     Object.assign(state, { chosen: undefined, day: newDay(), open: undefined });
     let isFirst = true;
@@ -221,13 +224,13 @@ export function useTechTrack(dealerId: string) {
     Object.assign(state, { follows: false, selected: mark.id, open: mark.id, look: { to: mark } });
   }
 
-  /** With 1 to the next mark, with -1 to the one before; after the last comes the first. */
+  /** Goes to the next mark (1) or the previous one (-1). After the last comes the first. */
   function updateStopIndex(step: number): void {
     const place = marks.value.findIndex(({ id }) => id === state.selected);
     panTo(marks.value.at((place + step) % marks.value.length)!);
   }
 
-  /** What was clicked on the map; nothing when its bubble was closed. */
+  /** Handles a click on the map: on a technician or a mark, or without an id when a bubble was closed. */
   function choose(id?: Mover['id']): void {
     if (typeof id === 'number') return viewTechnician(id);
     const mark = marks.value.find((one) => one.id === id);
@@ -248,9 +251,9 @@ export function useTechTrack(dealerId: string) {
     } catch (failure) {
       if (isLate()) return;
       state.is = 'failed';
-      tell(failure, 'Unable to get Personnel.');
+      showFailure(failure, 'Unable to get Personnel.');
     }
-    // Their many answers would hold up the technicians.
+    // Not earlier, as the many answers would delay the technicians.
     if (!isLate()) void systems.read();
   }
   void load();
@@ -261,7 +264,7 @@ export function useTechTrack(dealerId: string) {
     marks,
     movers,
     isReadingDay: computed(() => state.day.back > 0 && state.day.is === 'loading'),
-    /** Somebody looks elsewhere. */
+    /** The user has moved the map away from the followed technician. */
     hasLeft: computed(() => Boolean(live.value && !state.follows)),
     filterTechs,
     load,

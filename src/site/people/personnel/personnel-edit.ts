@@ -15,10 +15,10 @@ import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { goHome } from '../../login/home';
 import { DEALER_ROLES } from '../dealer-roles';
-import { useHeldRoles } from '../held-roles';
+import { useRolesOfPeople } from '../roles-of-people';
 import { giveRole, takeRole } from '../role-holders';
 
-/** A custom role by its id, a dealer role by its code: both may have the same name. */
+/** The id of a custom role or the code of a dealer role, as both kinds may have the same names. */
 type Choice = number | string | null;
 
 /** One of the dealer's people: a new one, or the one in the address. */
@@ -26,35 +26,35 @@ export function usePersonnelEdit(form: Form) {
   const states = useStates();
   const { user_id } = useParams<{ user_id?: string }>();
   const dealer_id = UserService.dealer_id!;
-  const heldRoles = useHeldRoles(dealer_id);
+  const rolesOfPeople = useRolesOfPeople(dealer_id);
   const me = UserService.user!;
   const isOwn = sameId(user_id, me.id);
 
   const thisUser = new dealerUser();
-  /** As the person was called before anything was typed. */
+  /** The stored e-mail address, by which the page names the person while another one is typed. */
   const email = ref('');
   const picture = shallowRef<SizedImageURLs | null>(null);
   const roles = shallowRef<readonly CustomRole[]>([]);
   const displayRole = ref<Choice>(null);
-  /** What the person was when the page was read. */
+  /** The role that the person had when the page was read. */
   let firstRole: Choice = null;
   const selectedRole = computed(() => roles.value.find(({ id }) => id === displayRole.value));
 
-  /** Gives the role that the person has. */
+  /** Reads the person, and returns their role. */
   async function readPerson(): Promise<Choice> {
     if (!user_id) {
       await named('Unable to initialize user. Please reload the page to try again.', thisUser.new(dealer_id));
-      return thisUser.role ?? null; // what the person will be, unless somebody chooses
+      return thisUser.role ?? null; // the default, if the user chooses no other
     }
     await named('Unable to get data for this user.', thisUser.get(user_id));
     email.value = thisUser.email ?? '';
     picture.value = thisUser.SizedImageURLs ?? null;
-    const held = (await heldRoles([thisUser], roles.value)).get(thisUser.id!);
-    // Without the name of a custom role that is held, nothing is chosen, and the save changes no role.
-    if (!held) return (!thisUser.user_auth_id && thisUser.role) || null;
-    // One that a colleague has made meanwhile.
-    if (!roles.value.some(({ id }) => id === held.id)) roles.value = [...roles.value, held];
-    return held.id!;
+    const customRole = (await rolesOfPeople([thisUser], roles.value)).get(thisUser.id!);
+    // If the person's custom role could not be read, nothing is selected, and saving doesn't change the role.
+    if (!customRole) return (!thisUser.user_auth_id && thisUser.role) || null;
+    // A colleague may have created the role meanwhile.
+    if (!roles.value.some(({ id }) => id === customRole.id)) roles.value = [...roles.value, customRole];
+    return customRole.id!;
   }
 
   const person = useReading('person', async () => {
@@ -65,33 +65,36 @@ export function usePersonnelEdit(form: Form) {
     return thisUser;
   });
 
-  /** The limits of a custom role come and go with its own call, which sets the dealer role in the safe order. */
+  /** Custom roles are given and taken by calls of their own, which also set the dealer role, in a safe order. */
   async function saveRole(id: number): Promise<void> {
     const chosen = selectedRole.value;
     if (chosen) return named('Unable to assign role to user', giveRole(chosen, id));
     const next = String(displayRole.value);
-    const held = await CustomRolesService.getUserRole(dealer_id, id); // a colleague may have changed it
-    if (held) return named('Unable to remove role from user', takeRole(held, id, next));
+    const customRole = await CustomRolesService.getUserRole(dealer_id, id); // a colleague may have changed it
+    if (customRole) return named('Unable to remove role from user', takeRole(customRole, id, next));
     if (thisUser.role === next) return;
     thisUser.role = next;
     await thisUser.update();
   }
 
-  /** Who has changed the own address goes on under the new one. */
+  /** Updates the session after users have changed their own record, as it contains their e-mail address. */
   function keepSession(): void {
     const { first_name, last_name, email: address } = thisUser;
     Object.assign(me, { first_name, last_name, email: address });
     UserService.login(address!, UserService.auth_token!);
   }
 
-  /** Their own settings are open to everybody, from every page: the list of personnel is not. */
+  /**
+   * After saving their own settings users return to where they came from. Not all of them may see the personnel list.
+   */
   const goOn = () => (history.state.back ? states.back() : goHome());
 
   async function write(): Promise<void> {
     const isStillIn = UserService.holdSession();
     const next = displayRole.value;
     const hasCustomRole = thisUser.id !== undefined && typeof firstRole !== 'string';
-    const dealerRole = typeof next === 'string' ? next : firstRole; // not what a try that failed has set
+    // not `thisUser.role`, which a failed try may have set
+    const dealerRole = typeof next === 'string' ? next : firstRole;
     if (typeof dealerRole !== 'number' && !hasCustomRole) thisUser.role = dealerRole;
     await (thisUser.id ? thisUser.update() : thisUser.create(dealer_id));
     if (next !== firstRole) await saveRole(thisUser.id!);
@@ -123,7 +126,7 @@ export function usePersonnelEdit(form: Form) {
       ...roles.value.map(({ id, name }) => ({ label: name, value: id! })),
     ]),
 
-    /** A picture belongs to somebody who is there. */
+    /** Saves first, because only an existing person can have a picture. */
     addUserImage: () =>
       editor.save(() => states.closeTo('app.dealer.personnel_edit', { dealer_id, user_id: String(thisUser.id) })),
     async uploadImage(file: File): Promise<void> {

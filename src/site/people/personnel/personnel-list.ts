@@ -6,17 +6,17 @@ import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { useHeldRoles } from '../held-roles';
+import { useRolesOfPeople } from '../roles-of-people';
 
-/** One of the dealer's people, with the name of the custom role or the code of the dealer role. */
+/** One of the dealer's people. `roleName` is the name of the custom role, or else the code of the dealer role. */
 export interface Employee extends UserRecord {
   readonly roleName: string;
 }
 
-/** Who works for the dealer in context. */
+/** The people who work for the current dealer. */
 export function usePersonnelList() {
   const dealer_id = UserService.dealer_id!;
-  const heldRoles = useHeldRoles(dealer_id);
+  const rolesOfPeople = useRolesOfPeople(dealer_id);
 
   const personnel = useReading('personnel', async (): Promise<Employee[]> => {
     const [people, roles] = await Promise.all([
@@ -24,8 +24,8 @@ export function usePersonnelList() {
       CustomRolesService.refreshRoles(dealer_id),
     ]);
     const users = people.map(({ user }) => user);
-    const held = await heldRoles(users, roles);
-    return users.map((user) => ({ ...user, roleName: held.get(user.id)?.name || (user.role ?? '') }));
+    const rolesById = await rolesOfPeople(users, roles);
+    return users.map((user) => ({ ...user, roleName: rolesById.get(user.id)?.name || (user.role ?? '') }));
   });
 
   return {
@@ -34,13 +34,13 @@ export function usePersonnelList() {
     async resetUserAccess({ id, email }: Employee): Promise<void> {
       await named(`Unable to reset the password of ${email}`, new dealerUser({ id }).resetAccess());
       alerts.push({ type: 'success', text: `Password For ${email} reset - email instructions sent` });
-      void personnel.read(); // the account is unlocked
+      void personnel.read(); // the list then shows that the account is unlocked
     },
     async deleteUser({ id, email }: Employee): Promise<void> {
       try {
         await named(`Unable to delete ${email}`, new dealerUser({ id }).delete());
       } finally {
-        await personnel.read(); // the answer may have been lost
+        await personnel.read(); // also after a failure, as only the answer may have been lost
       }
       alerts.push({ type: 'success', text: `${email} deleted successfully.` });
     },

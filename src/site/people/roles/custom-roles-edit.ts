@@ -5,7 +5,7 @@ import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, same, sameId } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import type { CustomRole } from '@/common/session/custom-role';
@@ -14,28 +14,28 @@ import { WHOLE_DAY } from '@/common/session/role-forms';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowReactive, shallowRef } from 'vue';
-import { useHeldRoles } from '../held-roles';
+import { useRolesOfPeople } from '../roles-of-people';
 import { giveRole } from '../role-holders';
 import { askToLeave, forEachHolder } from './leave-role';
 
-/** What is ticked waits under this name while a session ends. */
+/** The name under which the ticks are kept until the user has signed in again. */
 const TICKS = 'holders';
 type Tick = readonly [id: number, isOn: boolean];
 
-/** A custom role, and who holds it. */
+/** A custom role, and the people who have it. */
 export function useCustomRolesEdit(form: Form) {
   const states = useStates();
   const { role_id } = useParams<{ role_id?: string }>();
   const dealer_id = UserService.dealer_id!;
-  const heldRoles = useHeldRoles(dealer_id);
+  const rolesOfPeople = useRolesOfPeople(dealer_id);
   const isNew = !role_id;
   const isOwn = !isNew && sameId(role_id, UserService.user?.customRole?.id);
 
   const people = shallowRef<readonly UserRecord[]>();
-  /** What everybody holds, by the people's ids. */
+  /** The custom role of each person, by the person's id. */
   const roles = shallowRef<ReadonlyMap<number, CustomRole>>(new Map());
   const holders = shallowReactive(new Set<number>());
   const ticked = shallowReactive(new Set<number>());
@@ -76,8 +76,8 @@ export function useCustomRolesEdit(form: Form) {
       named('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
     ]);
     people.value = personnel.map(({ user }) => user);
-    for (const [id, isOn] of typedBefore<Tick>(TICKS)) tick(id, isOn);
-    void heldRoles(people.value, all).then((known) => (roles.value = known));
+    for (const [id, isOn] of takeDrafts<Tick>(TICKS)) tick(id, isOn);
+    void rolesOfPeople(people.value, all).then((known) => (roles.value = known));
     const edited = reactive(copy(found));
     noteRead(edited);
     return edited;
@@ -96,11 +96,12 @@ export function useCustomRolesEdit(form: Form) {
         await readAll();
         return CustomRolesService.getRole(dealer_id, edited.id!);
       },
-      // One may have limited the hours that the other has just opened for the whole day.
+      // Computed from the merged hours: this user may have opened them for the whole day, while a colleague has limited
+      // them.
       finish: (next) => ({ ...next, all_day: same({ ...next, ...WHOLE_DAY }, next) }),
       write: (next) => CustomRolesService.updateRole(next),
     });
-  /** What was created is not made again by the next try. */
+  /** If the answer to the creation was lost, the next try doesn't create a second role. */
   async function create(edited: CustomRole): Promise<CustomRole> {
     const sent = { role: copy(edited), others: (await readAll()).map(({ id }) => id) };
     const created = await createOnce(edited, sent, {

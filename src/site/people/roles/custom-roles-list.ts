@@ -1,4 +1,4 @@
-import { unlessGone } from '@/common/api/http';
+import { ignoreNotFound } from '@/common/api/http';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
@@ -8,17 +8,17 @@ import { useReading } from '@/common/ui/reading';
 import { getCurrentScope } from 'vue';
 import { askToLeave } from './leave-role';
 
-/** The custom roles of the dealer in context. */
+/** The custom roles of the current dealer. */
 export function useCustomRolesList() {
   const dealer_id = UserService.dealer_id!;
   const roles = useReading('roles', () => CustomRolesService.refreshRoles(dealer_id));
   const screen = getCurrentScope();
 
-  /** Who holds it gets another role first: without any they would be administrators. */
+  /** Its holders first get another role, because administrators without a custom role may do everything. */
   async function remove(role: CustomRole): Promise<void> {
-    const assignees = (await unlessGone(CustomRolesService.getRoleAssignees(role))) ?? [];
+    const assignees = (await ignoreNotFound(CustomRolesService.getRoleAssignees(role))) ?? [];
     const holders = assignees.map(({ user }) => user);
-    if (screen?.active === false) throw 'STALE_STATE_CALL'; // a question would stand on another screen
+    if (screen?.active === false) throw 'STALE_STATE_CALL'; // the user is elsewhere: don't ask there
     const takeFromAll = await askToLeave(role, holders);
     await takeFromAll();
     await CustomRolesService.deleteRole(role);

@@ -5,10 +5,10 @@ import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { isEveryDay } from './role-fields';
 
-/** When a role holds, as its form asks for it. */
+/** The days and hours during which a custom role is valid, as its form edits them. */
 export function useCustomRoles(role: CustomRole) {
   const hoursNow = () => ({ start_time: role.start_time, end_time: role.end_time });
-  /** What comes back when "All Day" is taken back. */
+  /** The hours that return when "All Day" is switched off. */
   let hours = role.all_day ? { start_time: '', end_time: '' } : hoursNow();
   const everyDay = ref(isEveryDay(role));
 

@@ -9,7 +9,9 @@ import NextRoles from './next-roles.vue';
 
 export type Holder = Pick<UserRecord, 'id' | 'email'>;
 
-/** One who fails doesn't hold up the others. All who did are named. */
+/**
+ * Changes all these people. A failure doesn't stop the others. At the end an error names everybody who was not changed.
+ */
 export async function forEachHolder<H extends Holder>(
   holders: readonly H[],
   change: (holder: H) => Promise<void>,
@@ -21,7 +23,10 @@ export async function forEachHolder<H extends Holder>(
   throw new Error(`Not changed: ${failed.map(({ email }) => email).join(', ')}`);
 }
 
-/** Each is from then on what `next` says. Whom a colleague has given another role meanwhile keeps that. */
+/**
+ * Takes a custom role from these people. `next` holds the dealer role for each of them. If a colleague has given
+ * somebody another role meanwhile, that stays.
+ */
 export async function takeFrom<H extends Holder>(
   role: CustomRole,
   holders: readonly H[],
@@ -41,8 +46,8 @@ export async function takeFrom<H extends Holder>(
 }
 
 /**
- * Who leaves a custom role is what the dealer role says, so somebody has to choose that. The answer takes the role from
- * them.
+ * Without a custom role only the dealer role counts. So this asks which one each person gets, and returns a function
+ * that then takes the custom role from them.
  */
 export async function askToLeave<H extends Holder>(role: CustomRole, holders: readonly H[]) {
   const next = holders.length

@@ -4,7 +4,7 @@ import { showTime } from '@/common/forms/time-text';
 import { type CustomRole, WEEKDAY_SWITCHES } from '@/common/session/custom-role';
 import { CUSTOM_CHOICES as CUSTOM, TECHNICIAN_CHOICES as TECHNICIAN } from '@/common/session/role-levels';
 
-/** What one choice decides on. */
+/** A group of rights that one choice sets. */
 interface Area {
   readonly area: string;
   readonly label: string;
@@ -15,9 +15,9 @@ type Switches = Readonly<Record<string, RoleKey>>;
 
 interface Kind {
   readonly areas: readonly Area[];
-  /** By their headings. */
+  /** The switches by their headings. */
   readonly switches: Readonly<Record<string, Switches>>;
-  /** What `limit_entity` says. */
+  /** The text of the switch `limit_entity`. */
   readonly limit: string;
 }
 
@@ -31,7 +31,7 @@ const pick = (area: string, label: string, choices: readonly string[], placehold
 /** The heading of the areas, and of the switches that stand with them. */
 export const PERMISSIONS = 'Permissions';
 
-/** What a role of each kind can allow, beside the applications. */
+/** What each kind of role can allow, besides the applications. */
 const KINDS: Readonly<Record<CustomRole['parent_user_auth_id'], Kind>> = {
   1: {
     areas: [
@@ -104,15 +104,18 @@ export const LIMITED_PLACES = 'Only allow access to Tradewell from whitelist IP 
 export const hasApplication = (role: CustomRole): boolean =>
   isForTechnicians(role) || Object.values(APPLICATIONS).some((key) => role.user_auth_permissions[key]);
 export const isEveryDay = (role: CustomRole): boolean => WEEKDAY_SWITCHES.every((day) => role[day]);
-/** Both are texts of one day. Hours that end before they begin would never come. */
-export const endsLater = ({ start_time, end_time }: CustomRole): boolean =>
+/**
+ * Compares the times as texts, as both are on the same day. A role whose hours end before they begin would never be
+ * valid.
+ */
+export const endsAfterStart = ({ start_time, end_time }: CustomRole): boolean =>
   !start_time || !end_time || start_time < end_time;
 
-/** Why nobody can be given the role as it is. */
+/** Why the role can't be given to anybody. Empty if it can. */
 export function faultOf(role: CustomRole): string {
   if (!hasApplication(role)) return 'At least 1 Application is required';
   if (!WEEKDAY_SWITCHES.some((day) => role[day])) return 'No day selected';
-  const hasHours = role.all_day || (role.start_time && role.end_time && endsLater(role));
+  const hasHours = role.all_day || (role.start_time && role.end_time && endsAfterStart(role));
   return hasHours ? '' : 'The start and end time are not valid';
 }
 
@@ -120,7 +123,7 @@ export const dayName = (day: string): string => day.slice(0, 1).toUpperCase() + 
 
 type Fact = readonly [name: string, texts: readonly string[]];
 
-/** All that the role says, for who only reads it: a name, and what stands beside it. */
+/** Everything that a role says, for reading: names with their values. */
 export function factsOf(role: CustomRole): readonly Fact[] {
   const { areas, switches, limit } = kindOf(role);
   const rights = role.user_auth_permissions;
@@ -135,7 +138,7 @@ export function factsOf(role: CustomRole): readonly Fact[] {
     ['Time Zone', isAlways ? [] : [role.time_zone ?? '', role.use_dst ? DAYLIGHT : '']],
     ['Days', [days.join(', ')]],
     ['Limit Access', [role.limit_entity ? limit : '', rights.enforce_ip_whitelist ? LIMITED_PLACES : '']],
-    // Rights that no choice stands for leave an area empty.
+    // "-" stands for rights that match none of the area's choices.
     ...areas.map(({ area, label }): Fact => [label, [role.GUIPermissions?.[area] || '-']]),
     ...Object.entries(switches).map(([heading, group]): Fact => [heading, on(group)]),
   ];

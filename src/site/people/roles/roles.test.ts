@@ -1,5 +1,5 @@
 import { testCloud } from '../../../../cloud/core/testing';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { ROLE_KEYS } from '@/common/api/role-keys';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { CustomRole } from '@/common/session/custom-role';
@@ -8,7 +8,7 @@ import { withLevels } from '@/common/session/role-levels';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
-import { useHeldRoles } from '../held-roles';
+import { useRolesOfPeople } from '../roles-of-people';
 import { useCustomRoles } from './custom-roles';
 import { APPLICATIONS, faultOf, kindOf } from './role-fields';
 
@@ -24,7 +24,7 @@ async function signIn(email: string, dealer: number): Promise<void> {
 }
 beforeEach(async () => {
   await turn('reset');
-  wire.send = (request) => {
+  transport.send = (request) => {
     asked.push(new URL(request.url).pathname);
     return fetch(request);
   };
@@ -37,11 +37,11 @@ test.each<[fault: string, change: Partial<CustomRole>]>([
   ['At least 1 Application is required', { user_auth_permissions: { customers_view: true } }],
   ['No day selected', { monday: false, tuesday: false }],
   ['The start and end time are not valid', { start_time: '2000-01-01T22:00:00.000Z' }],
-])('a role that nobody could use is found out: "%s"', async (fault, change) => {
+])('a role that nobody could use is recognised: "%s"', async (fault, change) => {
   expect(faultOf({ ...(await role(1107)), ...change })).toBe(fault);
 });
 
-test('each right can be given by some choice of the editor', async () => {
+test('every right can be granted by a choice in the editor', async () => {
   const grantable = new Set<string>([...Object.values(APPLICATIONS), 'enforce_ip_whitelist']);
   for (const kind of [1, 3] as const) {
     const { areas, switches } = kindOf({ ...(await role(1107)), parent_user_auth_id: kind });
@@ -55,7 +55,7 @@ test('each right can be given by some choice of the editor', async () => {
   expect(ROLE_KEYS.filter((key) => !grantable.has(key))).toEqual(onlyByTheCloud);
 });
 
-test('hours come back after "All Day", but a role that had the whole day needs new ones', async () => {
+test('the former hours return after "All Day"; a role that was always valid all day needs new ones', async () => {
   for (const [id, start_time] of [
     [1107, '2000-01-01T09:00:00.000Z'],
     [1105, ''],
@@ -68,11 +68,11 @@ test('hours come back after "All Day", but a role that had the whole day needs n
   }
 });
 
-test('only who may hold a role that is not known yet is asked for it', async () => {
+test('custom roles are requested only for people who may have one that is not in the list', async () => {
   const people = async (dealer: number) => (await new DealerService().getPersonnel(dealer)).map(({ user }) => user);
   const [own, roles] = [await people(741), await CustomRolesService.getRoles(741)];
   asked = [];
-  const held = await useHeldRoles(741)(own, roles);
+  const held = await useRolesOfPeople(741)(own, roles);
   expect([held.get(41004)?.name, held.get(41006)?.name, held.get(41003)]).toEqual([
     'Check-in Crew',
     'Office',
@@ -83,6 +83,6 @@ test('only who may hold a role that is not known yet is asked for it', async () 
   await signIn('admin@example.net', 381);
   const strangers = await people(381);
   asked = [];
-  await useHeldRoles(381)(strangers, []);
+  await useRolesOfPeople(381)(strangers, []);
   expect([strangers.length, asked]).toEqual([100, []]);
 });

@@ -5,13 +5,13 @@ import { isWrong } from '../full/cards';
 import { openOnly } from '../full/list-view';
 import type { ProgrammingSession } from '../session/session';
 
-/** The short form of a communicator: what is edited in it, and whether it may be sent. */
+/** The short form of a communicator: what is edited, and whether it can be sent. */
 export function useCommunicator(session: ProgrammingSession) {
   const { panel } = session;
   const form = useForm();
   form.isReadonly = !UserService.canEditProgramming();
 
-  // The system's record takes over the key once the panel has it: until then the cloud needs the old one to connect.
+  // The system's record gets the new key only after the panel has it, because the cloud needs the old one to connect.
   const isKeyEdited = ref(panel.remote_options?.crypt_key !== panel.pristine.remote_options?.crypt_key);
   const remoteKey = computed({
     get: () => (isKeyEdited.value ? (panel.remote_options?.crypt_key as string) : session.entry.remote_key),
@@ -21,7 +21,7 @@ export function useCommunicator(session: ProgrammingSession) {
     },
   });
 
-  /** What is wrong may stand in a closed zone, which no form knows: it opens. */
+  /** An error may be in a closed zone, whose fields are not part of the form. So this opens that zone. */
   async function ifZonesAreRight(work: () => unknown): Promise<void> {
     const wrong = panel.zone_informations?.find((zone) => isWrong(panel, 'zone_informations', zone));
     if (!wrong) {

@@ -43,18 +43,18 @@ test.each([
   expect(settingsOf(panelOf(model, version, communication)).map(({ label }) => label)).toEqual(labels);
 });
 
-test('the ZIP code of international firmware is another field', () => {
+test('international firmware has another field for the ZIP code', () => {
   const nameFor = (version: number) => settingsOf(panelOf('Twinvane', version)).at(-1)?.name;
   expect([nameFor(599), nameFor(600)]).toEqual(['weather', 'weather_in']);
 });
 
-test('only what is in a network has network options', () => {
+test('only communicators in a network have network options', () => {
   const has = (model: string, comm_type: 'cell' | 'network') =>
     networkOf(panelOf(model, 212), { comm_type }).length > 0;
   expect([has('SkyvaneV', 'cell'), has('SkyvaneV', 'network'), has('NetvaneQ', 'cell')]).toEqual([false, true, true]);
 });
 
-test('a MicroSkyvane has no outputs of its own to choose', () => {
+test('a MicroSkyvane offers no outputs of its own', () => {
   const [armed, ...others] = outputsOf(panelOf('MicroSkyvane', 172));
   expect(armed.label).toBe('Armed Output');
   expect(armed.options).not.toContain('001');

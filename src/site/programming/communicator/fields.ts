@@ -1,10 +1,10 @@
 import type { PanelEntry } from '@/common/api/systems';
-import { hasSeveralWays, isSkyvane, type ModelOf } from '@/common/config/panel-models';
+import { hasSeveralConnectionTypes, isSkyvane, type ModelOf } from '@/common/config/panel-models';
 import { VALIDATION_PATTERNS as PATTERNS } from '@/common/config/validation-patterns';
 import type { Format } from '@/common/forms/format';
 import { twZeroPad } from '@/common/forms/formats';
 import type { Rules } from '@/common/forms/rules';
-import { isFrom } from '@/common/programming/capabilities';
+import { isFromVersion } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import { outputValues } from '../fields/zone-rules';
 
@@ -39,11 +39,11 @@ const OUTPUTS = {
 };
 
 interface Communicator {
-  /** What the way it is connected by is called. */
+  /** The label for the way in which it is connected. */
   readonly connection: 'Connection Type' | 'Communication Type';
-  /** The ways that it can report by, where it has a choice. */
+  /** The ways in which it can report, if there is a choice. */
   readonly ways?: Readonly<Record<string, string>>;
-  /** How often it tries them. */
+  /** The labels of the fields for the days between two tests, as far as there are such fields. */
   readonly tests?: { readonly ctest_days?: string; readonly ntest_days?: string };
   readonly hasWeather?: (version: unknown) => boolean;
   readonly hasHouseCode?: (version: unknown) => boolean;
@@ -54,7 +54,7 @@ const COMMUNICATORS: Readonly<Record<ModelOf<'Skyvane' | 'simple'>, Communicator
   SkyvaneV: {
     connection: 'Connection Type',
     tests: { ctest_days: 'Test Days' },
-    hasWeather: (version) => isFrom(172, version),
+    hasWeather: (version) => isFromVersion(172, version),
   },
   NetvaneV: {
     connection: 'Communication Type',
@@ -80,7 +80,7 @@ const COMMUNICATORS: Readonly<Record<ModelOf<'Skyvane' | 'simple'>, Communicator
     lacksOutputs: ['r_arm_out'],
   },
 };
-/** Only communicators have this form. */
+/** Only communicators use this form. */
 export const communicatorOf = ({ panel_model }: Panel): Communicator =>
   COMMUNICATORS[panel_model as keyof typeof COMMUNICATORS];
 
@@ -112,13 +112,16 @@ const HOURS: Text = {
   placeholder: '(0-23 hours)',
   inputmode: 'numeric',
 };
-/** Panels without a ZIP code hold zeros. */
+/** A panel without a ZIP code contains zeros. */
 const ZIP: Text = {
   ...right(String.raw`\d{5}|0+`, 'Must be 5 digits'),
   format: { show: (value) => (/^0+$/.test(String(value)) ? '' : value) },
   inputmode: 'numeric',
 };
-/** The international firmware keeps it apart: other countries have longer ones, with letters. */
+/**
+ * The first international firmware. It has a field of its own for postal codes, which can be longer and contain
+ * letters.
+ */
 const FIRST_INTERNATIONAL = 600;
 const POSTAL_CODE: Text = { ...ZIP, pattern: '[0-9A-Za-z]{0,10}', messages: {}, inputmode: undefined };
 
@@ -133,10 +136,10 @@ const when = (condition: boolean | undefined, ...fields: Field[]): Field[] => (c
 
 /** What brings a communicator into service: how it reports, and when. */
 export function settingsOf(panel: Panel): Field[] {
-  const { panel_model, panel_version, communication: held } = panel;
+  const { panel_model, panel_version, communication: reporting } = panel;
   const { ways, tests = {}, hasWeather, hasHouseCode } = communicatorOf(panel);
   const checksIn = isSkyvane(panel_model);
-  const mayBackUp = Object.values(ways ?? {}).some((way) => way !== CELL && way === held?.com_type);
+  const mayBackUp = Object.values(ways ?? {}).some((way) => way !== CELL && way === reporting?.com_type);
   const isInternational = Number(panel_version) >= FIRST_INTERNATIONAL;
   return [
     ...when(ways !== undefined, {
@@ -153,7 +156,7 @@ export function settingsOf(panel: Panel): Field[] {
       communication('fail_time', 'Fail Time', FAIL),
     ),
     ...when(
-      checksIn && mayBackUp && held?.back_cell === 'Y',
+      checksIn && mayBackUp && reporting?.back_cell === 'Y',
       communication('bckp_chkin', 'Backup Check-in Minutes'),
       communication('bckp_fail', 'Backup Fail Time'),
     ),
@@ -172,10 +175,10 @@ export function settingsOf(panel: Panel): Field[] {
   ];
 }
 
-/** How it stands in the network of the house. */
+/** Its settings in the customer's own network. */
 export function networkOf(panel: Panel, { comm_type }: Entry): Field[] {
-  if (comm_type !== 'network' && !hasSeveralWays(panel.panel_model)) return [];
-  const isLocked = panel.network_options?.dhcp === 'Y'; // the router gives the addresses
+  if (comm_type !== 'network' && !hasSeveralConnectionTypes(panel.panel_model)) return [];
+  const isLocked = panel.network_options?.dhcp === 'Y'; // then the router assigns the addresses
   return [
     { ...network('dhcp', 'DHCP Enabled?'), kind: 'switch' },
     { ...network('local_ip', 'Local IP'), isLocked },
@@ -187,7 +190,7 @@ export function networkOf(panel: Panel, { comm_type }: Entry): Field[] {
   ];
 }
 
-/** The outputs that follow its state. */
+/** The outputs that follow the communicator's state. */
 export function outputsOf(panel: Panel): Field[] {
   const { lacksOutputs = [] } = communicatorOf(panel);
   const options = outputValues(panel);

@@ -10,12 +10,12 @@ import { computed, effectScope, reactive } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { CredentialsService } from './credentials-service';
 
-/** There are phones, too, and cards without a number. */
+/** Other credentials are phones, or cards without a number. */
 const isCard = ({ credential_type, card_number, parent_entity }: Credential) =>
   credential_type === 'badge' && Boolean(card_number) && parent_entity.type === 'control_systems';
 const isHeld = ({ user_codes }: Credential) => user_codes.length > 0;
 
-/** Only the large panels know cards. */
+/** Only large panels support cards. */
 export const mayHaveCards = ({ panel_model, isZQ580Family }: Panel): boolean =>
   isZQ580Family(panel_model) && UserService.canEditUserCodes();
 
@@ -29,10 +29,10 @@ function cardsOf(panel: Panel, systemId: Id) {
 
   return reactive({
     reading,
-    /** By the number of the user of this panel who has it. */
+    /** The assigned cards, by the numbers of the users of this panel who have them. */
     assigned: computed(() => {
-      const held = cards.value.flatMap((card) => card.user_codes.map((holder) => ({ ...holder, card })));
-      const here = held.filter(({ panel_id }) => sameId(panel_id, panel.panel_id));
+      const holders = cards.value.flatMap((card) => card.user_codes.map((holder) => ({ ...holder, card })));
+      const here = holders.filter(({ panel_id }) => sameId(panel_id, panel.panel_id));
       return new Map(here.map(({ number, card }) => [number, card]));
     }),
     unassigned: computed(() => cards.value.filter((card) => !isHeld(card))),
@@ -43,7 +43,7 @@ function cardsOf(panel: Panel, systemId: Id) {
       const card = known ?? (await CredentialsService.get([credential_id as Id]))[0];
       return card && isCard(card) ? card : undefined;
     },
-    /** The user has it no more: a card that nobody else has goes with that. */
+    /** Deletes a card that the user no longer has, unless somebody else has it as well. */
     async drop(card: Credential, user: Item): Promise<void> {
       const [holder, ...others] = card.user_codes;
       const isLast = holder && !others.length && sameId(holder.panel_id, panel.panel_id);
@@ -56,7 +56,9 @@ export type Cards = ReturnType<typeof cardsOf>;
 
 const known = new WeakMap<Panel, Cards>();
 
-/** The cards of the session's system. All screens share them: they are read once, and by `read` after a change. */
+/**
+ * The cards of the session's system. All screens share this object: the cards are read once, and again only by `read`.
+ */
 export function useCards(): Cards {
   const { panel, controlSystem } = useProgrammingSession();
   const cards = known.get(panel) ?? effectScope(true).run(() => cardsOf(panel, controlSystem.id!))!;

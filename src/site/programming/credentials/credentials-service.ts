@@ -3,12 +3,12 @@ import type { Id } from '@/common/api/odata';
 
 const unwrap = (answer: readonly { readonly credential: Credential }[]) => answer.map(({ credential }) => credential);
 
-/** Lists under way: the cloud answers each slower that is asked for meanwhile. */
+/** The lists that are being read. The cloud answers more slowly if several are requested at once. */
 const running = new Map<string, Promise<Credential[]>>();
 
-/** What the users of a system open doors with. */
+/** The cards, phones and the like with which a system's users open doors. */
 export const CredentialsService = {
-  /** Those of the ids that exist. */
+  /** Leaves out ids that don't exist. */
   async get(credentialIds: readonly Id[]): Promise<Credential[]> {
     const locator = [...new Set(credentialIds.map(Number))].filter((id) => id > 0).join(',');
     return locator ? unwrap(await CredentialsApi.show_all({ locator })) : [];
@@ -16,7 +16,7 @@ export const CredentialsService = {
 
   destroy: (credentialId: Id) => CredentialsApi.destroy({ locator: credentialId }),
 
-  /** All that the system owns. Who asks for the same while it is on its way gets the same answer. */
+  /** All credentials of the system. If the same list is already being read, both callers get the same answer. */
   getForControlSystem(controlSystemId: Id, status?: 'all' | 'assigned' | 'unassigned'): Promise<Credential[]> {
     const key = `${controlSystemId} ${status}`;
     const begun =

@@ -7,22 +7,22 @@ import type { Cards } from './cards';
 
 const MOST = 10;
 
-/** The card that a user has or gets, in place of a typed code. */
+/** The card that a user has or gets instead of a typed code. */
 export function useUserCard(cards: Cards) {
   const card = reactive({
-    /** The user has one, or is to have one. */
+    /** Whether the user has a card, or is to get one. */
     isUsed: false,
-    /** Another one can be chosen. */
+    /** Whether another card can be chosen. */
     isOpen: true,
     id: null as number | null,
-    /** What the user has by now. */
+    /** The card that the user has now. */
     original: undefined as Credential | undefined,
 
     async begin(user: Item): Promise<void> {
-      const held = await cards.of(user);
-      if (held) Object.assign(card, { isUsed: true, isOpen: false, id: held.id, original: held });
+      const assigned = await cards.of(user);
+      if (assigned) Object.assign(card, { isUsed: true, isOpen: false, id: assigned.id, original: assigned });
     },
-    /** False when it was given away meanwhile. */
+    /** False if the card was given to somebody else meanwhile. */
     choose(id: unknown): boolean {
       const found = cards.unassigned.find((one) => sameId(one.id, id));
       if (found) Object.assign(card, { isUsed: true, id: found.id });

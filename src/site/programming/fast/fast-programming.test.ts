@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { conceptsFor } from '@/common/programming/needs';
 import { programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
@@ -14,11 +14,11 @@ import { useFastProgramming } from './fast-programming';
 
 const CABIN = 5008;
 
-/** The page of a panel with the zones of its model, and what the panel itself holds. */
+/** Opens fast programming for a panel, with the prepared zones of its model and the programming of the panel itself. */
 async function openPage(id = CABIN) {
   const cloud = await programmingCloud();
-  const toCloud = wire.send;
-  wire.send = async (request) => {
+  const toCloud = transport.send;
+  transport.send = async (request) => {
     const [, file] = /(app\/common\/programming\/\w+\.json)$/.exec(request.url) ?? [];
     return file ? new Response(await readFile(`src/site/public/${file}`)) : toCloud(request);
   };
@@ -33,13 +33,13 @@ async function openPage(id = CABIN) {
     page.zones.type(row(number), serial);
     return page.zones.blurSerialNumber(row(number));
   };
-  /** As the cloud has it after the send. */
+  /** What the cloud has stored after sending. */
   const held = async (concept: string) =>
     (await cloud.me('GET', `apiUrl/v2/panels/${id}/${concept}?page_size=100`)).data;
   return { ...cloud, panel, page, row, type, held };
 }
 
-test('a serial number makes a zone of the template one of the panel', async () => {
+test('typing a serial number adds a prepared zone to the panel', async () => {
   const { page, row, type, held, panel } = await openPage();
   expect(row(14)).toMatchObject({ name: 'UPSTAIRS MOTION', serial: '', isNew: true });
   expect(type(14, '02001234')).toBe(true);
@@ -58,7 +58,7 @@ test('only the zone that was switched off here is deleted', async () => {
   const { page, row, writes } = await openPage();
   for (const number of [3, 4]) page.zones.fastDeleteZoneClick(row(number));
   page.zones.open(row(4));
-  expect(row(4).serial).toBe('02000004'); // switched off by mistake
+  expect(row(4).serial).toBe('02000004'); // zone 4 was switched off by mistake
   page.zones.blurSerialNumber(row(4));
   await page.fastSendAllProgramming(false);
   expect(writes().filter((call) => call.startsWith('DELETE'))).toEqual([
@@ -67,7 +67,7 @@ test('only the zone that was switched off here is deleted', async () => {
   expect(row(3)).toMatchObject({ serial: '', isNew: true });
 });
 
-test('the siren takes the bell with it, both ways', async () => {
+test('adding and removing the siren also sets and clears the bell output', async () => {
   const { page, panel } = await openPage();
   page.siren.serial = '15001234';
   await page.fastSendAllProgramming(false);
@@ -87,7 +87,7 @@ test('a serial number in use is refused with the name of its zone', async () => 
   expect(row(15)).toMatchObject({ serial: '', isOpen: true });
 });
 
-test('what the panel refuses stays typed, and is named', async () => {
+test('a zone that the panel refuses stays typed, and the report names it', async () => {
   const { page, type, row } = await openPage();
   type(14, '02001234');
   type(15, '99999999');
@@ -103,7 +103,7 @@ test('what the panel refuses stays typed, and is named', async () => {
   expect(page.report!.failed).toEqual([]);
 });
 
-test('a zone that can not be added holds nothing else up, and is named', async () => {
+test("a zone that can't be added is named in the report, and the rest is sent", async () => {
   const { page, type, row, turn } = await openPage();
   type(14, '02001234');
   page.siren.serial = '15001234';
@@ -120,9 +120,9 @@ test.each([
   [12_345, '2001-01-01T13:45:00.000Z'],
   [1440, '2001-01-01T00:00:00.000Z'],
   [null, '2001-01-01T00:00:00.000Z'],
-])('account %s tests at %s', (account, time) => expect(testTimeOf(account)).toBe(time));
+])('a panel with the account %s sends its daily test at %s', (account, time) => expect(testTimeOf(account)).toBe(time));
 
-test('what nobody types follows from the system and its dealer, and a test time that is set stays', async () => {
+test('missing values follow from the system and its dealer, but a test time that is already set stays', async () => {
   const { page, panel } = await openPage();
   Object.assign(UserService.dealerInfo!, { app_key: 'DEALERKEY' });
   Object.assign(panel.communication!, { a_recl_tm: '', ctest_days: '07' });

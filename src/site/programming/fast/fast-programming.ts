@@ -2,7 +2,7 @@ import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
 import type { Panel } from '@/common/programming/panel';
 import { UserService } from '@/common/session/user-service';
-import { guardUnsaved, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { reactive, ref, shallowRef } from 'vue';
@@ -13,7 +13,7 @@ import { useSiren } from './siren';
 import { readZones, templateOf } from './template';
 import { type TypedRows, useZoneRows } from './zone-rows';
 
-/** What was edited and is not on the panel, as the user knows it. */
+/** The names of all items and records with edits that are not on the panel yet. */
 const unsentOf = (panel: Panel): string[] =>
   (panel.concepts ?? []).flatMap((concept) => {
     const { single_name, data_name } = PANEL_CONCEPTS[concept];
@@ -24,26 +24,26 @@ const unsentOf = (panel: Panel): string[] =>
       );
   });
 
-/** Serial numbers wait under this name while a session ends. */
+/** The name under which typed serial numbers are kept until the user has signed in again. */
 const SERIALS = 'serial numbers';
-interface Typed {
+interface Draft {
   readonly zones: TypedRows;
   readonly siren?: string;
 }
 
-/** A whole panel on one page: the few things that only the technician knows are typed, all else is filled in. */
+/** A whole panel on one page. Only what the technician alone can know is typed, all else is filled in. */
 export function useFastProgramming(session: ProgrammingSession) {
   const { panel } = session;
   const template = templateOf(panel.panel_model);
   const file = useReading('zones', () => readZones(template));
-  const [typed] = typedBefore<Typed>(SERIALS);
-  const zones = useZoneRows(panel, () => file.value ?? [], typed?.zones);
-  const siren = useSiren(panel, template.siren, typed?.siren);
+  const [draft] = takeDrafts<Draft>(SERIALS);
+  const zones = useZoneRows(panel, () => file.value ?? [], draft?.zones);
+  const siren = useSiren(panel, template.siren, draft?.siren);
   const isBusy = ref(false);
   const report = shallowRef<{ readonly sent: readonly string[]; readonly failed: readonly string[] }>();
   guardUnsaved({
     isUnsaved: () => zones.isChanged || siren.isChanged,
-    keep: { name: () => SERIALS, take: (): Typed[] => [{ zones: zones.take(), siren: siren.typed }] },
+    keep: { name: () => SERIALS, take: (): Draft[] => [{ zones: zones.take(), siren: siren.typed }] },
     isSaving: () => isBusy.value,
   });
 
@@ -77,11 +77,11 @@ export function useFastProgramming(session: ProgrammingSession) {
     }
   }
 
-  /** Sends everything to the panel; with `offlineSave` it is kept for one that is offline. */
+  /** Sends everything to the panel. With `offlineSave` it is only stored in the cloud, for a panel that is offline. */
   async function fastSendAllProgramming(offlineSave: boolean): Promise<void> {
     const { controlSystem } = session;
     await whileBusy(() => write(offlineSave));
-    // Brings the time of the last command along.
+    // This also reads the system again, which then contains the time of the last command.
     if (UserService.canEditSystems()) controlSystem.save().catch(log.debug);
   }
 
@@ -90,8 +90,8 @@ export function useFastProgramming(session: ProgrammingSession) {
     const wouldLose = session.changes.size > 0 || zones.wouldLose || siren.isChanged;
     if (wouldLose && !(await Popups.confirm('Discard Changes?', words, 'Retrieve', { danger: true }))) return;
     await whileBusy(() => panel.refresh());
-    siren.takeBack();
-    zones.takeBack();
+    siren.discardChanges();
+    zones.discardChanges();
   }
 
   return reactive({
@@ -99,7 +99,7 @@ export function useFastProgramming(session: ProgrammingSession) {
     zones,
     siren,
     isBusy,
-    /** What became of the last send. */
+    /** Which edits the last send has brought to the panel, and which not. */
     report,
     fastSendAllProgramming,
     retrieve,

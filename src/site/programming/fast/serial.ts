@@ -1,6 +1,6 @@
 import { isSensor, NO_SENSOR } from '@/common/programming/sensors';
 
-/** What every wireless device has, and what to say about anything else. */
+/** The rules for the serial number of any wireless device. */
 export const SERIAL_RULES = {
   pattern: /\d*/,
   minlength: 8,
@@ -11,7 +11,7 @@ export const SERIAL_RULES = {
     maxlength: 'Serial Number must be 8 digits',
   },
 };
-/** The same for a zone: not every device is one. */
+/** The rules for the serial number of a zone. Not every wireless device is a sensor. */
 export const SENSOR_RULES = {
   ...SERIAL_RULES,
   checks: { sensor: (_: unknown, serial: string) => serial.length !== 8 || isSensor(serial) },

@@ -7,14 +7,14 @@ import { computed, reactive, ref } from 'vue';
 
 const NO_OUTPUT = '000';
 
-/** The wireless siren: an output of the panel, by its serial number. Without one there is no such output. */
+/** The wireless siren: an output of the panel, which exists only if the siren has a serial number. */
 export function useSiren(panel: Panel, number: number, before?: string) {
   const typed = ref(before);
   const padded = zpad(String(number), 3);
   const output = () => findItem(panel.output_informations, 'number', number);
-  const held = () => findItem(pristineOf(panel, 'output_informations') as Item[] | undefined, 'number', number);
+  const storedOutput = () => findItem(pristineOf(panel, 'output_informations') as Item[] | undefined, 'number', number);
   const serialOf = (siren?: Item) => String((siren?.serial_num ?? '') as string);
-  const isChanged = computed(() => typed.value !== undefined && typed.value !== serialOf(held()));
+  const isChanged = computed(() => typed.value !== undefined && typed.value !== serialOf(storedOutput()));
   const serial = computed({
     get: () => typed.value ?? serialOf(output()),
     set: (now) => {
@@ -34,29 +34,29 @@ export function useSiren(panel: Panel, number: number, before?: string) {
     if (panel.bell_options?.bell_out === NO_OUTPUT) panel.bell_options.bell_out = padded;
   }
 
-  /** Brings what was typed into the panel's programming. Fails when the output can't be deleted. */
+  /** Writes the typed serial number into the panel's programming. Rejects if the output can't be deleted. */
   async function merge(): Promise<void> {
     if (!panel.output_informations) return;
     if (serial.value) return switchOn();
     const known = output();
-    // One that came without a serial number was not emptied here.
+    // Only if the serial number was deleted here. An output can also come from the panel without one.
     if (known && typed.value !== undefined) await panel.deleteItem('output_informations', known);
     if (panel.bell_options?.bell_out === padded) panel.bell_options.bell_out = NO_OUTPUT;
   }
 
   return reactive({
-    /** As its output is called in the panel's programming. */
+    /** The number of the siren's output, as the panel writes it. */
     number: computed(() => String(output()?.number ?? number)),
     typed,
     serial,
-    /** The panel doesn't have it like this. */
+    /** Whether the panel has another serial number. */
     isChanged,
     merge,
-    /** What the panel holds by now is no edit any more. */
+    /** To be called after a send: forgets the typed number if the panel has accepted it. */
     settle() {
       if (!isChanged.value) typed.value = undefined;
     },
-    takeBack() {
+    discardChanges() {
       typed.value = undefined;
     },
   });

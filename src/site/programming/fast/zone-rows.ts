@@ -4,7 +4,7 @@ import type { Panel } from '@/common/programming/panel';
 import { isSensor } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { focus } from '@/common/widgets/focus';
 import { computed, reactive, ref } from 'vue';
 
@@ -14,23 +14,23 @@ export interface ZoneRow {
   readonly tipe: string;
   readonly area_list: string;
   readonly serial: string;
-  /** Its serial number is being typed. */
+  /** Whether its serial number is being typed. */
   readonly isOpen: boolean;
-  /** The panel has no such zone. */
+  /** Whether the panel lacks this zone. */
   readonly isNew: boolean;
 }
 
 const text = (value: unknown) => String((value ?? '') as string).trim();
 
-/** Serial numbers by zone, and the zones that were switched off. */
+/** The typed serial numbers by zone, and the zones that were switched off. */
 export interface TypedRows {
   readonly serials: readonly (readonly [number: number, serial: string])[];
   readonly off: readonly number[];
 }
 
 /**
- * The zones that a model is ready for, as the panel has them. One is switched on by the serial number of its device, and
- * off by taking that away; the panel's programming only learns of it when it is sent.
+ * The zones that are prepared for a model, with what the panel has of them. A zone is switched on by typing the serial
+ * number of its device, and off by removing it. The panel's programming is changed only when it is sent.
  */
 export function useZoneRows(panel: Panel, templates: () => readonly Item[], before?: TypedRows) {
   const typed = reactive(new Map(before?.serials));
@@ -39,7 +39,7 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
   const zoneDeleted = ref(off.size > 0);
 
   const zoneOf = (number: number) => findItem(panel.zone_informations, 'number', number);
-  const held = (number: number) => findItem(pristineOf(panel, 'zone_informations') as Item[], 'number', number);
+  const storedZone = (number: number) => findItem(pristineOf(panel, 'zone_informations') as Item[], 'number', number);
   const serialOf = (number: number) => typed.get(number) ?? (off.has(number) ? '' : text(zoneOf(number)?.serial_no));
 
   const rows = computed(() =>
@@ -59,21 +59,21 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
     }),
   );
 
-  /** Who has the serial number already: a zone of the panel, else one that is switched on here. */
+  /** The name of another zone with the same serial number, on the panel or switched on here. */
   function holderOf({ number, serial }: ZoneRow): string | undefined {
     const isHolder = (zone: Item) => Number(zone.number) !== number && serialOf(Number(zone.number)) === serial;
     const holder = panel.zone_informations?.find(isHolder) ?? templates().find(isHolder);
     return holder && text(holder.name);
   }
 
-  /** One that was switched off by mistake has its serial number again. */
+  /** Opens the field for the serial number. A zone that was switched off by mistake gets its number back. */
   function open({ number }: ZoneRow): void {
     off.delete(number);
     opened.add(number);
     focus(`serial-${number}`);
   }
 
-  /** False while the field can't be left: what stands in it is wrong. */
+  /** Checks the serial number when the user leaves the field. False if it is wrong, so that the user has to stay. */
   function blurSerialNumber(row: ZoneRow): boolean {
     const { number, serial } = row;
     if (serial && !isSensor(serial)) return false;
@@ -107,8 +107,8 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
   }
 
   /**
-   * Brings what was done here into the panel's programming, and names the zones that could not be added: the rest is sent
-   * all the same. Fails when one can't be deleted.
+   * Writes the changes into the panel's programming. Returns the names of zones that could not be added, as the rest is
+   * sent all the same. Rejects if a zone can't be deleted.
    */
   async function merge(): Promise<string[]> {
     const refused: string[] = [];
@@ -116,7 +116,7 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
       .filter(({ number }) => typed.get(number))
       .map(({ number, name, serial }) =>
         switchOn(number, serial).catch((failure) => {
-          tell(failure);
+          showFailure(failure);
           refused.push(`Zone ${number} ${name}`);
         }),
       );
@@ -130,36 +130,39 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
     return refused;
   }
 
-  /** What the panel holds by now is no edit any more. What it has refused stands open, to be mended. */
+  /**
+   * To be called after a send: forgets the changes that the panel has accepted, and opens the zones that it has
+   * refused.
+   */
   function settle(): void {
     const refused = panel.errors?.zone_informations;
     for (const [number, serial] of typed) {
       if (refused?.[panel.padNumber('zone_informations', number)]) opened.add(number);
-      if (text(held(number)?.serial_no) === serial) typed.delete(number);
+      if (text(storedZone(number)?.serial_no) === serial) typed.delete(number);
     }
-    for (const number of off) if (!held(number)) off.delete(number);
+    for (const number of off) if (!storedZone(number)) off.delete(number);
   }
 
-  /** The zones as the panel has them. What was typed for others stays. */
-  function takeBack(): void {
-    for (const number of typed.keys()) if (held(number)) typed.delete(number);
+  /** Drops the changes to zones of the panel. Serial numbers that were typed for other zones stay. */
+  function discardChanges(): void {
+    for (const number of typed.keys()) if (storedZone(number)) typed.delete(number);
     off.clear();
   }
 
   return reactive({
     rows,
     zoneDeleted,
-    /** Something was done here that the panel's programming doesn't know. */
+    /** Whether there are changes that are not in the panel's programming yet. */
     isChanged: computed(() => typed.size + off.size > 0),
-    /** Retrieving would undo something. */
-    wouldLose: computed(() => off.size > 0 || [...typed.keys()].some(held)),
+    /** Whether retrieving the panel's programming would discard changes. */
+    wouldLose: computed(() => off.size > 0 || [...typed.keys()].some(storedZone)),
     open,
     type: ({ number }: ZoneRow, serial: string) => typed.set(number, serial),
     blurSerialNumber,
     fastDeleteZoneClick,
     merge,
     settle,
-    takeBack,
+    discardChanges,
     take: (): TypedRows => ({ serials: [...typed], off: [...off] }),
   });
 }

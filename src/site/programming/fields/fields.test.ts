@@ -14,10 +14,10 @@ import { nextTurn } from './turns';
 
 vi.stubGlobal('requestAnimationFrame', (run: () => void) => run());
 const bare = { inheritAttrs: false, render: () => null };
-/** Rules and validation count here, not how the widgets look. */
+/** The tests are about rules and validation, not about the look of the widgets. */
 const global = { plugins: [Quasar as never], stubs: { QInput: bare, QSelect: bare, QToggle: bare } };
 
-/** One of those that differ in nothing but what they are called. */
+/** Leaves out items that differ from another one only in what they are called. */
 function kindsOf(items: readonly Item[]): Item[] {
   const kind = ({ number: _number, name: _name, serial_no, ...rest }: Item) =>
     JSON.stringify({ ...rest, serial: String(serial_no).slice(0, 2) });
@@ -46,7 +46,7 @@ test.each([
   [5011, 'NetvaneQ'],
   [5013, 'ZN40'],
 ])(
-  'looking at all that panel %i, a %s, holds makes nothing changed or wrong',
+  'opening all fields of panel %i, a %s, neither changes anything nor causes errors',
   async (id) => {
     const { loadPanel } = await programmingCloud();
     const panel = await loadPanel(id);
@@ -64,7 +64,7 @@ test.each([
   60_000,
 );
 
-test('a communicator only shows the zones of the panel that it reports for', async () => {
+test("a communicator can't change the zones of the panel that it reports for", async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5009);
   const isClosed = async (number: string) => {

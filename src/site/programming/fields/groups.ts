@@ -3,7 +3,7 @@ import type { Panel } from '@/common/programming/panel';
 import type { FieldMeta } from '@/common/programming/types';
 
 export interface FieldGroup {
-  /** Empty for the fields that stand in none. */
+  /** Empty for the fields without a group. */
   readonly name: string;
   readonly fields: readonly string[];
 }

@@ -3,7 +3,7 @@ import type { Item } from '@/common/programming/types';
 import { expect, test } from 'vitest';
 import { setZoneTypeDefaults } from './zone-rules';
 
-test('a zone type brings its messages; one that has none leaves the zone alone', () => {
+test('a zone type sets its messages; types without messages change nothing', () => {
   const panel = new Panel(null, 'ZN40', 212);
   const zone: Item = { tipe: 'DY', chime_snd: '2', do_act_msg: '-' };
   setZoneTypeDefaults(panel, zone);

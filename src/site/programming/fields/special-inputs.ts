@@ -1,7 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { areaChoices } from '@/common/programming/arming';
 import type { Choices } from '@/common/programming/form/entity';
-import { isFrom } from '@/common/programming/capabilities';
+import { isFromVersion } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import { contactsOf, serialRulesOf, supervisionOf } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
@@ -9,14 +9,14 @@ import { type Limits, limitsOf } from '@/common/programming/wiring';
 import { maySeeRemoteKey } from '../remote-key';
 
 export interface Input extends Limits {
-  /** Can be changed whatever the rules of the definition say. */
+  /** Can always be changed, whatever the definition's rules say. */
   readonly isFree?: boolean;
-  /** Rules and formats of a text. */
+  /** The rules and the format of a text field. */
   readonly text?: object;
 }
 
 interface Case {
-  /** None: for every field of the concept. */
+  /** If missing, the case applies to all fields of the concept. */
   readonly field?: string;
   readonly when?: (item: Item, panel: Panel) => boolean;
   readonly input: Input | ((item: Item, panel: Panel) => Input);
@@ -27,13 +27,13 @@ const choice = (choices: Choices): Input => ({ choices });
 
 const NO_AREA = { label: '-', value: '00' };
 
-/** The first case that holds counts. What has none is drawn as the definition says. */
+/** The first matching case counts. All other fields are drawn as the definition says. */
 const CASES: Partial<Record<ConceptKey, readonly Case[]>> = {
   remote_options: [{ field: 'crypt_key', when: () => !maySeeRemoteKey(), input: absent }],
   output_informations: [{ field: 'out_supv', input: (output) => choice(supervisionOf(output)) }],
   card_formats: [
     {
-      when: ({ number }, panel) => Number(number) === 8 && isFrom(192, panel.panel_version),
+      when: ({ number }, panel) => Number(number) === 8 && isFromVersion(192, panel.panel_version),
       input: { isFree: true },
     },
   ],

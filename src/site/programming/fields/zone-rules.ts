@@ -4,7 +4,7 @@ import { between } from '@/common/lib/numbers';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 
-// What a zone of a type tells the central station: when disarmed open and short, and when armed open and short.
+// The messages of a zone to the central station: disarmed open, disarmed short, armed open and armed short.
 
 const MESSAGES = ['do_act_msg', 'ds_act_msg', 'ao_act_msg', 'as_act_msg'] as const;
 const ALARMS: Readonly<Record<string, string>> = {
@@ -24,7 +24,7 @@ const ALARMS: Readonly<Record<string, string>> = {
 };
 const SILENT = ['DY', 'FV', 'A1', 'A2'];
 
-/** Other types leave the zone as it is. */
+/** Changes nothing for types that are not listed. */
 export function setZoneTypeDefaults(_panel: Panel, zone: Item): void {
   const tipe = String(zone.tipe);
   if (!Object.hasOwn(ALARMS, tipe)) return;
@@ -32,7 +32,7 @@ export function setZoneTypeDefaults(_panel: Panel, zone: Item): void {
   if (SILENT.includes(tipe)) zone.chime_snd = '0';
 }
 
-/** The panel itself adds Z-Wave sensors, as these zones. */
+/** The panel itself adds Z-Wave sensors, under these numbers. */
 const isZwaveZone = ({ number, isNew }: Item) => between(Number(number), 5, 19) && !isNew;
 /** Whether a zone is left out of the list of usual zones. */
 export const omitNETVANEQZwaveZones = (panel: Panel, zone: Item): boolean =>

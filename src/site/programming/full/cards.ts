@@ -1,12 +1,12 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
-import { isFrom } from '@/common/programming/capabilities';
+import { isFromVersion } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { Popups } from '@/common/ui/popups';
 import { saveZQAreaInformation, saveZQCombinedDeviceInfo } from '../session/sending';
 
-/** What is edited in one card, sent and retrieved together. */
+/** A card of full programming. Its concepts are edited, sent and retrieved together. */
 export interface Card {
   readonly concept: ConceptKey;
   readonly title: string;
@@ -18,18 +18,18 @@ interface Joined {
   readonly inner: ConceptKey;
   readonly send: (panel: Panel) => Promise<void>;
 }
-/** The large panels show some lists in the card of what they belong to. */
+/** Large panels show some lists within the card of the concept to which these belong. */
 function joinedOf(panel: Panel): Partial<Record<ConceptKey, Joined>> {
   if (!panel.isZQ580Family(panel.panel_model)) return {};
   return {
     system_area_information: { inner: 'area_informations', send: saveZQAreaInformation },
-    ...(isFrom(183, panel.panel_version) && {
+    ...(isFromVersion(183, panel.panel_version) && {
       device_informations: { inner: 'card_formats', send: saveZQCombinedDeviceInfo },
     }),
   };
 }
 
-/** All that the definition marks for full programming, in its order. */
+/** The cards for all concepts that the definition marks for full programming, in its order. */
 export function cardsOf(panel: Panel, concepts: readonly ConceptKey[] = panel.concepts ?? []): Card[] {
   const joined = joinedOf(panel);
   const inner = new Set(Object.values(joined).map((one) => one.inner));
@@ -46,7 +46,7 @@ export function cardsOf(panel: Panel, concepts: readonly ConceptKey[] = panel.co
   return [...cards, { concept: 'feature_keys', title: 'Feature Keys', concepts: ['feature_keys'] }];
 }
 
-/** What the first card shows, and what the rules of its fields look at. */
+/** The concepts that the first card shows, and those on which its fields' rules depend. */
 export function firstNeeds(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {
   const shown = cardsOf(panel, concepts)[0]?.concepts ?? [];
   const fields = shown.flatMap((concept) => Object.values(panel.session.panelDefRules?.targetGroups[concept] ?? {}));
@@ -60,7 +60,7 @@ export function firstNeeds(panel: Panel, concepts: readonly ConceptKey[]): Conce
   return concepts.filter((concept) => needed.has(concept));
 }
 
-/** More of a long list is still on its way: nobody waits for that. */
+/** Whether the user has to wait. The rest of a long list doesn't count, as it is read in the background. */
 export const isAtWork = (panel: Panel, concepts: readonly ConceptKey[] = panel.concepts ?? []): boolean =>
   panel.allConceptsBusy || concepts.some((concept) => panel.isBusy(concept) && !panel.rest[concept]);
 
@@ -70,7 +70,7 @@ export function isWrong(panel: Panel, concept: ConceptKey, { number, isNew }: It
   return (isNew ? slot?.invalidForm : (slot?.ownInvalidForm ?? slot?.invalidForm)) === true;
 }
 
-/** How many items are wrong, open or not; a record counts as one. */
+/** The number of items with errors, whether open or not. A record counts as one. */
 export function errorsOf(panel: Panel, concepts: readonly ConceptKey[]): number {
   const counts = concepts.map((concept) => {
     const { NUMBERS = {}, FIELDS = {}, invalidRecord } = slotsOf(panel, concept) ?? {};
@@ -80,7 +80,7 @@ export function errorsOf(panel: Panel, concepts: readonly ConceptKey[]): number 
   return counts.reduce((sum, count) => sum + count, 0);
 }
 
-/** What the panel has takes the place of what was edited here and not sent: that is asked first. */
+/** Reads the panel's programming. It replaces edits that were not sent, so this asks before. */
 export async function retrieve(panel: Panel, concepts?: readonly ConceptKey[]): Promise<void> {
   const isEdited = (concepts ?? panel.concepts ?? []).some((concept) => panel.changesOf(concept) > 0);
   const words = 'What you changed here is not sent yet. The programming of the panel takes its place.';

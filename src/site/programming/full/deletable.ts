@@ -4,8 +4,8 @@ import { isFixedFormat, isHostZone } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 
-/** Saved items that the panel needs, or that are another's. */
-const KEPT: Partial<Record<ConceptKey, (panel: Panel, item: Item) => boolean>> = {
+/** Saved items that can't be deleted, because the panel needs them or because they are managed elsewhere. */
+const UNDELETABLE: Partial<Record<ConceptKey, (panel: Panel, item: Item) => boolean>> = {
   zone_informations: isHostZone,
   area_informations: (panel, { number }) =>
     panel.isZQ580Family(panel.panel_model) &&
@@ -14,4 +14,5 @@ const KEPT: Partial<Record<ConceptKey, (panel: Panel, item: Item) => boolean>> =
   card_formats: isFixedFormat,
 };
 
-export const isDeletable = (panel: Panel, concept: ConceptKey, item: Item): boolean => !KEPT[concept]?.(panel, item);
+export const isDeletable = (panel: Panel, concept: ConceptKey, item: Item): boolean =>
+  !UNDELETABLE[concept]?.(panel, item);

@@ -10,7 +10,7 @@ import { openOnly } from './list-view';
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, one) => total + one, 0);
 
-/** All of a panel's programming, a card a concept. */
+/** Full programming: everything on a panel, with one card for each concept. */
 export function useFullProgramming() {
   const session = useProgrammingSession();
   const { panel } = session;
@@ -18,10 +18,10 @@ export function useFullProgramming() {
   const isWide = useIsWide().value;
 
   const all = cardsOf(panel);
-  // On a phone the closed cards are the index.
+  // On a phone all cards are closed at first, and so serve as an index.
   const open = reactive(new Set<ConceptKey>(isWide ? all.map(({ concept }) => concept) : []));
 
-  // The first card can be used while the others are read and drawn.
+  // The first card can already be used while the others are read and drawn.
   const drawn = ref(1);
   const { pause } = useRafFn(() => {
     if (session.isWhole) drawn.value = isWide ? drawn.value + 1 : all.length;
@@ -38,7 +38,7 @@ export function useFullProgramming() {
   const errors = computed(() => sum(cards.value.map((card) => card.errors)));
   const changes = computed(() => sum([...session.changes.values()]));
 
-  /** Where the closed cards are the index, one that opens comes to the top. */
+  /** On a phone, a card that is opened moves to the top. */
   function toggle(card: Card, isOpen: boolean): void {
     if (!isOpen) open.delete(card.concept);
     else if (isWide) open.add(card.concept);
@@ -55,7 +55,7 @@ export function useFullProgramming() {
     card?.querySelector('button')?.focus({ preventScroll: true });
   }
 
-  /** What is wrong may stand in a closed entry on another page of its list. */
+  /** The error may be in a closed item, on another page of its list. So this opens that item. */
   async function leadToError(): Promise<void> {
     const card = cards.value.find((one) => one.errors);
     if (!card) return;

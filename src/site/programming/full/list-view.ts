@@ -5,29 +5,29 @@ import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { computed, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 
-/** More are hard to look over, and each open entry costs many fields. */
+/** The number of items on one page. More of them are hard to survey, and slow to draw. */
 export const PAGE = 5;
 
 type Texts = Record<string, string | undefined>;
 const texts = new WeakMap<object, Texts>();
 
-/** What the lists of a panel are searched for. It stays while the user looks at another screen. */
+/** The search texts for the lists of a panel. They are kept while the user is on another screen. */
 function searchTexts(panel: Panel): Texts {
   const known = texts.get(toRaw(panel)) ?? reactive<Texts>({});
   texts.set(toRaw(panel), known);
   return known;
 }
 
-const SEARCHED: Partial<Record<ConceptKey, readonly string[]>> = { keyfobs: ['number', 'user_num', 'kf_serial'] };
+const SEARCH_FIELDS: Partial<Record<ConceptKey, readonly string[]>> = { keyfobs: ['number', 'user_num', 'kf_serial'] };
 const nameIn = (concept: ConceptKey) => (concept === 'keyfobs' ? 'number' : 'name');
 
-/** What has no name yet is always found. */
+/** Items without a name are always found. */
 function searchFor(panel: Panel, concept: ConceptKey, text: string): (item: Item) => boolean {
   const wanted = forSearch(text.trim());
   const types = concept === 'zone_informations' ? panel.getFieldValues(concept, 'tipe') : [];
   const typeOf = new Map(types.map(({ val, display }) => [val, display]));
   const valuesOf = (item: Item) => [
-    ...(SEARCHED[concept] ?? ['name', 'number']).map((field) => item[field]),
+    ...(SEARCH_FIELDS[concept] ?? ['name', 'number']).map((field) => item[field]),
     typeOf.get(item.tipe),
   ];
   return (item) =>
@@ -35,7 +35,10 @@ function searchFor(panel: Panel, concept: ConceptKey, text: string): (item: Item
     valuesOf(item).some((value) => forSearch(String((value ?? '') as string)).includes(wanted));
 }
 
-/** Opens an entry in place of the one that is open: rules draw the fields of a list alike, as the open one needs them. */
+/**
+ * Opens one item and closes the others. Rules show and hide fields for all items of a list at once, as the open one
+ * needs them.
+ */
 export function openOnly(panel: Panel, concept: ConceptKey, wanted?: Item): void {
   for (const item of itemsOf(panel, concept) ?? []) {
     const isWanted = toRaw(item) === toRaw(wanted);
@@ -44,8 +47,8 @@ export function openOnly(panel: Panel, concept: ConceptKey, wanted?: Item): void
 }
 
 /**
- * A list as the user looks at it: searched, a few entries a page, one of them open. Where two lists share the items of a
- * concept, `name` keeps what each is searched for.
+ * A list as the user sees it: searched, in pages, with one open item. If two lists show items of the same concept,
+ * `name` tells their search texts apart.
  */
 export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: Item) => boolean, name: string) {
   const texts = searchTexts(panel);
@@ -59,7 +62,7 @@ export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: I
   const all = computed(() => (itemsOf(panel, concept) ?? []).filter(isShown));
   const open = computed(() => all.value.find(({ isOpen }) => isOpen));
   const matches = computed(() => searchFor(panel, concept, search.value));
-  /** The open entry, if it was found: whatever is typed into it, it stays until it is closed or the text changes. */
+  /** The open item, if it matched the search. It stays in the list while it is edited, even if it no longer matches. */
   const kept = shallowRef<Item>();
   watch(
     [search, open],
@@ -80,7 +83,7 @@ export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: I
   watch(search, () => {
     page.value = 1;
   });
-  // An entry that opens, or gets another place as it is sent, takes the list along.
+  // Turns to the page with the open item, also when sending has given the item another place.
   watch(
     () => (open.value ? all.value.indexOf(open.value) : -1),
     (place) => {
@@ -96,7 +99,7 @@ export function useListView(panel: Panel, concept: ConceptKey, isShown: (item: I
 
 const keys = new WeakMap<object, number>();
 let made = 0;
-/** The number of an item changes while it is typed. */
+/** A key for the item's place on the screen. The number would not do, because it changes while it is typed. */
 export function keyOf(item: object): number {
   const key = keys.get(toRaw(item)) ?? ++made;
   keys.set(toRaw(item), key);

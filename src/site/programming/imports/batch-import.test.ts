@@ -1,5 +1,5 @@
 import { PROPS } from '@/common/config/props';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { clearServices } from '@/common/lib/service';
 import { programmingCloud } from '@/common/programming/testing';
 import { alerts } from '@/common/ui/alerts';
@@ -20,7 +20,7 @@ beforeEach(async () => {
 });
 const ended = (imports: BatchImport, panel = GALLERY) => vi.waitFor(() => expect(imports.isRunning(panel)).toBe(false));
 
-test('who sees no dialog is told which rows did not go in, and why', async () => {
+test('if the dialog is closed, a message says which rows were not imported, and why', async () => {
   await BatchImportUsersService.import(GALLERY, GUESTS, 0);
   await ended(BatchImportUsersService);
   const { status, report } = BatchImportUsersService.of(GALLERY)!;
@@ -30,7 +30,7 @@ test('who sees no dialog is told which rows did not go in, and why', async () =>
   ]);
 });
 
-test('a dialog that is open tells it itself', async () => {
+test('if the dialog is open, no message repeats the result', async () => {
   const sent = BatchImportCredentialsService.import(GALLERY, new File(['900001,31001\n700011,31002'], 'cards.csv'));
   BatchImportCredentialsService.of(GALLERY)!.isShown = true;
   await sent;
@@ -42,16 +42,16 @@ test('a dialog that is open tells it itself', async () => {
   expect(told()).toEqual([]);
 });
 
-test('a file that the cloud refuses is no import that goes on for ever', async () => {
+test('an import ends as failed if the cloud refuses the file', async () => {
   await BatchImportUsersService.import(GALLERY, GUESTS, 2);
   expect(BatchImportUsersService.of(GALLERY)!.status).toBe('importFailed');
   expect(told()).toEqual([['error', 'guests.csv', 'The file could not be sent']]);
 });
 
-test('a file whose receipt was lost on the way is not called unsent', async () => {
+test('an import does not count as failed if only the answer to the upload was lost', async () => {
   await cloud.turn('speed', { factor: 1 });
-  const toCloud = wire.send;
-  wire.send = async (request) => {
+  const toCloud = transport.send;
+  transport.send = async (request) => {
     const answer = await toCloud(request);
     if (request.method === 'POST') throw new TypeError('no signal');
     return answer;
@@ -68,7 +68,7 @@ test('an import that fails as a whole says why', async () => {
   expect(told()).toEqual([['error', 'empty.csv', 'The file has no rows.']]);
 });
 
-test('an import is found again after the page was loaded anew; one of cards is none of users', async () => {
+test('an import is found again after a reload, and imports of cards and users are told apart', async () => {
   await cloud.turn('speed', { factor: 1 });
   await BatchImportCredentialsService.import(GALLERY, new File(['900001,31001'], 'cards.csv'));
   await BatchImportUsersService.import(GALLERY, GUESTS, 0);
@@ -81,21 +81,21 @@ test('an import is found again after the page was loaded anew; one of cards is n
   expect(BatchImportUsersService.of(GALLERY)!.report.added).toBe(5);
 });
 
-test('a few answers that stay away do not end the watch, silence does', async () => {
+test('an import is still followed after a few lost answers, but not if all answers stay away', async () => {
   await cloud.turn('speed', { factor: 1 });
   await BatchImportUsersService.import(GALLERY, GUESTS, 0);
-  const toCloud = wire.send;
+  const toCloud = transport.send;
   let lost = 0;
-  wire.send = () => {
+  transport.send = () => {
     lost++;
     return Promise.reject(new TypeError('no signal'));
   };
   await vi.waitFor(() => expect(lost).toBeGreaterThan(3));
-  wire.send = toCloud;
+  transport.send = toCloud;
   await vi.waitFor(() => expect(BatchImportUsersService.of(GALLERY)!.report.rows.length).toBeGreaterThan(0));
   expect(BatchImportUsersService.isRunning(GALLERY)).toBe(true);
 
-  wire.send = () => Promise.reject(new TypeError('no signal'));
+  transport.send = () => Promise.reject(new TypeError('no signal'));
   await ended(BatchImportUsersService);
   expect(BatchImportUsersService.of(GALLERY)!.status).toBe('');
   expect(told()[0][2]).toMatch(/^It is not known how the import ended/);

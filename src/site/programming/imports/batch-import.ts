@@ -13,48 +13,50 @@ import { alerts } from '@/common/ui/alerts';
 import { shallowReactive } from 'vue';
 
 const GROUP_TYPE = 'BATCH_IMPORT';
-/** How often in a row the state of an import may be unreadable. */
-const PATIENCE = 30;
-/** An alert has room for so many reasons. */
-const TOLD = 5;
+/** How many times in a row the state of an import may be unreadable. */
+const MOST_FAILED_READS = 30;
+/** The number of reasons that an alert lists. */
+const MOST_LISTED = 5;
 
-/** A row of the file, and what became of it. */
+/** A row of the file, with its result. */
 interface RowResult {
-  /** What the user knows the row by. */
+  /** The text by which the user recognises the row. */
   row: string;
   result: string;
   isAdded: boolean;
 }
 export interface Report {
   percent: number;
-  /** One line on the outcome. */
+  /** The outcome in one line. */
   message?: string;
   added: number;
   failed: number;
   rows: RowResult[];
 }
 
-/** One file on its way into a panel. */
+/** A file that is being imported, or was imported, into a panel. */
 interface FileImport {
   readonly panelId: Id;
   readonly fileName: string;
-  /** Empty where nobody knows how it ended. */
+  /** Empty if nobody knows how the import has ended. */
   status: '' | 'importInProgress' | 'importComplete' | 'importFailed';
-  /** Replaced as a whole: it has a row for each of the file. */
+  /** Always replaced as a whole, as it contains every row of the file. */
   report: Readonly<Report>;
-  /** Somebody is looking at it. */
+  /** Whether the user is looking at the import. */
   isShown: boolean;
 }
 
 interface ImportKind<Output> {
   readonly jobType: string;
-  /** The title of its dialog as long as there is no file. */
+  /** The title of the dialog before a file was chosen. */
   readonly title: string;
   readonly thing: string;
   readonly things: string;
-  /** An empty file, where one file is like the other: that can also be dropped. */
+  /**
+   * An empty file with the right columns, if all files have the same. Such files can also be dropped into the dialog.
+   */
   readonly template?: string;
-  /** For a job that ended without a word. */
+  /** The message if a job ends without one. */
   readonly failure: string;
   readonly read: (output: Partial<Output>) => Report;
 }
@@ -63,12 +65,12 @@ function parsed(text: string | null): { message?: string } {
   try {
     return (JSON.parse(text ?? '{}') as object | null) ?? {};
   } catch {
-    return { message: text! }; // in plain words
+    return { message: text! }; // no JSON, but a plain message
   }
 }
 
 function reasonsOf({ rows, failed }: Report): string {
-  const refused = rows.filter(({ isAdded }) => !isAdded).slice(0, TOLD);
+  const refused = rows.filter(({ isAdded }) => !isAdded).slice(0, MOST_LISTED);
   const rest = failed - refused.length;
   return [...refused.map(({ row, result }) => `${row}: ${result}`), ...(rest > 0 ? [`and ${rest} more`] : [])].join(
     '; ',
@@ -76,12 +78,12 @@ function reasonsOf({ rows, failed }: Report): string {
 }
 
 /**
- * Imports files into panels, in jobs that the cloud does. Each is followed to its end, whatever screen is open, and who
- * doesn't see it end is told what did not go in.
+ * Imports files into panels, by jobs in the cloud. Each job is followed to its end, whatever screen is open. If the
+ * user doesn't see the end, a message says what was not imported.
  */
 export function batchImport<Output extends { message?: string }>(kind: ImportKind<Output>) {
   class Kept {
-    /** The last one of a panel is the one that its screens show. */
+    /** Of several imports into a panel, its screens show the last one. */
     imports: FileImport[] = [];
     signedOut(): void {
       this.imports = [];
@@ -92,7 +94,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
   const of = (panelId?: Id): FileImport | undefined => kept.imports.findLast((one) => sameId(one.panelId, panelId));
   const isRunning = (panelId?: Id): boolean => of(panelId)?.status === 'importInProgress';
 
-  /** What has ended makes place. */
+  /** Forgets the imports of a panel that have ended. */
   function drop(panelId: Id): void {
     kept.imports = kept.imports.filter((one) => one.status === 'importInProgress' || !sameId(one.panelId, panelId));
   }
@@ -122,9 +124,9 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
   }
 
   async function follow(followed: FileImport, groupId: number): Promise<void> {
-    // A report of thousands of rows is not fetched every second.
+    // The report of a large file has thousands of rows, so it is read less often.
     const pause = () => wait(PROPS.importWatcherInterval * (1 + followed.report.rows.length / 500));
-    for (let missed = 0; missed < PATIENCE; await pause()) {
+    for (let missed = 0; missed < MOST_FAILED_READS; await pause()) {
       if (!kept.imports.includes(followed)) return;
       let job: GroupJob;
       try {
@@ -145,7 +147,7 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
     end(followed, '', 'It is not known how the import ended.');
   }
 
-  /** Follows what was begun elsewhere, or before the page was loaded anew. */
+  /** Follows an import that was begun elsewhere, or before the page was reloaded. */
   async function resume(panelId: Id): Promise<void> {
     if (isRunning(panelId)) return;
     const [groupType, jobType] = await Promise.all([
@@ -164,14 +166,14 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
 
   return {
     ...kind,
-    /** The programming that was read before what runs now has ended. */
+    /** The panels whose programming was read before the running import has ended. It must be read again then. */
     changing: new WeakSet<Panel>(),
     of,
     isRunning,
     drop,
     resume,
 
-    /** Resolves when the cloud has taken the file, or has not. `fileKind` tells files with different columns apart. */
+    /** Resolves when the cloud has accepted or refused the file. `fileKind` says which columns the file has. */
     async import(panelId: Id, file: File, fileKind?: number): Promise<void> {
       const begun = begin(panelId, file.name);
       try {

@@ -2,7 +2,10 @@ import { watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import type { BatchImport } from './batch-import';
 
-/** What an import has changed is read again, also when it ended while another screen of the session was open. */
+/**
+ * Calls `ended` after an import, to read again what it has changed. This also works if the import has ended while
+ * another screen of the session was open.
+ */
 export function useImportEnd(imports: BatchImport, ended: () => unknown): void {
   const { panel } = useProgrammingSession();
   watch(

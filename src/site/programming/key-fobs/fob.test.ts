@@ -12,7 +12,7 @@ test.each([
   expect(firstValues(mode, buttons)).toMatchObject({ ...expected, buttons, user_num: '', kf_serial: '05' });
 });
 
-test('other modes and numbers of buttons leave a fob as it is', () => {
+test('other arming modes and numbers of buttons have no first values', () => {
   expect(firstValues('X', '4')).toEqual({});
   expect(firstValues('H', '3')).toEqual({});
 });

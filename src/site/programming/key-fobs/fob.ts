@@ -5,7 +5,7 @@ import type { Choices } from '@/common/programming/form/entity';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 
-// First values. Action, press time, areas and output action of each button.
+// The first values of a fob: action, press time, areas and output action of each button.
 
 type Button = readonly [action: string, press: string, areas: string, output: string];
 const UNUSED: Button = ['00', '0', '', 'O'];
@@ -20,7 +20,7 @@ const FIRST: Readonly<Record<string, (all: string) => readonly Button[]>> = {
   1: () => [PANIC, UNUSED, UNUSED, UNUSED],
 };
 
-/** What a fob with so many buttons begins with. Another number of buttons is another fob: it has no user yet. */
+/** The first values of a fob with this number of buttons. Another number means another fob, which has no user yet. */
 export function firstValues(armMode: unknown, buttons: unknown): Item {
   const all = ALL_AREAS[String(armMode)];
   const first = all && FIRST[String(buttons)]?.(all);
@@ -37,7 +37,7 @@ export function firstValues(armMode: unknown, buttons: unknown): Item {
 
 // Buttons
 
-/** The groups of fields that the buttons of a fob are, in their order. */
+/** The groups of fields for the buttons, in their order, for each number of buttons. */
 export const TABS: Readonly<Record<string, readonly string[]>> = {
   1: ['Top'],
   2: ['Top', 'Bottom'],
@@ -45,7 +45,7 @@ export const TABS: Readonly<Record<string, readonly string[]>> = {
 };
 
 const WITH_OUTPUT = ['05', '06', '07', '08', '09'];
-/** A favorite is only ever switched on. */
+/** Whether the button works a favorite, which can only be switched on. */
 export const worksFavorite = (fob: Item, button: number): boolean =>
   WITH_OUTPUT.includes(String(fob[`action_b${button}`])) && String(fob[`output_b${button}`]).startsWith('F');
 
@@ -69,7 +69,7 @@ const LISTS: Readonly<Record<string, ReturnType<typeof listOf>>> = {
 } satisfies Record<ModelOf<'ZQ'>, object>;
 const SHORT_LIST = listOf('0?[1-6]', 6, '1,2,3,4,5,6', '1, 2, 3, 4, 5, 6');
 
-/** The areas of a button are chosen by name where the arming mode has names for them, else listed. */
+/** The areas of a button are chosen by name if the arming mode has names for them. Else their numbers are typed. */
 export function areasInput(panel: Panel): Rules & { choices?: Choices } {
   if (armsByAreas(panel)) return LISTS[panel.panel_model ?? ''] ?? SHORT_LIST;
   const choices = MODES[String(panel.system_options?.arm_mode)];

@@ -7,10 +7,10 @@ import { areasInput, firstValues, worksFavorite } from './fob';
 const AREAS = { label: 'Areas', tooltip: 'Select which Area(s) will Arm/Disarm when this button is activated.' };
 const STEADY = { choices: { Steady: 'S' }, customDisable: true };
 
-/** New fobs that have their first values. */
+/** The new fobs that have got their first values. */
 const begun = new WeakSet<Item>();
 
-/** The fob whose entry is open: what follows from a change of it, and what its fields take. */
+/** The fob whose item is open: what follows from a change, and what its fields accept. */
 export function useFob(panel: Panel, fob: Item) {
   const begin = () => Object.assign(fob, firstValues(panel.system_options?.arm_mode, fob.buttons));
   if (fob.isNew && !begun.has(toRaw(fob))) begin();
@@ -25,7 +25,7 @@ export function useFob(panel: Panel, fob: Item) {
     whenEdited(isFavorite, (now) => now && (fob[`out_act_b${button}`] = 'S'));
   }
 
-  /** Where a field is not simply what the definition says. */
+  /** Undefined if the definition alone decides on the field. */
   function inputOf(field: string): object | undefined {
     if (field.startsWith('areas_b')) return { ...AREAS, ...areasInput(panel) };
     return field.startsWith('out_act_b') && worksFavorite(fob, Number(field.at(-1))) ? STEADY : undefined;

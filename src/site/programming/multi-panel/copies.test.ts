@@ -1,6 +1,6 @@
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { expect, test } from 'vitest';
-import { isForOwn } from './copies';
+import { isOnlyThisPanel } from './copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
@@ -12,6 +12,6 @@ test.each([
   ['when another is chosen, too', [own, other], [own, other], false],
   ['when another is chosen in its place', [own, other], [other], false],
   ['when it is ruled out', [own, other], [], false],
-])('a change goes straight to the own panel only where nothing else is meant: %s', (_, panels, selected, isOwn) => {
-  expect(isForOwn(panels, selected)).toBe(isOwn);
+])('a change goes directly to this panel only if no other system is meant: %s', (_, panels, selected, isOwn) => {
+  expect(isOnlyThisPanel(panels, selected)).toBe(isOwn);
 });

@@ -12,30 +12,30 @@ import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
 
 interface Change {
-  /** To this panel alone, as without any list. */
+  /** Changes this panel alone, as if no other systems were offered. */
   own: () => Promise<unknown>;
   job: CopyJob;
-  /** Reads the item again before it goes to several systems, so a colleague's changes to it stay. */
+  /** Called before the item goes to several systems. Reads it again, so that a colleague's changes to it stay. */
   readAgain?: () => Promise<void>;
-  /** What each system gets. */
+  /** The data for each of the systems. */
   dataFor?: (panel: OfferedPanel) => object;
-  /** Of the item that is changed or deleted. */
+  /** The number of the item that is changed or deleted. */
   number?: Id;
 }
 
-/** To this panel alone, while nothing else can be chosen or is. One other system without this one is a choice, too. */
-export const isForOwn = (panels: readonly OfferedPanel[] = [], selected?: readonly OfferedPanel[]): boolean =>
+/** Whether only this panel gets the change: no others are offered or ticked. A single other system needs a job. */
+export const isOnlyThisPanel = (panels: readonly OfferedPanel[] = [], selected?: readonly OfferedPanel[]): boolean =>
   !panels.length || !selected || (selected.length === 1 && selected[0].templateSystem === true);
 
 /**
- * Where a change made on this panel's screen goes: to this panel at once, or to the systems that were chosen, by jobs.
- * `read` is the way in which the systems are read; `what` changes, as in "User Code changes have been queued up."
+ * Decides where a change goes: to this panel at once, or to the systems that the user has chosen, by jobs. `read` names
+ * the call that lists the systems. `what` is used in messages, like "User Code changes have been queued up."
  */
 export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata' = 'getPanels') {
   const { customer_id, panel_id } = useParams();
   const { panel: own } = useProgrammingSession();
   const selected = shallowRef<readonly OfferedPanel[]>();
-  /** The cloud copies nothing for a dealer to the systems of another. */
+  /** A parent dealer can't do this at a child dealer, as the cloud copies nothing to the systems of another dealer. */
   const isOffered = !UserService.parentDealerOnChild();
   const systems = useReading('other systems', () => MultiPanelService[read](customer_id, panel_id), {
     failed: 'An error occurred while retrieving the multi-panel list.',
@@ -55,19 +55,19 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     alerts.push({ type: 'success', text: `${what} changes have been queued up.` });
   }
 
-  const isOwnAlone = () => isForOwn(systems.value, selected.value);
+  const isOwnAlone = () => isOnlyThisPanel(systems.value, selected.value);
 
   return reactive({
     isOffered,
     systems,
-    /** Where a change goes when that isn't this system alone. */
+    /** The systems that get the change. Empty if this is the only one. */
     several: computed(() => (isOwnAlone() ? [] : selected.value!)),
-    /** Those that are ticked and shown, once the list has told. */
+    /** The systems that are ticked and shown. Undefined until the list of systems is there. */
     selected,
     onlyOwn(): void {
       for (const panel of systems.value ?? []) panel.selected = panel.templateSystem === true;
     },
-    /** Resolves when it is done, or the cloud has taken the order. */
+    /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
       if (isOwnAlone()) await change.own();
       else if (selected.value?.length) await order(change, selected.value);

@@ -20,29 +20,32 @@ function read({ Id: id, JobStatus, JobDesc = '', RemoteJson, SelectedItem }: Gro
   const word = (Object.keys(KINDS) as (keyof typeof KINDS)[]).find((one) => JobDesc.includes(one));
   return {
     id,
-    /** Missing where the panel is to choose one. */
+    /** Missing if the panel itself is to choose the number. */
     number: item.number ?? SelectedItem,
     name: String((item.name ?? '') as string).toUpperCase(),
     label: `Job Status: ${titlecase(JobStatus)}`,
     isNew: JobDesc.includes('Add'),
-    /** Which of the three kinds of schedule it is, where there are three. */
+    /** The kind of schedule, for panels that have three kinds. */
     kind: word && KINDS[word],
   };
 }
 type PendingJob = ReturnType<typeof read>;
 
-/** The jobs that were under way when a list of the session was last seen: what ended since then has changed the panel. */
+/**
+ * The jobs that were running when a list of the session was last shown. Those that have ended since then have changed
+ * the panel.
+ */
 const seen = new WeakMap<Panel, Map<CopyJob, readonly PendingJob[]>>();
 
-/** Ordered here since the list was last seen. A quick job may have ended before the list looks for it. */
+/** The jobs that were ordered here since the list was last shown. A quick one may end before the list asks for it. */
 const ordered = new WeakMap<Panel, Set<CopyJob>>();
 export function noteOrdered(panel: Panel, job: CopyJob): void {
   ordered.set(panel, (ordered.get(panel) ?? new Set()).add(job));
 }
 
 /**
- * What is on its way to this panel from a change for several. `ended` is called when a job has ended, also while another
- * screen of the session was open: read the list again then.
+ * The jobs that bring changes for several systems to this panel. Calls `ended` when one has ended, to read the list
+ * again. This also works if the job has ended while another screen of the session was open.
  */
 export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) {
   const { panel } = useProgrammingSession();
@@ -76,7 +79,7 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
 
   return reactive({
     jobs,
-    /** What the panel doesn't have yet: rows of their own. */
+    /** New items, which the panel doesn't have yet. The list shows them as rows of their own. */
     added: computed(() => jobs.value.filter(({ isNew }) => isNew)),
     notice: computed(() => {
       const count = jobs.value.length;

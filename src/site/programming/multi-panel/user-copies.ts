@@ -13,7 +13,7 @@ import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
 
-/** What a user is given on another system, where something was chosen for it; else what the editor says. */
+/** The profiles or areas that the user has chosen for another system. Empty if that system gets those of the editor. */
 function choiceOf(panel: OfferedPanel): Item {
   const items = (isLargePanel(panel) ? panel.profiles : panel.area_informations) ?? [];
   const numbers = items.filter(({ selected }) => selected).map(({ number }) => number);
@@ -32,13 +32,13 @@ async function holderOn(panel: OfferedPanel, user: Item): Promise<string> {
   return holder ? String((holder.name ?? '') as string).trim() || 'without a name' : 'nobody';
 }
 
-/** The systems that a user code goes to, with profiles or areas of their own. `user` is the one in the editor. */
+/** The systems that get a user code. Each can have its own profiles or areas. `user` returns the user in the editor. */
 export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
   const { entry } = useProgrammingSession();
   const copies = useCopies('User Code', 'getPanelsWithOdata');
   const isLarge = isLargePanel(entry);
   const concept = isLarge ? 'profiles' : 'area_informations';
-  /** Each system gives the new user the next number that is free there. */
+  /** Whether each system gives the new user its own next free number. */
   const nextManUp = ref(isNew);
 
   const options = computed<PanelOptions>(() => ({
@@ -74,7 +74,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     options,
     filters,
     nextManUp,
-    /** The user as it stands there, ready to be sent. `own` sends it to this panel alone. */
+    /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
       const { number } = user()!;
       function dataFor(panel: OfferedPanel): object {
@@ -84,7 +84,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       }
       return copies.deliver({ own, job: jobFor(isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
     },
-    /** Elsewhere the number may be somebody else's. */
+    /** On other systems the number may belong to somebody else. So the question names who will be deleted. */
     async mayDestroy(): Promise<boolean> {
       const { several } = copies;
       const holders = await Promise.all(several.map((panel) => holderOn(panel, user()!)));

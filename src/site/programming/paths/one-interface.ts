@@ -19,7 +19,10 @@ function ask(now: string, other: string): Promise<boolean> {
   return Popups.confirm('Communication Type Override', words.join(' '), 'Yes', { cancel: 'No' });
 }
 
-/** A panel uses its network socket or Wi-Fi, never both: the user decides for all paths when one was given the other. */
+/**
+ * A panel can use its network socket or Wi-Fi, but not both. If a path gets the other one, the user decides for all
+ * paths.
+ */
 export async function keepOneInterface(panel: Panel, path: Item): Promise<void> {
   const now = String(path.comm_type);
   const other = OTHER[now];

@@ -11,14 +11,14 @@ afterEach(() => vi.restoreAllMocks());
 async function open() {
   const cloud = await programmingCloud();
   const panel = await cloud.loadPanel(MAIN_LODGE, ['communication_paths']);
-  const held = async () => (await cloud.loadPanel(MAIN_LODGE, ['communication_paths'])).communication_paths!;
-  return { ...cloud, panel, held };
+  const stored = async () => (await cloud.loadPanel(MAIN_LODGE, ['communication_paths'])).communication_paths!;
+  return { ...cloud, panel, stored };
 }
 
 const contents = (paths: readonly Item[] = []) => paths.map(({ comm_type, rec_ip }) => ({ comm_type, rec_ip }));
 
 test('a new path on top moves the others down, and none is lost', async () => {
-  const { panel, held, writes } = await open();
+  const { panel, stored, writes } = await open();
   const before = contents(panel.communication_paths);
   const delay = panel.communication_paths![0].trn_delay;
   await addPath(panel);
@@ -33,17 +33,17 @@ test('a new path on top moves the others down, and none is lost', async () => {
   expect(panel.communication_paths!.map(({ isNew }) => isNew === true)).toEqual([...before.map(() => false), true]);
   expect(panel.changesOf('communication_paths')).toBe(before.length + 1);
   const { NUMBERS } = panel.session.CONCEPTS!.communication_paths!;
-  expect(NUMBERS![before.length + 1].invalidForm).toBe(true); // what is wrong goes with its path
+  expect(NUMBERS![before.length + 1].invalidForm).toBe(true); // errors move with their path
 
   await panel.sendProgramming('communication_paths');
   expect(writes().filter((call) => call.startsWith('POST'))).toHaveLength(1);
-  const now = await held();
+  const now = await stored();
   expect(now.map(({ number }) => Number(number))).toEqual([...before.keys(), before.length].map((place) => place + 1));
   expect(contents(now).slice(1)).toEqual(before);
   expect(isAdded(panel, path)).toBe(false);
 });
 
-test('a new path that was moved and is cancelled leaves the others as they were', async () => {
+test('cancelling a new path that was moved leaves the others as they were', async () => {
   const { panel, calls } = await open();
   const count = panel.communication_paths!.length;
   await addPath(panel);
@@ -54,15 +54,15 @@ test('a new path that was moved and is cancelled leaves the others as they were'
   expect(calls).toEqual([]);
 });
 
-test('a path deleted before a new order is sent is the one that the panel lacks in the end', async () => {
-  const { panel, held } = await open();
+test('a path that is deleted before a new order is sent is the one that the panel loses', async () => {
+  const { panel, stored } = await open();
   const [first, , last] = contents(panel.communication_paths);
   movePath(panel, 0, 1);
   const [top] = panel.communication_paths!;
   expect(deleteQuestion(panel, top)).toContain('On the panel it is still Primary - NET.');
   await removePath(panel, top);
   await panel.sendProgramming('communication_paths');
-  expect(contents(await held())).toEqual([first, last]);
+  expect(contents(await stored())).toEqual([first, last]);
 });
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
   { given: 'W', answer: false, types: ['N', 'N'], ipv6: 'Y' },
   { given: 'N', answer: undefined, types: ['N', 'N'], ipv6: 'Y' },
   { given: 'L', answer: undefined, types: ['N', 'L'], ipv6: 'Y' },
-])('a path that becomes $given beside one on the network: $types', async ({ given, answer, types, ipv6 }) => {
+])('a path is set to $given while another uses the network: $types', async ({ given, answer, types, ipv6 }) => {
   const { panel } = await open();
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(answer === true);
   const [first, second] = [
@@ -79,7 +79,7 @@ test.each([
   ];
   panel.communication_paths = [first, second];
 
-  // The second question would stand on the first.
+  // A second question would cover the first one.
   await Promise.all([1, 2].map(() => keepOneInterface(panel, panel.communication_paths![1])));
 
   expect(confirm).toHaveBeenCalledTimes(answer === undefined ? 0 : 1);

@@ -10,12 +10,12 @@ import { openOnly } from '../full/list-view';
 
 const CONCEPT = 'communication_paths';
 
-/** What it is called, as it has no name. */
-export const wayOf = (path: Item): string => `${comm_path_type(path.path_type)} - ${comm_type(path.comm_type)}`;
+/** Describes a path, as it has no name. */
+export const describePath = (path: Item): string => `${comm_path_type(path.path_type)} - ${comm_type(path.comm_type)}`;
 
 /**
- * Gives a path another place in the list. What is set for the paths moves between the numbers, so that a send changes
- * those that the panel has and creates the others. The transmit delay is that of the place.
+ * Moves a path to another place in the list. The settings move from number to number, so that a send changes the paths
+ * that the panel has and creates only the new ones. The transmit delay stays with its place.
  */
 export function movePath(panel: Panel, from: number, to: number): void {
   const paths = panel.communication_paths ?? [];
@@ -38,7 +38,7 @@ export function movePath(panel: Panel, from: number, to: number): void {
 }
 
 const added = new WeakMap<Panel, Map<number, Item>>();
-/** The paths that were added here, by the number that each began with. */
+/** The paths that were added here, by the numbers that they had at first. */
 function addedTo(panel: Panel): Map<number, Item> {
   const known = added.get(toRaw(panel)) ?? shallowReactive(new Map<number, Item>());
   added.set(toRaw(panel), known);
@@ -47,27 +47,28 @@ function addedTo(panel: Panel): Map<number, Item> {
 
 export async function addPath(panel: Panel): Promise<void> {
   const path = await panel.newItem(CONCEPT);
-  panel.communication_paths!.sort((one, other) => Number(one.number) - Number(other.number)); // it may fill a gap
+  // its number may fill a gap
+  panel.communication_paths!.sort((one, other) => Number(one.number) - Number(other.number));
   addedTo(panel).set(Number(path.number), toRaw(path));
   openOnly(panel, CONCEPT, path);
 }
 
-/** Where the number stands that was added with this path, as long as it is not sent. */
+/** The place of the number that was added with this path. -1 after it was sent. */
 function placeOfNew(panel: Panel, path: Item): number {
   const [number] = [...addedTo(panel)].find(([, one]) => one === toRaw(path)) ?? [];
   return (panel.communication_paths ?? []).findIndex((one) => one.isNew && sameId(one.number, number));
 }
 export const isAdded = (panel: Panel, path: Item): boolean => placeOfNew(panel, path) >= 0;
 
-/** The panel may hold another path by this number, as long as a new order is not sent. */
+/** Until a new order is sent, the panel may have another path under this number. Then the question says so. */
 export function deleteQuestion(panel: Panel, path: Item): string {
-  const held = findItem(pristineOf(panel, CONCEPT) as Item[], 'number', path.number);
+  const stored = findItem(pristineOf(panel, CONCEPT) as Item[], 'number', path.number);
   const question = `Are you sure you want to delete communication path ${path.number}?`;
-  if (!held || wayOf(held) === wayOf(path)) return question;
-  return `${question} On the panel it is still ${wayOf(held)}. Send your changes afterwards: then it has the paths that you see here.`;
+  if (!stored || describePath(stored) === describePath(path)) return question;
+  return `${question} On the panel it is still ${describePath(stored)}. Send your changes afterwards: then it has the paths that you see here.`;
 }
 
-/** A path that was added and moved leaves the others as they were before. */
+/** A path that was added and moved is first moved back, so that the others are as they were before. */
 export async function removePath(panel: Panel, path: Item): Promise<void> {
   const place = placeOfNew(panel, path);
   if (place >= 0) movePath(panel, panel.communication_paths!.indexOf(path), place);

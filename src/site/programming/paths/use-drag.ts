@@ -17,7 +17,7 @@ export function useDrag(list: Readonly<ShallowRef<HTMLElement | null>>, move: (f
         next = item.nextSibling;
       },
       onEnd({ item, from, oldDraggableIndex, newDraggableIndex }) {
-        from.insertBefore(item, next); // the page itself draws the new order
+        from.insertBefore(item, next); // Vue itself draws the new order
         move(oldDraggableIndex!, newDraggableIndex!);
       },
     });

@@ -1,10 +1,11 @@
 import { commas_to_range } from '@/common/filters/numbers';
 import { device_comm_type, device_type } from '@/common/filters/systems';
-import { isFrom } from '@/common/programming/capabilities';
+import { isFromVersion } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
+import { isWireless } from '@/common/programming/wiring';
 
-/** What is said of an item, and its value: as it is stored, or the field's own words. */
+/** A name with its value. Values are printed as they are stored, or in the words of the field's definition. */
 export type Line = readonly [name: string, value: unknown];
 type Words = (field: string) => string;
 
@@ -109,7 +110,7 @@ export function deviceLines(device: Item, words: Words, panel: Panel, hasPrivate
     ...when(isDoor && hasPrivateDoors, ['Private Door', device.private_door]),
     ...(panel.isZQ580Family(panel.panel_model) ? accessLines(device, type) : []),
     ...when(
-      device.comm_type === 'W' || device.wireless === 'Y',
+      isWireless(panel, 'device_informations', device),
       ['Serial Number', device.serial_num],
       ['Supervision Time', words('supv_time')],
     ),
@@ -130,5 +131,5 @@ const CARD = {
   usercode_d: 'User Code Digits',
 };
 export const hasCardFormats = (panel: Panel): boolean =>
-  panel.isZQ580Family(panel.panel_model) && isFrom(183, panel.panel_version);
+  panel.isZQ580Family(panel.panel_model) && isFromVersion(183, panel.panel_version);
 export const cardLines = (format: Item): Line[] => listed(format, CARD);

@@ -14,7 +14,7 @@ beforeAll(async () => {
 const rowsOf = (concept: ConceptKey, title?: string, rights = ALL) =>
   Object.fromEntries(sectionsOf(panel, concept, rights).find((one) => one.title === title)?.rows ?? []);
 
-test('a backup is printed whole, the programming of now without what has no place on the full page', () => {
+test('a backup is printed completely, the current programming only with the concepts of full programming', () => {
   const keys = (isBackup: boolean) => printedConcepts(panel.conceptsWithDisplay, isBackup).map(({ key }) => key);
   expect(keys(false)).not.toContain('user_codes');
   expect(keys(true)).toContain('user_codes');
@@ -22,14 +22,14 @@ test('a backup is printed whole, the programming of now without what has no plac
   expect(sectionsOf(panel, 'area_informations', ALL)[0].rows).toContainEqual(['Area Schedules', 'N']);
 });
 
-test('values are printed in words, and what a rule hides in one item is left out there', () => {
+test('values are printed in words, without the fields that a rule hides for this item', () => {
   expect(rowsOf('communication_paths', 'Communication Path 01')).toMatchObject({ 'Path Type': 'Primary' });
   const fields = sectionsOf(panel, 'output_informations', ALL).map(({ rows }) => rows.map(([name]) => name));
   expect(fields[0]).not.toContain('Serial Number');
   expect(fields.at(-1)).toContain('Serial Number');
 });
 
-test('what was edited and not sent is not what the panel holds', () => {
+test('unsent edits are not printed', () => {
   const zone = panel.zone_informations![4];
   const before = zone.name;
   zone.name = 'NOT SENT';
@@ -45,7 +45,7 @@ test('a key fob is printed with the buttons that it has', () => {
 test.each([
   ['App Key', 'northstar', { mayReveal: false }],
   ['Remote Key', 'K5001', { maySeeRemoteKey: false }],
-])('who may not see the %s gets none on paper', (name, key, rights) => {
+])("users who may not see the %s don't get it on paper", (name, key, rights) => {
   const printedFor = (more: object) => rowsOf('remote_options', undefined, { ...ALL, ...more })[name];
   expect([printedFor({}), printedFor(rights)]).toEqual([key, '••••••']);
 });

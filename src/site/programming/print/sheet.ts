@@ -7,7 +7,7 @@ import { toRaw } from 'vue';
 import { groupsOf } from '../fields/groups';
 import { cardLines, deviceLines, hasCardFormats, type Line, zoneLines } from './item-rows';
 
-/** Rows that stand together, with the name of their item or group above them. */
+/** Rows that belong together, below the name of their item or group. */
 export interface Section {
   readonly title?: string;
   readonly kind?: 'item' | 'group';
@@ -44,8 +44,8 @@ const lastNameFirst = ([one]: readonly [string, unknown], [other]: readonly [str
   Number(other === '') - Number(one === '') || other.localeCompare(one);
 
 /**
- * One concept of a panel as text, worked out at once: a component for each of its thousands of values would take seconds.
- * It is what the panel holds; what is edited and not sent is no part of it.
+ * One concept of a panel as text. It is computed at once, because a component for each of thousands of values would
+ * take seconds. Shows what the panel has, without unsent edits.
  */
 export function sectionsOf(shown: Panel, concept: ConceptKey, rights: Rights): Section[] {
   const panel = Object.assign(Object.create(toRaw(shown)) as Panel, shown.pristine);
@@ -62,7 +62,7 @@ export function sectionsOf(shown: Panel, concept: ConceptKey, rights: Rights): S
   const rules = Object.values(panel.session.panelDefRules?.targetGroups[concept] ?? {}).flatMap(
     ({ hideRules }) => hideRules,
   );
-  /** Rules look an item up by its number: with only this one in the list they find it at once. */
+  /** Rules search the list for the item's number. In a list with this item alone they find it at once. */
   function hiddenIn(item: Item): (field: Field) => boolean {
     if (!rules.length || item.number === undefined) return () => false;
     const alone = Object.assign(Object.create(panel) as Panel, {

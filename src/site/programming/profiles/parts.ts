@@ -1,7 +1,7 @@
 import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import {
-  heldDoors,
+  existingDoors,
   membersOf,
   MOST_PRIVATE_DOORS,
   nameOf,
@@ -20,24 +20,24 @@ interface Tick {
   turn(): void;
 }
 
-/** A card of boxes to tick. */
+/** A card with checkboxes. */
 export interface Part {
   readonly title: string;
   readonly ticks: readonly Tick[];
   readonly empty?: string;
-  /** Why some boxes are closed. */
-  readonly told?: string;
+  /** Why some of the boxes can't be changed. */
+  readonly note?: string;
 }
 
-/** A tick for each thing that the profile lets its users into. */
+/** A checkbox for each thing that the profile gives access to. */
 function members(profile: Item, list: Parameters<typeof turnMember>[1], what: string, items: readonly Item[] = []) {
-  const held = membersOf(profile, list);
+  const numbers = membersOf(profile, list);
   return items.map((item): Tick => {
     const number = wholeNumber(list === 'private_doors' ? item.gy_number : item.number);
     return {
       name: `${list} ${number}`,
       label: nameOf(what, item),
-      isOn: held.includes(number),
+      isOn: numbers.includes(number),
       turn: () => turnMember(profile, list, number),
     };
   });
@@ -45,7 +45,7 @@ function members(profile: Item, list: Parameters<typeof turnMember>[1], what: st
 
 function doors(panel: Panel, profile: Item): Part {
   const known = privateDoorsOf(panel);
-  const isFull = heldDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  const isFull = existingDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
   return {
     title: 'Private Doors',
     ticks: members(profile, 'private_doors', 'Door', [...(known?.values() ?? [])]).map((tick) => ({
@@ -53,11 +53,11 @@ function doors(panel: Panel, profile: Item): Part {
       isClosed: isFull && !tick.isOn,
     })),
     empty: known ? 'This system has no private doors' : 'Loading Doors...',
-    told: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+    note: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
   };
 }
 
-/** Where and when the users of a profile come in. */
+/** The areas that the users of a profile can enter and arm, and when. */
 export function accessOf(panel: Panel, entry: PanelRecord, profile: Item): Part[] {
   const { area_informations: areas, time_schedules: schedules } = panel;
   const empty = 'This system has no areas';
@@ -73,7 +73,7 @@ export function accessOf(panel: Panel, entry: PanelRecord, profile: Item): Part[
   ];
 }
 
-/** What they may do at the keypad. */
+/** What the users of a profile may do at the keypad. */
 export const optionsOf = (entry: PanelRecord, profile: Item): Part => ({
   title: 'Options',
   ticks: profileOptions('site', entry, profile).map(({ field, label }) => ({

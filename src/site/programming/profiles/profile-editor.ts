@@ -9,7 +9,7 @@ import { useItemEditor } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
 import { deleteProfile, mayAddProfiles, mayEditProfile } from './profiles';
 
-/** The profile in the address, or a new one. */
+/** Edits the profile in the address, or a new one. */
 export function useProfileEditor(form: Form) {
   const { panel, entry } = useProgrammingSession();
   const { profile_number } = useParams<{ profile_number?: string }>();

@@ -6,7 +6,7 @@ import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-
 import type { ScheduleConcept } from '@/common/programming/schedules/days';
 import type { ScheduleModel } from '@/common/programming/schedules/models';
 import { scheduleUtilService } from '@/common/programming/schedules/schedule-util';
-import { weekTold } from '@/common/programming/schedules/told';
+import { weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { computed, reactive } from 'vue';
@@ -16,7 +16,7 @@ import { useProgrammingSession } from '../session/session';
 
 export type ScheduleList = 'app.panel_programming.schedules_zq' | 'app.panel_programming.schedules_list_zn';
 
-/** The firmware that a system must have for the open schedule: times that follow the sun need a newer one. */
+/** Excludes systems whose firmware is too old for the open schedule. Times that follow the sun need a newer one. */
 export function firmwareFilter(least?: number): PanelFilter {
   const { anyBeginCheck, anyEndCheck } = scheduleUtilService.twilightData;
   return {
@@ -28,26 +28,26 @@ export function firmwareFilter(least?: number): PanelFilter {
   };
 }
 
-/** One without times is no loss. */
-function replacedTold(concept: ScheduleConcept, held: Item): string {
-  const about = (held.name as string | undefined) ?? weekTold(held, concept);
-  return about && `${PANEL_CONCEPTS[concept].single_name} ${held.number} already exists: ${about}`;
+/** Names the schedule that would be replaced. Empty if it has neither a name nor times, as that is no loss. */
+function replacedText(concept: ScheduleConcept, existing: Item): string {
+  const about = (existing.name as string | undefined) ?? weekText(existing, concept);
+  return about && `${PANEL_CONCEPTS[concept].single_name} ${existing.number} already exists: ${about}`;
 }
 
 type Editing = Parameters<typeof useItemEditor>[1];
 interface Edited extends Pick<Editing, 'found' | 'missing' | 'mayEdit' | 'failed' | 'address'> {
-  /** "ZQ Schedule" */
+  /** For messages, like "ZQ Schedule". */
   readonly copied: string;
   readonly concept: ScheduleConcept;
   readonly list: ScheduleList;
   readonly jobs: 'ZQ_SCHEDULE' | 'ARM_SCHEDULE' | 'OUT_SCHEDULE' | 'FAV_SCHEDULE';
   readonly model: (schedule: Item) => ScheduleModel;
   readonly dataFor: (model: ScheduleModel, panel: OfferedPanel) => object;
-  /** Sent before the schedule itself. */
+  /** Called before the schedule itself is sent. */
   readonly before?: () => Promise<unknown>;
 }
 
-/** An editor of one schedule, of either family. It goes to this panel or to several. */
+/** What all editors of schedules have in common. A schedule goes to this panel or to several systems. */
 export function useScheduleFrame(form: Form, edited: Edited) {
   const { concept, jobs, found } = edited;
   const { panel } = useProgrammingSession();
@@ -85,10 +85,10 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     copies,
     isNew: !found,
     model: computed(() => editor.reading.value),
-    /** Other systems may have another schedule with its number. */
+    /** Warns if another system already has a schedule with this number. */
     options: computed((): PanelOptions => {
       const { number } = (editor.reading.value?.schedule ?? {}) as Item;
-      return { duplicateCheck: { concept, number, tell: (held) => replacedTold(concept, held) } };
+      return { duplicateCheck: { concept, number, tell: (existing) => replacedText(concept, existing) } };
     }),
     destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {
       const job: CopyJob = `DELETE_${jobs}_V2`;

@@ -3,7 +3,7 @@ import type { Item } from '@/common/programming/types';
 import { expect, test } from 'vitest';
 import { watchArmMode } from './default-areas';
 
-const O_NEIL_HOME = 5013; // All/Perimeter
+const O_NEIL_HOME = 5013; // armed by All/Perimeter
 
 async function open() {
   const { loadPanel, me } = await programmingCloud();
@@ -12,7 +12,7 @@ async function open() {
   await panel.sendProgramming('area_informations');
   watchArmMode(panel);
   const names = () => panel.area_informations!.map(({ name }) => String(name).trim());
-  /** What the panel itself holds. */
+  /** What the panel itself has stored. */
   async function held(list: 'area_informations' | 'zone_informations') {
     await me('POST', `apiUrl/v2/panels/${O_NEIL_HOME}/${list}/refresh`, {});
     const { data } = await me('GET', `apiUrl/v2/panels/${O_NEIL_HOME}/${list}`);
@@ -21,7 +21,7 @@ async function open() {
   return { panel, names, held };
 }
 
-test('another way of arming brings its own areas, and the old one those that the panel has', async () => {
+test('another arming mode brings its own areas, and going back restores those of the panel', async () => {
   const { panel, names } = await open();
   panel.system_options!.arm_mode = 'H';
   await expect.poll(names).toEqual(['PERIMETER', 'INTERIOR', 'BEDROOMS']);
@@ -30,14 +30,14 @@ test('another way of arming brings its own areas, and the old one those that the
   expect(panel.changesOf('area_informations')).toBe(0);
 });
 
-test('areas that come with another way of arming from the panel keep their names', async () => {
+test('areas keep their names if another arming mode was read from the panel', async () => {
   const { panel, names } = await open();
   panel.setConcept('system_options', { ...panel.system_options, arm_mode: 'H' });
   await panel.refresh('system_options');
   expect(names()).toEqual(['GROUND FLOOR', 'INTERIOR']);
 });
 
-test('another way of arming takes its areas along when it is sent alone', async () => {
+test('an arming mode that is sent alone takes its areas along', async () => {
   const { panel, names, held } = await open();
   panel.system_options!.arm_mode = 'H';
   await expect.poll(names).toHaveLength(3);
@@ -45,7 +45,7 @@ test('another way of arming takes its areas along when it is sent alone', async 
   expect((await held('area_informations')).map(({ name }) => name)).toEqual(['PERIMETER', 'INTERIOR', 'BEDROOMS']);
 });
 
-test('no zone is left in an area that another way of arming lacks', async () => {
+test("an arming mode can't be sent while zones are in areas that it lacks", async () => {
   const { panel, names, held } = await open();
   panel.system_options!.arm_mode = 'H';
   await expect.poll(names).toHaveLength(3);

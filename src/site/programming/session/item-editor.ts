@@ -12,27 +12,30 @@ import { onScopeDispose } from 'vue';
 import { useProgrammingSession } from './session';
 
 interface Plan<Opened extends object> {
-  /** "schedule" */
+  /** For messages, like "schedule". */
   readonly what: string;
   readonly concept: ConceptKey;
-  /** Where it was opened from, and where it leads back. */
+  /** The list from which the editor was opened, and to which it returns. */
   readonly list: StateName<AllStates>;
-  /** The one in the address; without it a new one begins. */
+  /** The item in the address. If missing, a new one is created. */
   readonly found?: Item;
-  /** Why there is nothing to edit, unless it was found. */
+  /** The message if the item was not found. */
   readonly missing?: string;
   readonly mayEdit: boolean;
-  /** What the page edits, where that is more than the item itself. */
+  /** Returns what the page edits, if that is more than the item itself. */
   readonly open: (item: Item) => Opened;
-  /** What the user hears when there is no new one to be had. */
+  /** The message if no new item can be created. */
   readonly notBegun: string;
   readonly send: (item: Item) => Promise<unknown>;
   readonly failed: string;
-  /** Leads to the address that a new one has once it is saved. */
+  /** Opens the address that a new item has after it was saved. */
   readonly address: (number: Item['number']) => unknown;
 }
 
-/** The panel may have it though no answer says so: typed again after a new sign-in, it goes to the same number. */
+/**
+ * If there was no answer, the panel may have the item all the same. Its number is then kept with the typed text, so
+ * that after a new sign-in the same item is sent again, and not a second one.
+ */
 export async function keepNumber(form: Form, sending: Promise<unknown>): Promise<void> {
   try {
     await sending;
@@ -43,14 +46,16 @@ export async function keepNumber(form: Form, sending: Promise<unknown>): Promise
   }
 }
 
-/** The editor of one item. It is edited in the session's panel, and leaves that with the editor unless it was sent. */
+/**
+ * The editor of one item, which is edited in the session's panel. Unsent changes are dropped when the editor closes.
+ */
 export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Opened>) {
   const { what, concept, list, found, mayEdit, failed } = plan;
   const { panel } = useProgrammingSession();
   const states = useStates();
   const isLeft = lastRun()();
-  const takeBack = () => panel.cancelEdit(concept);
-  onScopeDispose(takeBack);
+  const discardChanges = () => panel.cancelEdit(concept);
+  onScopeDispose(discardChanges);
   let item = found!;
 
   async function read(): Promise<Opened | undefined> {
@@ -72,14 +77,14 @@ export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Open
     of: () => `${concept} ${found?.number ?? 'new'}`,
     write: () => keepNumber(form, plan.send(item)),
     failed,
-    leave: () => isLeft() || states.closeTo(list), // the session's list has it by itself
-    discard: takeBack,
+    leave: () => isLeft() || states.closeTo(list), // the list needs no new read
+    discard: discardChanges,
   });
 
   return {
     ...editor,
     reading,
-    /** Into the cloud's copy, for a panel that is offline. */
+    /** Stores the item only in the cloud, for a panel that is offline. */
     keep: () =>
       editor.save(
         () => found ?? plan.address(item.number),

@@ -7,7 +7,7 @@ const REASONS: Readonly<Record<string, string>> = {
   [ERROR_CODES.INVALID_REMOTE_KEY]: 'The panel has another remote key than the settings of the system.',
 };
 
-/** Why the programming could not be read, as far as the panel has said it. */
+/** Why the programming could not be read, if the panel has told the reason. */
 export function reasonOf(failure: unknown): string {
   const code = (failure as Partial<JobAnswer> | undefined)?.job?.details?.code;
   return REASONS[code ?? ''] ?? 'The programming could not be read. Nothing on the panel has changed.';

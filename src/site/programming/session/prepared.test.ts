@@ -1,5 +1,5 @@
 import { InitialConnectionResource } from '@/common/api/connections';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isAlwaysOnline, isPreProgrammable, isProgrammable, modelsThat } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -32,7 +32,7 @@ async function prepare(hardware_model: string) {
     online: false,
   });
 
-  /** The panel hangs on its wall, and the first call that must reach it connects it. */
+  /** Simulates the installation: the panel goes online, and the first call that needs it makes the connection. */
   async function install(): Promise<void> {
     await save('PUT', `${SYSTEMS}/${id}`, {
       serial_number: '00A0BEEF',
@@ -48,7 +48,7 @@ async function prepare(hardware_model: string) {
     }
     providePanelServices({ ensureConnectionReady: () => (connecting ??= connect()) });
   }
-  /** What the panel itself remembers. */
+  /** What the panel itself has stored. */
   async function held(concept: string): Promise<Item[]> {
     const { data } = await cloud.call('GET', `console/memory?panel=${id}`);
     return data.filter((one: Item) => one.concept === concept).map(({ fields }: Item) => fields);
@@ -78,7 +78,7 @@ async function add(panel: Panel): Promise<ConceptKey[]> {
 }
 
 test.each(modelsThat((model) => isProgrammable(model) && !isAlwaysOnline(model)))(
-  'all that was prepared for a %s is on the panel once it is sent, whatever screen sends it',
+  'everything prepared for a %s reaches the panel, whatever screen sends it',
   async (model) => {
     const { id, loadPanel, install, held, writes } = await prepare(model);
     const desk = await loadPanel(id);
@@ -89,12 +89,12 @@ test.each(modelsThat((model) => isProgrammable(model) && !isAlwaysOnline(model))
     await install();
     await forceSendAllProgramming(await loadPanel(id, ['system_options']));
     for (const concept of known) expect(await held(concept)).toContainEqual(expect.objectContaining(ADDED[concept]));
-    // Its connection has just set these.
+    // The connection has just set these.
     expect(writes().filter((call) => /communication|remote_options/.test(call))).toEqual([]);
   },
 );
 
-test('what a colleague has prepared meanwhile is on the panel, too, whoever connects it', async () => {
+test('what a colleague has prepared also reaches the panel, whoever connects it', async () => {
   const { id, loadPanel, install, held } = await prepare('ZN40');
   const desk = await loadPanel(id);
   await add(desk);
@@ -110,7 +110,7 @@ test('what a colleague has prepared meanwhile is on the panel, too, whoever conn
 });
 
 test.each(['zone_informations/refresh', 'user_codes'])(
-  'after a first connection whose call to %s failed, the next send takes what is missing',
+  'if %s failed during the first connection, the next send adds what is missing',
   async (path) => {
     const { id, loadPanel, install, held } = await prepare('ZN40');
     const desk = await loadPanel(id);
@@ -119,9 +119,9 @@ test.each(['zone_informations/refresh', 'user_codes'])(
 
     await install();
     const panel = await loadPanel(id);
-    const { send } = wire;
+    const { send } = transport;
     let hasFailed = false;
-    wire.send = (request) => {
+    transport.send = (request) => {
       if (hasFailed || request.method !== 'POST' || !new URL(request.url).pathname.endsWith(path)) return send(request);
       hasFailed = true;
       return Promise.resolve(new Response('', { status: 500 }));
@@ -134,7 +134,7 @@ test.each(['zone_informations/refresh', 'user_codes'])(
   },
 );
 
-test('what was prepared is deleted without a panel', async () => {
+test('prepared items can be deleted before there is a panel', async () => {
   const { id, loadPanel } = await prepare('ZN40');
   const panel = await loadPanel(id);
   await add(panel);

@@ -7,7 +7,7 @@ import { sendConcept } from './sending';
 
 const MAIN_LODGE = 5001;
 
-test('a remote key that the panel took is the one that it is connected with from then on', async () => {
+test('a remote key that the panel has accepted is used for all later connections', async () => {
   const { loadPanel, me } = await programmingCloud();
   const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
   panel.remote_options!.crypt_key = 'LODGE7';
@@ -18,7 +18,7 @@ test('a remote key that the panel took is the one that it is connected with from
   expect(alerts.map(({ type }) => type)).toEqual(['success']);
 });
 
-test('a send that fails once the user has gone elsewhere names the system, and leads back', async () => {
+test('if a send fails after the user has left, the message names the system and leads back', async () => {
   const { loadPanel, turn } = await programmingCloud();
   const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
   panel.remote_options!.crypt_key = 'LODGE8';

@@ -11,16 +11,16 @@ import { panelServices } from '@/common/programming/panel-services';
 import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type Typed, typeAgain, typedInto, withoutSecrets } from '@/common/programming/typed';
+import { type ItemEdits, applyEdits, editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
-import { readable } from '@/common/programming/read';
+import { viewableConcepts } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
 import { useSystem } from '@/common/systems/use-system';
 import { isSilent, named } from '@/common/ui/failures';
-import { guardUnsaved, type Leading, typedBefore } from '@/common/ui/leaving';
+import { guardUnsaved, type Leading, takeDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { until } from '@vueuse/core';
@@ -43,7 +43,7 @@ import { reasonOf } from './load-error';
 
 const FRAME = 'app.panel_programming';
 const FULL = `${FRAME}.programming_full`;
-/** Each item of these has an editor that asks for itself, and takes back what is not sent. */
+/** Each item of these has its own editor, which asks about unsent changes and drops them. */
 const ASKED_BY_EDITORS: readonly ConceptKey[] = [
   'favorite_schedules',
   'output_schedules',
@@ -54,23 +54,24 @@ const ASKED_BY_EDITORS: readonly ConceptKey[] = [
 ];
 export const SESSION: InjectionKey<ProgrammingSession> = Symbol('programming session');
 
-/** What the definition of a wholly covered model doesn't know, the panel doesn't have. */
+/** Leaves out concepts that the panel doesn't have. Only a complete definition of the model can tell that. */
 function trim(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {
   if (!panel.isPanelFullyDefined(panel.panel_model)) return [...concepts];
   const known = new Set(panel.conceptsWithDisplay.map(({ key }) => key));
   return concepts.filter((concept) => known.has(concept) || concept === 'capabilities' || concept === 'feature_keys');
 }
 
-/** What was edited and not sent waits under this name while a session ends. */
+/** The name under which unsent edits are kept until the user has signed in again. */
 const EDITS = 'programming';
 
 /**
- * The programming of the panel in the address. All screens of the session share it, with what was edited and not sent. What
- * a screen needs is read when it is first opened; the screen is built when that is there, of a long list the beginning.
+ * The programming of the panel in the address. All screens of the session share it, with all unsent edits. What a
+ * screen needs is read when it is first opened. The screen appears when that is there; of long lists the beginning is
+ * enough.
  */
 export function useSession() {
   const { customer_id, control_system_id, panel_id } = useParams();
-  // Changes may go to several systems: to this one, unless others were chosen.
+  // Changes can be sent to several systems. Unless others were chosen, only this one gets them.
   if (!ControlSystemsService.control_systems_list.length)
     ControlSystemsService.control_systems_list = [{ customer_id, control_system_id }];
   const current = useCurrentState();
@@ -82,21 +83,24 @@ export function useSession() {
   const entry = computed(() => controlSystem.value.panel!);
   const screen = ref(current.value.name);
   const panel = shallowRef<Panel>();
-  /** By concept: who moves on to another screen meanwhile waits for the same answers. */
+  /** The running reads by concept. If the user opens another screen meanwhile, it waits for the same answers. */
   const asked = new Map<ConceptKey, Promise<void>>();
   const there = shallowReactive(new Set<ConceptKey>());
-  /** A backup takes the place of the cloud's copy. */
+  /** An open backup is used instead of the cloud's copy. */
   const backupOf = () => panelServices.backupOf(panel_id)?.data;
   let source = backupOf();
-  /** Edits of concepts that are not read yet. */
-  let waiting = typedBefore<Typed>(EDITS);
+  /** Restored edits of concepts that are not read yet. */
+  let waiting = takeDrafts<ItemEdits>(EDITS);
 
   const neededOf = (of: Panel) => {
     const wanted = conceptsFor(states.rowOf(screen.value)?.needs, entry.value);
     return trim(of, wanted.length ? wanted : of.PDS!.getConcepts());
   };
   const needed = computed(() => (panel.value ? neededOf(panel.value) : []));
-  /** Of many cards the first one is used while the others are read. Without a connection they may still be filled. */
+  /**
+   * Full programming opens with its first card, while the others are read. If a panel was never connected, the cloud
+   * may lack records, which then begin with default values. So the screen waits for everything.
+   */
   const firstOf = (of: Panel, concepts: readonly ConceptKey[]) =>
     screen.value === FULL && panelServices.hasBeenEstablished(panel_id) ? firstNeeds(of, concepts) : concepts;
 
@@ -105,23 +109,23 @@ export function useSession() {
     const defining = PanelDefinitionService.generate(hardware_model, software_version);
     const definition = await named('error getting panel definition', defining);
     const defined = new Panel(panel_id, hardware_model!, software_version!, [], definition);
-    defined.concepts = []; // as they are needed
+    defined.concepts = []; // added as screens need them
     return defined;
   }
 
-  /** While the cloud says whether the panel is being connected. */
-  async function askAhead(defining: Promise<Panel>): Promise<void> {
+  /** Requests the programming early, while the cloud still checks whether the panel is being connected. */
+  async function prefetchProgramming(defining: Promise<Panel>): Promise<void> {
     const of = await defining;
-    const concepts = readable(neededOf(of));
-    if (!source) PanelProgrammingService.askAhead(panel_id, [...new Set([...firstOf(of, concepts), ...concepts])]);
+    const concepts = viewableConcepts(neededOf(of));
+    if (!source) PanelProgrammingService.prefetch(panel_id, [...new Set([...firstOf(of, concepts), ...concepts])]);
   }
 
   const begin = singleFlight(String, async () => {
     const before = entry.value;
     const defining = define();
-    askAhead(defining).catch(log.debug); // told below
+    prefetchProgramming(defining).catch(log.debug); // reported below
     await InitialConnectionService.checkForRunningJob(panel_id);
-    // Only with its first connection a panel tells what it is.
+    // The first connection may have changed what is known of the panel, like its model.
     const begun = await (entry.value === before ? defining : define());
     scope.run(() => watchArmMode(begun));
     panel.value = begun;
@@ -145,8 +149,8 @@ export function useSession() {
       );
     show();
     UserService.conceptsWithDisplay = of.conceptsWithDisplay;
-    const isRead = ({ concept }: Typed) => there.has(concept);
-    for (const typed of waiting.filter(isRead)) typeAgain(of, typed);
+    const isRead = ({ concept }: ItemEdits) => there.has(concept);
+    for (const typed of waiting.filter(isRead)) applyEdits(of, typed);
     waiting = waiting.filter((typed) => !isRead(typed));
   }
 
@@ -192,10 +196,10 @@ export function useSession() {
   watch(
     current,
     ({ name, params }) => {
-      if (!staysHere({ next: name, nextParams: params })) return; // on the way out
+      if (!staysHere({ next: name, nextParams: params })) return; // the user is leaving the session
       if (name === FRAME) return void states.go(`${FRAME}.programming_full`, params, { replace: true });
       screen.value = name;
-      // The programming of a backup goes with it: the next screen shows the panel's own.
+      // If a backup was opened or closed meanwhile, drops the old programming. The next screen reads it again.
       if (source !== backupOf()) {
         panel.value = undefined;
         asked.clear();
@@ -206,7 +210,7 @@ export function useSession() {
     { immediate: true, flush: 'sync' },
   );
 
-  // Each remembers its own: a key typed in one concept asks the others nothing.
+  // Each concept has its own count, so that typing in one doesn't count the others again.
   const counts = computed(() =>
     (panel.value?.concepts ?? []).map((concept) => ({
       concept,
@@ -220,7 +224,9 @@ export function useSession() {
   const edited = () =>
     source ? [] : [...changes.value.keys()].filter((concept) => !ASKED_BY_EDITORS.includes(concept));
   const takeFrom = (of: Panel) =>
-    edited().flatMap((concept) => of.changed(concept).map((item) => withoutSecrets(of, typedInto(of, concept, item))));
+    edited().flatMap((concept) =>
+      of.changed(concept).map((item) => withoutSecrets(of, editsOfItem(of, concept, item))),
+    );
   guardUnsaved({
     isUnsaved: (leading) => !(leading && staysHere(leading)) && edited().length + waiting.length > 0,
     keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? takeFrom(panel.value) : [])] },
@@ -234,26 +240,26 @@ export function useSession() {
 
   const session = reactive({
     panel,
-    /** What the screen needs to be built is there. */
+    /** Whether everything is there that the screen needs to open. */
     isReady: computed(
       () => panel.value !== undefined && firstOf(panel.value, needed.value).every((one) => there.has(one)),
     ),
-    /** All of it is, of long lists the beginning. */
+    /** Whether all concepts of the screen are there, at least the beginning of long lists. */
     isWhole: computed(() => needed.value.every((concept) => there.has(concept))),
     reading,
-    /** How much was edited here and not sent, by concept. */
+    /** The number of unsent edits, by concept. */
     changes,
     controlSystem,
-    /** What the cloud keeps of the panel beside its programming. */
+    /** What the cloud knows of the panel besides its programming. */
     entry,
-    /** Has the panel tell what the screen shows. What is edited on the other screens of the session stays. */
+    /** Reads what the screen shows from the panel itself. Unsent edits on other screens of the session stay. */
     retrieve: () => panel.value!.refresh(needed.value, true, 'open'),
   });
   provide(SESSION, session as ProgrammingSession);
   return session;
 }
 
-/** A screen of the session is built when its programming is there. */
+/** For the screens of a session: they open only after the panel's programming is there. */
 export type ProgrammingSession = Omit<ReturnType<typeof useSession>, 'panel'> & { panel: Panel };
 
 export function useProgrammingSession(): ProgrammingSession {

@@ -1,5 +1,5 @@
 import { isLargePanel } from '@/common/config/panel-models';
-import { isFrom } from '@/common/programming/capabilities';
+import { isFromVersion } from '@/common/programming/capabilities';
 import type { Item } from '@/common/programming/types';
 import { isLinkedUser } from '@/common/programming/user-codes/edit';
 import { UserService } from '@/common/session/user-service';
@@ -12,7 +12,7 @@ import { QIcon } from 'quasar';
 import { h } from 'vue';
 import type { UserCodeList } from './user-code-list';
 
-/** A search finds users by what tells them apart, and not by a word that stands in every row. */
+/** For columns that say the same in every row: a search would find all users by them. */
 const unsearched = () => '';
 
 export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: UserCodeList, keepsCodes: boolean) {
@@ -31,7 +31,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
     key: 'name',
     label: 'Name',
     value: (user) => String((user.name ?? '') as string).trim(),
-    link, // on a narrow screen the last columns are out of sight
+    link, // a narrow screen doesn't show the buttons in the last columns
   };
   const card: Column<Item> = {
     key: 'card',
@@ -99,7 +99,7 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
     name,
     ...(cards.assigned.size ? [card] : []),
     ...(keepsCodes ? [revealed.isOn ? code : stored] : []),
-    ...(isLargePanel(entry) && isFrom(172, entry.software_version) ? [status] : []),
+    ...(isLargePanel(entry) && isFromVersion(172, entry.software_version) ? [status] : []),
     edit,
     ...(UserService.canEditUserCodes() ? [remove] : []),
   ];

@@ -20,7 +20,7 @@ const profiles = (user: UserCode): Part => ({
     tick(one, Boolean(one.linked_profile_id) || user.hasMaxProfiles(one.selected), user.selectProfile),
   ),
   empty: 'This system has no profiles',
-  told: [
+  note: [
     user.hasMaxProfiles(false) ? `Maximum number (${SLOTS.length}) of profiles selected` : [],
     user.profiles
       .filter(({ linked_profile_id }) => linked_profile_id)
@@ -36,7 +36,7 @@ const areas = (user: UserCode): Part => ({
   empty: 'This system has no areas',
 });
 
-/** What a user gets into, to tick. */
+/** What a user gets access to, as cards with checkboxes. */
 export const partsOf = (user: UserCode, fields: ReturnType<typeof userCodeFields>): Part[] => [
   ...(fields.profiles ? [profiles(user)] : []),
   ...(fields.areas ? [areas(user)] : []),

@@ -8,11 +8,11 @@ import { reactive, ref, shallowRef, watch } from 'vue';
 
 const AT_ONCE = 10;
 
-/** The stored codes of the rows that a list shows. They leave with the list. */
+/** The stored codes of the rows that a list shows. They are forgotten when the list closes. */
 export function useRevealedCodes(panel: Panel) {
   const isOn = ref(false);
   const rows = shallowRef<readonly Item[]>([]);
-  /** By number. One that could not be read is empty. */
+  /** By the user's number. Empty if a code could not be read. */
   const codes = shallowRef<ReadonlyMap<unknown, string>>(new Map());
   const begin = lastRun();
 
@@ -30,14 +30,14 @@ export function useRevealedCodes(panel: Panel) {
     const isLate = begin();
     const missing = isOn.value ? rows.value.filter(({ number }) => !codes.value.has(number)) : [];
     for (let place = 0; place < missing.length; place += AT_ONCE) {
-      const told = await Promise.all(missing.slice(place, place + AT_ONCE).map(ask));
+      const answers = await Promise.all(missing.slice(place, place + AT_ONCE).map(ask));
       if (isLate()) return;
-      codes.value = new Map([...codes.value, ...told]);
+      codes.value = new Map([...codes.value, ...answers]);
     }
   }
   watch(isOn, reveal);
   watchDebounced(rows, reveal, { debounce: 500 });
-  // Read again: they may be others by now.
+  // The codes may have changed, so they are read again.
   watch(
     () => panel.pristine.user_codes,
     () => {

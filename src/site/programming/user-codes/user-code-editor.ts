@@ -23,15 +23,17 @@ import { deleteUser, sendUser } from './user-codes';
 
 const LIST = 'app.panel_programming.user_codes';
 
-/** The user in the address, or a new one. It is a copy: the session's panel never holds what was typed and not sent. */
+/**
+ * Edits the user in the address, or a new one. Works on a copy, so that the session's panel never contains unsent text.
+ */
 export function useUserCodeEditor(form: Form) {
   const { panel, entry } = useProgrammingSession();
   const { user_number, credential_id } = useParams<{ user_number?: string; credential_id?: string }>();
   const states = useStates();
   const isLeft = lastRun()();
-  /** The number that it was opened with: of a new one the first that is free. */
+  /** The number with which the editor was opened. For a new user this is the first free one. */
   let given: Item['number'];
-  /** The user as it was when the editor last looked at the panel's list: what differs was edited here. */
+  /** The user when the editor last compared it with the panel's list. What differs from this was edited here. */
   let known: Item;
 
   function refuse(text: string): undefined {
@@ -42,7 +44,7 @@ export function useUserCodeEditor(form: Form) {
   async function create(): Promise<Item | undefined> {
     if (!UserService.canEditUserCodes()) return refuse('You may not add user codes');
     const made = await panel.newItem('user_codes', false, false);
-    await panel.deleteItem('user_codes', made, false); // only its number and first values count
+    await panel.deleteItem('user_codes', made, false); // only its number and first values are needed
     GoogleAnalyticsService.trackEvent('usercode', 'create', 'User Code Add button used');
     const begun = copy(made);
     beginUser(panel, begun, 'site');
@@ -57,10 +59,10 @@ export function useUserCodeEditor(form: Form) {
   async function open(): Promise<Item | undefined> {
     const find = () => findItem(panel.user_codes, 'number', user_number);
     if (!find()) await panel.rest.user_codes;
-    const held = find();
-    if (!held) return refuse(`This system has no user code ${user_number}`);
-    if (UserService.canEditUserCodes()) await card.begin(held);
-    return copy(held);
+    const stored = find();
+    if (!stored) return refuse(`This system has no user code ${user_number}`);
+    if (UserService.canEditUserCodes()) await card.begin(stored);
+    return copy(stored);
   }
 
   async function read(): Promise<Item | undefined> {
@@ -100,16 +102,16 @@ export function useUserCodeEditor(form: Form) {
       await sendUser(panel, one);
       if (before && before.id !== card.id) await cards.drop(before, one);
     } finally {
-      if (card.isUsed) void cards.reading.read(); // a colleague may have given it away
+      if (card.isUsed) void cards.reading.read(); // a colleague may have assigned it
     }
     alerts.push({ type: 'success', text: 'Successfully saved user code' });
   }
 
-  /** A send reads the panel's list again. What it has brought enters the editor, except where something was edited. */
+  /** A send reads the panel's list again. This takes over what is new, except in fields that were edited here. */
   function catchUp(): void {
-    const held = findItem(panel.pristine.user_codes, 'number', given);
-    if (!held || user().isNew) return;
-    const now = copy(held);
+    const stored = findItem(panel.pristine.user_codes, 'number', given);
+    if (!stored || user().isNew) return;
+    const now = copy(stored);
     openUser(now);
     merging(() => rebase(user(), known, now));
     known = now;
@@ -132,7 +134,7 @@ export function useUserCodeEditor(form: Form) {
         send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn, readAgain))),
       ),
     failed: 'Error occurred when attempting to Send the data to the system.',
-    leave: () => isLeft() || states.closeTo(LIST), // the session's list has it by itself
+    leave: () => isLeft() || states.closeTo(LIST), // the list needs no new read
   });
 
   const isDeletedOnSeveral = computed(() => !card.original && systems.copies.several.length > 0);
@@ -146,16 +148,16 @@ export function useUserCodeEditor(form: Form) {
     card,
     systems,
     mayEdit,
-    /** From a code to a card, or back. */
+    /** Switches from a typed code to a card, or back. */
     turn(isCard: boolean): void {
       card.isUsed = isCard;
       systems.nextManUp = false;
       if (isCard) systems.copies.onlyOwn();
       for (const field of ['code', CREDENTIAL_MARK]) delete user()[field];
     },
-    /** Into the cloud's copy, for a panel that is offline. */
+    /** Stores the user only in the cloud, for a panel that is offline. */
     keep: () => editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, sendOwn))),
-    /** Then `destroy` asks by itself: it tells what is there. */
+    /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
       if (isDeletedOnSeveral.value && !(await systems.mayDestroy())) return;

@@ -25,10 +25,10 @@ export function useUserCodeList() {
     cards,
     revealed,
     jobs,
-    /** As the cloud has them: of 10,000 none needs watching, as nobody edits them here. */
+    /** The cloud's copy, as nothing is edited here. It needs no reactivity, which would be slow for 10,000 users. */
     rows: computed(() => panel.pristine.user_codes ?? []),
     hasLinked: computed(() => panel.profiles?.some(isLinked) === true),
-    /** A linked profile gives its users cards by other ways. */
+    /** Users of a linked profile get their cards in other ways. */
     hasCards: computed(() => mayHaveCards(panel) && !panel.profiles?.some(isLinked)),
     async retrieve(): Promise<void> {
       alerts.push({ type: 'info', text: 'User Codes are being retrieved' });

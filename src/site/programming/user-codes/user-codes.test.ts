@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { CredentialsService } from '../credentials/credentials-service';
 import { sendUser } from './user-codes';
 
-test('a user that was refused leaves nothing in the list but the reason, and goes through when it is mended', async () => {
+test('a refused user leaves only the reason in the list, and can be sent after a correction', async () => {
   const { loadPanel } = await programmingCloud();
   const panel = await loadPanel(5023, ['user_codes']);
   const made = await panel.newItem('user_codes');
@@ -33,7 +33,7 @@ test('a user whom a colleague has deleted counts as new, so that the next try as
   expect(panel.user_codes!.filter(({ number }) => number === user.number)).toMatchObject([{ name: 'GUARD' }]);
 });
 
-test('a user that is opened and sent as it is writes nothing to the panel', async () => {
+test('a user who is opened and sent unchanged writes nothing to the panel', async () => {
   const { loadPanel, writes } = await programmingCloud();
   const panel = await loadPanel(5013, ['user_codes']);
   const user = { ...panel.user_codes![3] };
@@ -42,7 +42,7 @@ test('a user that is opened and sent as it is writes nothing to the panel', asyn
   expect(writes()).toEqual([]);
 });
 
-test('only who asks for the same cards shares an answer', async () => {
+test('only requests for the same list of cards share an answer', async () => {
   const { calls } = await programmingCloud();
   const [one, same, free, other] = await Promise.all([
     CredentialsService.getForControlSystem(5023, 'all'),

@@ -7,7 +7,7 @@ import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import type { Cards } from '../credentials/cards';
 
-/** As the cloud has them by now. */
+/** Reads the user codes from the cloud again. */
 export const readUsers = (panel: Panel): Promise<void> =>
   named('error retrieving programming from the server', panel.fetch('user_codes'));
 
@@ -21,19 +21,19 @@ export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): 
 }
 
 /**
- * Sends a user that is edited beside the panel's list. There it stands only as long as it takes to note what is sent:
- * what is refused, or was never sent, leaves no trace in the session.
+ * Sends a user who is edited outside of the panel's list. The user is in this list only for the moment in which the
+ * send notes what to do. So a user who was refused or never sent leaves no trace in the session.
  */
 export async function sendUser(panel: Panel, user: Item): Promise<void> {
   const list = toRaw(panel.user_codes!);
   const place = user.isNew ? list.length : list.findIndex(({ number }) => sameId(number, user.number));
-  const held = list.splice(place, 1, copy(user));
+  const replaced = list.splice(place, 1, copy(user));
   const sending = panel.sendProgramming('user_codes', false, false, user.number);
-  list.splice(place, 1, ...held);
+  list.splice(place, 1, ...replaced);
   try {
     await sending;
   } catch (failure) {
-    // Whom a colleague has deleted meanwhile can only be added anew, and needs a code for that.
+    // A user whom a colleague has deleted meanwhile can only be added again, and needs a code for that.
     if (!findItem(panel.pristine.user_codes, 'number', user.number)) user.isNew = true;
     throw failure;
   }

@@ -7,25 +7,25 @@ import { OdataPageService } from '@/common/reports/odata-page-service';
 import { UserService } from '@/common/session/user-service';
 import { describe, detailsOf } from './descriptor';
 
-/** A change as the tables show it. It holds only those fields that its list asks for. */
+/** A change as the tables show it. It contains only the fields that its list asks for. */
 export interface AuditLog extends AuditRow {
   readonly descriptor: string;
 }
 
-const DESCRIBING = 'api,api_id,concept,concept_id,event_type,action,concept_item_name';
-const BY_ANYBODY = 'event_at,user_id,first_name,last_name,email,accessible_type,event_data';
-const BY_ONE = 'event_at,customer_id,customer_name,control_system,control_system_name,event_data';
-const AT_DEALER =
+const DESCRIPTION_FIELDS = 'api,api_id,concept,concept_id,event_type,action,concept_item_name';
+const SYSTEM_FIELDS = 'event_at,user_id,first_name,last_name,email,accessible_type,event_data';
+const USER_FIELDS = 'event_at,customer_id,customer_name,control_system,control_system_name,event_data';
+const DEALER_FIELDS =
   'event_at,user_id,first_name,last_name,email,customer_id,customer_name,control_system,control_system_name,accessible_type,role,event_data';
 
-/** Days are those of the calendar: the hour stays the same when the clocks are changed between. */
+/** Counts calendar days, so that the hour stays the same if the clocks are changed in between. */
 function since(days: number): string {
   const from = new Date();
   from.setDate(from.getDate() - days);
   return `event_at gt ${utc(from)}`;
 }
 
-/** Signing in, messages of panels and reads are no changes. */
+/** Sign-ins, messages of panels and reads are no changes. */
 const isNoise = ({ api, concept, action }: AuditRow) =>
   api === 'authenticate' || concept === 'send_telvor_message' || action === 'refresh';
 
@@ -45,20 +45,22 @@ const prepare = (rows: readonly AuditRow[]): AuditLog[] =>
 
 async function getLogs(fields: string, whose: string, showAll: boolean): Promise<AuditLog[]> {
   const $filter = showAll ? whose : `${whose} and ${since(30)}`;
-  return prepare(await OdataPageService.getAllPages(AuditAPI.getLogs({ $select: `${fields},${DESCRIBING}`, $filter })));
+  return prepare(
+    await OdataPageService.getAllPages(AuditAPI.getLogs({ $select: `${fields},${DESCRIPTION_FIELDS}`, $filter })),
+  );
 }
 
-/** Without a number of days, all there is. */
+/** Without a number of days, reads everything. */
 const ofDealer = (list: List<AuditRow>) => async (dealerId: Id, days?: number | null) => {
   const $filter = days ? since(days) : undefined;
-  return prepare(await allPages(list, dealerId, { $select: `${AT_DEALER},${DESCRIBING}`, $filter }));
+  return prepare(await allPages(list, dealerId, { $select: `${DEALER_FIELDS},${DESCRIPTION_FIELDS}`, $filter }));
 };
 
-/** Who changed what: the records that the signed-in user may see, each with a line that tells what was done. */
+/** Who changed what: the changes that the signed-in user may see, each with a text that describes it. */
 export const AuditService = {
   getSystemLogs: (controlSystemId: Id, showAll = false) =>
-    getLogs(BY_ANYBODY, `control_system eq ${idText(controlSystemId)}`, showAll),
-  getPersonnelLogs: (userId: Id, showAll = false) => getLogs(BY_ONE, `user_id eq ${idText(userId)}`, showAll),
+    getLogs(SYSTEM_FIELDS, `control_system eq ${idText(controlSystemId)}`, showAll),
+  getPersonnelLogs: (userId: Id, showAll = false) => getLogs(USER_FIELDS, `user_id eq ${idText(userId)}`, showAll),
 
   getAllDealerLogs: ofDealer(DealerODataAPI.getAuditLogs),
   getDealerAppUserLogs: ofDealer(DealerODataAPI.getAuditLogsOfAppUsers),

@@ -10,10 +10,10 @@ import { DEALER_COLUMNS, type Known, mayOpenPeople, personnelColumns, systemColu
 export type AuditType = 'system' | 'personnel' | 'dealer';
 
 export interface Asked {
-  /** The system or the person. */
+  /** The id of the system or the person. */
   readonly id?: Id;
   readonly showAll?: boolean;
-  /** For a dealer: nothing is all time. */
+  /** Only for a dealer. If missing, everything is shown. */
   readonly days?: number | null;
 }
 
@@ -32,7 +32,10 @@ interface AuditView {
   readonly load: (asked: Asked) => Promise<AuditLog[]>;
 }
 
-/** Columns and rows of a table in that state. Who may follow links first learns which there are. */
+/**
+ * The columns and rows of the table in this state. For users who may follow links, first reads which people and systems
+ * still exist.
+ */
 export function auditView(type: AuditType, state: string): AuditView {
   const dealerId = UserService.dealer_id!;
   const known: Known = { personnel: new Set(), customers: new Map() };

@@ -1,5 +1,5 @@
 import type { AuditRow } from '@/common/api/report-rows';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { LoginService } from '@/common/sign-in/login-service';
@@ -12,16 +12,16 @@ import { describe } from './descriptor';
 
 const { fetch, as } = testCloud();
 const asked: URL[] = [];
-wire.send = (request) => {
+transport.send = (request) => {
   asked.push(new URL(request.url));
   return fetch(request);
 };
 beforeEach(resetServices);
 
-/** The table as somebody sees it: each row as its texts. */
+/** Opens the table as this user, and returns the texts of its rows. */
 async function open(email: string, type: AuditType, what: Asked, state = '') {
   const { user } = await as(email);
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(await LoginService.getMyInformation());
   UserService.enterDealer(new DealerService({ dealer_id: 741 }));
   asked.length = 0;
@@ -55,7 +55,7 @@ test.each<[string, Partial<AuditRow>]>([
   expect(describe({ api: null, concept: null, event_data: null, ...row } as AuditRow)).toBe(line);
 });
 
-test('of a system the last 30 days are asked for, or all; the newest stands first', async () => {
+test('the changes to a system are read for the last 30 days or all time, and the newest comes first', async () => {
   const recent = await open('admin@example.com', 'system', { id: 5013 });
   expect(asked.at(-1)!.searchParams.get('$filter')).toMatch(/^control_system eq 5013 and event_at gt \d{4}-.*\dZ$/);
   const full = await open('admin@example.com', 'system', { id: 5013, showAll: true });
@@ -64,7 +64,7 @@ test('of a system the last 30 days are asked for, or all; the newest stands firs
   expect(times).toEqual(times.toSorted().toReversed());
 });
 
-test('dealers see what the maker did, but not who; the maker sees both, and what failed', async () => {
+test("dealers see what the maker's staff did, but not who it was; the staff see that and failures, too", async () => {
   const seen = (lines: string[][]) => lines.map(([who, what]) => `${who.replace('\n', ', ')}: ${what}`);
   const dealer = seen((await open('admin@example.com', 'system', { id: 5013 })).lines);
   expect(dealer).toEqual(
@@ -84,12 +84,12 @@ test('dealers see what the maker did, but not who; the maker sees both, and what
   expect(maker).toMatch('Sent App Feature Setup');
 });
 
-test('who may not look at people or customers still sees what they changed', async () => {
+test('changes are also shown to users who may not view people or customers', async () => {
   expect((await open('operator@example.com', 'system', { id: 5013 })).rows.length).toBeGreaterThan(14);
   expect((await open('kvr.support@example.org', 'personnel', { id: 41003 })).rows.length).toBeGreaterThan(14);
 });
 
-test('only people who still work there are links', async () => {
+test('only people who still work for the dealer are links', async () => {
   const { columns, rows } = await open('admin@example.com', 'system', { id: 5013 });
   const { link } = columns[1];
   const leads = (name: string) => link!.params(rows.find(({ first_name }) => first_name === name)!);
@@ -98,7 +98,7 @@ test('only people who still work there are links', async () => {
   expect(leads('Ned')).toBeUndefined();
 });
 
-test('each page of a dealer has its own log, and any other state none', async () => {
+test('each page of a dealer shows its own changes, and all other states show none', async () => {
   const about = async (state: string, days?: number) =>
     (await open('admin@example.com', 'dealer', { days }, state)).lines.map((line) => line.at(-1));
   expect(await about('app.dealer.app_user_audit')).toContain("Updated App User: Una O'Neil");

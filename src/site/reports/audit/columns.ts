@@ -13,7 +13,7 @@ const { CACHE_SYNC_DISPLAY_NAME, PROG_ARCHIVE_DISP_NAME, TECH_SUPPORT_EMAIL } = 
 
 // ---- Who did it -----------------------------------------------------------------------------------------------------
 
-/** The maker's staff are named to each other alone. */
+/** Only the maker's own staff see each other's names. */
 const isVeiled = ({ accessible_type }: AuditLog) =>
   accessible_type === 'Supervisor' && !UserService.isSupervisorAccessible();
 
@@ -44,10 +44,10 @@ export function roleOf({ accessible_type, role }: AuditLog): string {
 
 // ---- Columns --------------------------------------------------------------------------------------------------------
 
-/** What a screen has loaded to know which cells lead somewhere. Whoever left has no page any more. */
+/** Which people and systems exist, so that only cells with a page become links. People who have left have none. */
 export interface Known {
   readonly personnel: Set<number>;
-  /** The systems of each customer. */
+  /** The ids of each customer's systems. */
   readonly customers: Map<number, ReadonlySet<number>>;
 }
 
@@ -75,7 +75,7 @@ const SYSTEM = column('system', 'System', ({ control_system_name }) => control_s
 
 export const mayOpenPeople = () => UserService.canViewUsers() && UserService.canViewPersonnel();
 
-/** Who changed a system, as links to the dealer's own people. */
+/** For the changes to a system: who made them, with links to the dealer's own people. */
 export function systemColumns({ personnel }: Known): AuditColumn[] {
   const text = (row: AuditLog) => [nameOf(row), emailOf(row)].filter(Boolean).join('\n');
   const link: CellLink<AuditLog> = {
@@ -92,7 +92,7 @@ export function systemColumns({ personnel }: Known): AuditColumn[] {
   return [WHEN, { ...column('who', 'Name/Email', text), cell, link }, ACTION];
 }
 
-/** What somebody changed, and where. */
+/** For the changes by one person: what was changed, and where. */
 export function personnelColumns({ customers }: Known): AuditColumn[] {
   const customerLink: CellLink<AuditLog> = {
     to: 'app.customers.customersummary',
@@ -108,7 +108,7 @@ export function personnelColumns({ customers }: Known): AuditColumn[] {
         : undefined,
     right: () => UserService.canViewSystems(),
   };
-  /** Customers may share a name. */
+  /** Shows the id on hover, as two customers may have the same name. */
   const customerCell = (row: AuditLog) => {
     const name = textOf(CUSTOMER, row);
     const leads = customerLink.right() && customerLink.params(row);

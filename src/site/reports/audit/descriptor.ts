@@ -5,7 +5,7 @@ import { date } from '@/common/filters/dates';
 import { titlecase } from '@/common/filters/text';
 import { GYBusService } from '@/common/lib/bus-addresses';
 
-/** What an event may tell besides, by its kind. */
+/** The additional data of an event, which depends on its kind. */
 interface Details {
   readonly Successful?: boolean;
   readonly Route?: string;
@@ -17,7 +17,7 @@ interface Details {
   readonly oldCustomerName?: string;
 }
 
-/** The details of an event. What can't be read tells nothing, and costs no other row. */
+/** The additional data of an event. Empty if it is unreadable, so that the other rows can still be shown. */
 export function detailsOf({ event_data }: Pick<AuditRow, 'event_data'>): Details {
   try {
     const details: unknown = JSON.parse(event_data ?? '');
@@ -46,7 +46,7 @@ function kindOf({ api, concept }: AuditRow): string {
     : titlecase(singular((concept || api || '').replaceAll('_', ' ')));
 }
 
-/** Only these are known by their numbers. */
+/** Only these have numbers that users know. */
 const isNumbered = (concept: string) => ['receivers', 'service request'].includes(concept) || conceptOf(concept);
 
 function numberOf({ api, api_id, concept, concept_id }: AuditRow): string {
@@ -66,13 +66,13 @@ function splitName(name: string): { target?: string; name: string } {
 
 interface Deed {
   readonly verb: string;
-  /** The kind of thing, unless given. */
+  /** The kind of thing. Default: as the call says. */
   readonly target?: string;
-  /** The name stands for both: "App User|Jane". */
+  /** The name also contains the kind of thing, like "App User|Jane". */
   readonly splits?: boolean;
 }
 
-/** Calls that say more than "Created", by resource, concept and action. */
+/** Calls for which "Created" would be wrong or say too little, by resource, concept and action. */
 const POSTED: Readonly<Record<string, Deed>> = {
   'dealers/users': { verb: 'Created', target: 'Personnel' },
   'panels/app_features': { verb: 'Sent', target: 'App Feature Setup' },

@@ -27,7 +27,7 @@ const button = (key: string, cell: (kept: Kept) => ReturnType<typeof h>): Column
   value: () => '',
   cell,
 });
-/** What downloads are made from is no schedule. */
+/** The report that is used for downloads has no schedule to edit. */
 const edit = (page: Page) =>
   button('edit', (kept) =>
     kept.report.CustomRequest.ondemand

@@ -7,7 +7,7 @@ test.each([
   ['van+3@mail.example.com', true],
   ['"front.desk"@example.com', true],
   ['boss@[192.0.2.7]', true],
-  ['"front desk"@example.com', false], // a blank parts two addresses
+  ['"front desk"@example.com', false], // a space separates addresses
   ['a,b@example.com', false],
   ['boss..@example.com', false],
   ['boss@example', false],

@@ -10,8 +10,8 @@ import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, reactive } from 'vue';
 
-/** The user's own schedule of the business figures. What their downloads are made from is none. */
-export async function ownSchedule(DealerId: number): Promise<CustomReport> {
+/** The user's own schedule for the business figures. The report that is used for downloads doesn't count. */
+export async function userSchedule(DealerId: number): Promise<CustomReport> {
   const reports = await CustomReportsService.getAllReportsForUser(DealerId, UserService.user!.id);
   return (
     reports.find(({ isAnalytics, CustomRequest }) => isAnalytics && !CustomRequest.ondemand) ??
@@ -42,7 +42,7 @@ export function useReportSchedule(id: number | undefined, close: (how: 'saved' |
 
   const reading = useReading(
     'schedule',
-    async () => reactive(await (id ? CustomReportsService.getReport(id) : ownSchedule(dealerId))),
+    async () => reactive(await (id ? CustomReportsService.getReport(id) : userSchedule(dealerId))),
     { failed: 'Error retrieving saved reports' },
   );
   const people = useReading('personnel', readPeople, { failed: 'Error retrieving personnel' });

@@ -3,7 +3,7 @@ import { reportColumns } from '@/common/reports/report-columns';
 import type { Column, Order } from '@/common/widgets/table/columns';
 import { asBoolean } from '../../tables/table-cells';
 
-/** As in the file that is mailed, with signs for "yes" and "no". */
+/** The columns of the mailed file, but with icons for "yes" and "no". */
 export function columnsOf(report: CustomReport): Column<object>[] {
   const header = report.question()?.HeaderMap ?? [];
   return reportColumns(header).map((column, place) =>
@@ -11,6 +11,6 @@ export function columnsOf(report: CustomReport): Column<object>[] {
   );
 }
 
-/** What is new comes first. */
+/** A report on new systems begins with the newest. */
 export const orderOf = ({ ConfigData }: CustomReport): Order[] | undefined =>
   ConfigData.report_type === 'new_systems' ? ['-control_system.created_at'] : undefined;

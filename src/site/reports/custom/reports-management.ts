@@ -10,11 +10,11 @@ import { openReportSchedule } from './schedule';
 
 export interface Kept {
   readonly report: CustomReport;
-  /** Whose it is. */
+  /** The e-mail address of the report's owner. */
   readonly creator: string;
 }
 
-/** All reports of the dealer's people. Nobody looks after those of people who have left, and they are mailed no more. */
+/** All reports of the dealer's people. Leaves out those of people who have left, which are not mailed any more. */
 export function useReportsManagement() {
   const dealerId = UserService.dealer_id!;
   let emails: Map<number, string> | undefined;
@@ -38,8 +38,8 @@ export function useReportsManagement() {
 
   const edit = dialogWithDraft(
     ({ report }: Kept) => `schedule of report ${report.Id}`,
-    async (draftKey, { report }) => {
-      if (await openReportSchedule(draftKey, report.Id)) await kept.read();
+    async (open, { report }) => {
+      if (await openReportSchedule(open, report.Id)) await kept.read();
     },
     () => kept.value,
   );

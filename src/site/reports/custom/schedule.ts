@@ -1,7 +1,7 @@
-import { openDialog } from '@/common/ui/popups';
+import type { OpenDialog } from '@/common/ui/popups';
 
 /** Who gets a report by mail, and when. Without an id, the user's own schedule of the business figures. */
-export async function openReportSchedule(draftKey: string, id?: number): Promise<'saved' | 'deleted' | undefined> {
+export async function openReportSchedule(open: OpenDialog, id?: number): Promise<'saved' | 'deleted' | undefined> {
   const { default: dialog } = await import('./schedule-dialog.vue');
-  return openDialog(dialog, { draftKey, id });
+  return open(dialog, { id });
 }

@@ -8,7 +8,7 @@ import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { isAwaited, mayLeave } from '@/common/ui/leaving';
+import { hasDraft, mayLeave } from '@/common/ui/leaving';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
 import { computed, reactive, ref, watch } from 'vue';
@@ -20,14 +20,16 @@ const addressesIn = (text: unknown) =>
     .split(/[\s,;]+/)
     .filter(Boolean);
 
-/** Recipients, however the user parts them. A blank stands between them in the record. */
+/**
+ * The e-mail addresses of the recipients. Users may separate them in any way; they are stored with spaces in between.
+ */
 export const RECIPIENTS = {
   format: { parse: (text: unknown) => addressesIn(text).join(' ') },
   checks: { emails: (list: unknown) => addressesIn(list).every(isEmail) },
   messages: { emails: 'E-mail addresses, with a blank between them' },
 };
 
-/** Names what is typed into a report that is not stored yet. */
+/** The name under which the text of an unsaved report is kept. */
 const NEW = 'new report';
 
 /** The report in the editor, and those that the user has saved. */
@@ -35,10 +37,10 @@ export function useDealerReports() {
   const dealerId = UserService.dealer_id!;
   const userId = UserService.user!.id;
   const form = useForm();
-  /** Its name, its format and its schedule are asked for. */
-  const isSaving = ref(isAwaited(NEW));
+  /** Whether the form also asks for name, format and schedule. */
+  const isSaving = ref(hasDraft(NEW));
   const begin = lastRun();
-  /** What a new report begins with. */
+  /** The values with which a new report begins. */
   let blank = new CustomReport({ DealerId: dealerId });
 
   const reading: Reading<CustomReport> = useReading(
@@ -73,7 +75,7 @@ export function useDealerReports() {
     return names.map(({ id, display }): Entry<number> => ({ value: id, label: display }));
   });
 
-  /** A question that was only run is nothing to lose. */
+  /** A report that was only run, and not to be saved, is no loss. */
   const isUnsaved = () => isSaving.value && form.dirty;
   const editor = useEditor(form, {
     guard: { isUnsaved },
@@ -97,16 +99,16 @@ export function useDealerReports() {
     isSaving.value = true;
     show(stored);
   }
-  /** A report that is not stored. It may ask what another one asks, but never takes its place. */
+  /** Opens a new report. It can begin with the question of another one, but never replaces that. */
   function beginAnew({ ConfigData } = blank): void {
     isSaving.value = false;
     const next = new CustomReport(blank);
     next.ConfigData = ConfigData;
     show(next);
   }
-  // What was typed into a saved one waits for it.
+  // Opens the saved report whose unsaved text was kept when the last session ended.
   watch(
-    () => saved.value?.find(({ Id }) => isAwaited(Id)),
+    () => saved.value?.find(({ Id }) => hasDraft(Id)),
     (stored) => edit(stored!),
     { once: true },
   );
@@ -124,7 +126,7 @@ export function useDealerReports() {
     async editReport(stored: CustomReport): Promise<void> {
       if (await mayLeave(isUnsaved)) edit(stored);
     },
-    /** In a tab of its own, which only a click can open: nothing may be waited for before. */
+    /** Opens a new tab, which browsers only allow directly in a click. So nothing may be awaited before. */
     runCustomReport(stored?: CustomReport): void {
       openReportViewer(stored ?? reading.value!);
       if (stored && !isUnsaved()) beginAnew(stored);

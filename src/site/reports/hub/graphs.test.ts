@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { flushPromises } from '@vue/test-utils';
 import { effectScope } from 'vue';
 import { beforeAll, expect, test } from 'vitest';
@@ -6,19 +6,19 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { useGraphs } from './graphs';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 beforeAll(async () => {
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
 });
 
-test('numbers that come late take no place from those of the graph chosen since', async () => {
+test("late numbers don't replace those of a graph that was chosen since", async () => {
   const graphs = effectScope().run(() => useGraphs(741))!;
   await expect.poll(() => graphs.isBusy).toBe(false);
   expect(graphs.chart).toMatchObject({ kind: 'line', names: { length: 4 } });
 
   let answer = () => {};
   const held = new Promise<void>((resolve) => (answer = resolve));
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     const isSystem = new URL(request.url).pathname.endsWith('GetControlSystems');
     if (isSystem) await held;
     return fetch(request);

@@ -14,9 +14,9 @@ interface Concept {
   readonly heading: string;
   readonly title: string;
   readonly kind: ChartKind;
-  /** Who may count them, of those who see reports. */
+  /** Who may see this graph. Default: everybody who may see reports. */
   readonly when?: typeof seesCustomers;
-  /** The menu has counted the customers. */
+  /** Missing for customers, which the menu has already counted. */
   readonly countAll?: (dealerId: Id) => Promise<number | undefined>;
   readonly countMonth: Parameters<typeof DashboardDataService.getCountForMonthPastRange>[2];
 }
@@ -60,7 +60,7 @@ export const TIME_FRAMES = [1, 3, 6, 9, 12].map((value) => ({
 
 const nameOf = ({ month, year }: MonthCount) => `${month}/${String(year).slice(-2)}`;
 
-/** How a dealer grows, month by month. Its numbers are counted anew for each graph. */
+/** The growth of a dealer, month by month. The numbers are counted again for each graph. */
 export function useGraphs(dealerId: Id) {
   const concepts = (Object.entries<Concept>(CONCEPTS) as [ConceptName, Concept][]).filter(
     ([, { when }]) => !when || when(UserService),
@@ -76,7 +76,7 @@ export function useGraphs(dealerId: Id) {
     return { months, oldestFirst: newestFirst.toReversed() };
   });
 
-  /** Other months may come while these are shown. */
+  /** The former months stay on the screen until the new ones are there. */
   async function graphChange(months = timeFrame.value): Promise<void> {
     timeFrame.value = months;
     kind.value = CONCEPTS[concept.value].kind;

@@ -22,7 +22,7 @@ interface Section {
 
 const cameras = (report_type: string) => ({ to: 'app.dealer.camera-status-report', params: { report_type } }) as const;
 
-/** The lists that are looked at as they are, in two columns. */
+/** Links to the reports that need no settings, in two columns. */
 export const QUICK_REPORTS: readonly (readonly Section[])[] = [
   [
     {

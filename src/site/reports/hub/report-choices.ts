@@ -37,7 +37,7 @@ export function systemTypes(): Record<string, string> {
   return { Any: '*', ZNLplus: 'ZNLP', ...Object.fromEntries(models.map((model) => [model, model])) };
 }
 
-/** Beside the devices' own, the system's battery needs its full name. */
+/** The system's low battery gets its full name, as the devices have low batteries, too. */
 export const TROUBLES = Object.entries(TROUBLE_TYPES).map(([kind, { display_name }]) => ({
   kind: kind as TroubleKind,
   label: kind === 'system_low_battery' ? `System ${display_name}` : display_name,

@@ -19,7 +19,7 @@ import {
 } from '../../tables/table-cells';
 import type { QuickReport } from './quick-report';
 
-/** Who has no system yet has a row without one. */
+/** The row of a customer without a system lacks the system's fields. */
 type ListedRow = Partial<CustomerListRow>;
 
 const systemsOf = async (dealer: DealerService) =>

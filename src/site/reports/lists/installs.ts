@@ -22,7 +22,7 @@ export const [INSTALLER_EMAIL, SALESPERSON_EMAIL] = details<Row>({
   'Salesperson Email': 'sales_person_email_address',
 });
 
-/** The systems installed lately, by what stands in the first column. */
+/** The reports on systems that were installed recently, and for which `field` is known. `columns` come first. */
 export const installsBy = (
   field: Parameters<typeof DashboardDataService.getInstalls>[1],
   title: string,

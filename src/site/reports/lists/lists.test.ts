@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { CustomRole } from '@/common/api/roles';
 import { DealerService } from '@/common/customers/dealer-service';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
@@ -23,20 +23,20 @@ import withoutAppUse from './without-app-use';
 import withoutApps from './without-apps';
 
 const { fetch, as } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 beforeAll(async () => {
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
 });
 
-/** What each row says, by the labels of the columns. */
+/** The texts of each row, by the labels of the columns. */
 async function read<Row extends object>({ load, columns }: QuickReport<Row>): Promise<Record<string, string>[]> {
   const rows = await load(741);
   return rows.map((row) => Object.fromEntries(columns.map((column) => [column.label, textOf(column, row)])));
 }
 
-/** Nobody in the demo world has these. */
+/** No record in the demo world has these. */
 const UNUSED = ['Address 2', 'Phone 2'];
 
 test.each([
@@ -48,13 +48,13 @@ test.each([
   ['systems with a weak signal', () => read(lowCellSignal)],
   ['systems without app use', () => read(withoutAppUse)],
   ['systems without apps', () => read(withoutApps)],
-])('the list of %s has something to say in each column', async (_, load) => {
+])('each column in the list of %s has data', async (_, load) => {
   const rows = await load();
   const silent = Object.keys(rows[0]).filter((label) => rows.every((row) => ['', '-'].includes(row[label])));
   expect(silent.filter((label) => !UNUSED.includes(label))).toEqual([]);
 });
 
-test('the address says which cameras are listed', async () => {
+test('the address decides which cameras are listed', async () => {
   const names = async (report_type: string) =>
     (await read(cameras({ report_type }))).map((camera) => camera['Camera Name']);
   expect(await names('offline')).toEqual(['Loading Dock']);
@@ -80,11 +80,11 @@ describe('a customer without a system', () => {
     expect(new Set(await names())).toEqual(new Set(known.map(({ name }) => name)));
   });
 
-  test('keeps nobody else off it when the read fails', async () => {
-    wire.send = async (request) =>
+  test('does not hide the others if reading such customers fails', async () => {
+    transport.send = async (request) =>
       new URL(request.url).pathname.endsWith('/customers') ? new Response('{}', { status: 503 }) : fetch(request);
     expect(await names()).toContain('John Smith');
-    wire.send = fetch;
+    transport.send = fetch;
   });
 });
 
@@ -94,14 +94,14 @@ test.each([
   [HIDDEN[0], 0],
   [HIDDEN[1], 4],
   [HIDDEN[2], 9],
-])('whose role lacks %s is led to no list that is refused', async (hidden, open) => {
+])('users whose role lacks %s get no link to a report that they may not open', async (hidden, open) => {
   const ada = await as('admin@example.com');
   const path = 'dealerApiUrl/api/v1/dealers/741/roles/1103';
   const { data: role }: { data: CustomRole } = await ada('GET', path);
   const rights = { ...role.user_auth_permissions, reporting_analytics_view: true, customers_list_view: false };
   for (const key of HIDDEN) rights[key] = key !== hidden;
   await ada('PUT', path, { ...role, user_auth_permissions: rights });
-  wire.auth_token = (await as('office@example.com')).user.authentication_token;
+  transport.auth_token = (await as('office@example.com')).user.authentication_token;
   await LoginService.signInDealerUser(await LoginService.getMyInformation());
 
   const links = QUICK_REPORTS.flat().flatMap((section) => section.links.map(({ to }) => to));

@@ -13,7 +13,7 @@ import { type Filters, hasProfiles, type ReportType } from './report-types';
 
 type Choices = readonly Entry<number>[];
 
-/** Items may share a name, have none, or have one that is just their number. */
+/** Items may have the same name, none, or just their number as a name. So the number is always shown. */
 function entryOf(kind: string, { record_number, name }: PanelItem): Entry<number> {
   const caption = `${kind} ${record_number}`;
   const saysMore = name && name.toLowerCase() !== caption.toLowerCase();
@@ -21,7 +21,7 @@ function entryOf(kind: string, { record_number, name }: PanelItem): Entry<number
 }
 const numbers = (chosen: Choices) => chosen.map(({ value }) => value);
 
-/** One end of a report, as the panel's clock shows it: written like UTC, and never converted. */
+/** The beginning or the end of a report by the panel's clock. It is written like UTC, but never converted. */
 const bound = (day: string, time: string, otherwise: string) =>
   day && `${faceOf(day).slice(0, 10)}T${time.slice(11, 19) || otherwise}Z`;
 
@@ -40,16 +40,19 @@ const NOTHING_CHOSEN = {
     time_low: '',
     time_high: '',
   },
-  /** Say what the chosen one is called. */
+  /** Kept as well, because they contain the name of the chosen kind. */
   kinds: [] as EventKind[],
 };
-/** Who comes back from a report finds what it was asked with. It is kept until the browser's tab is closed. */
+/**
+ * The choices for the reports on a panel. They are kept until the browser's tab is closed, for users who come back from
+ * a report.
+ */
 const keptFor = (panelId: number) => useSessionStorage(`reports:${panelId}`, copy(NOTHING_CHOSEN)).value;
 
-/** Which events to report. */
+/** The choice of events for a report. */
 function useEvents(panel_id: number, kept: typeof NOTHING_CHOSEN) {
   const chosen = kept.ofEvents;
-  /** By what else its events can be chosen. */
+  /** By what else these events can be filtered: areas, users or zones. */
   const narrows = computed(
     () => kept.kinds.find((kind) => kind.subcategory_id === chosen.kind)?.event_report_client_filter,
   );
@@ -68,7 +71,7 @@ function useEvents(panel_id: number, kept: typeof NOTHING_CHOSEN) {
       }));
     }),
     isInOrder: () => !low.value || !high.value || low.value < high.value,
-    /** What was chosen for another kind of events, and is out of sight by now, has no say. */
+    /** Leaves out choices that were made for another kind of events, and are hidden now. */
     filter: (): Filters['EventsReport'] => ({
       panel_id,
       subcategory_ids: chosen.kind === null ? [] : [chosen.kind],

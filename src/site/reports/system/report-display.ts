@@ -15,7 +15,7 @@ interface Report<Row> {
   readonly columns: readonly Column<Row>[];
   readonly order: readonly Order[];
 }
-/** Each has rows of its own kind. The table knows them through these columns alone. */
+/** Each report has its own type of rows. Only its columns need to know that, and not the table. */
 const report = <Row extends object>(report: Report<Row>) => report as unknown as Report<object>;
 const column = <Row>(label: string, path: string): Column<Row> => ({ key: path, label, ...dashProperty(path) });
 
@@ -45,7 +45,7 @@ const profiles = () =>
   });
 
 const TIME = 'MM/dd/yyyy h:mm a';
-/** What the panel's clock showed. Where that is not known, when the cloud heard of it, by the clock here. */
+/** The time on the panel's clock. If that is unknown: when the cloud got the event, in local time. */
 const onPanel = asLiteralDateTime<ReportEventRow>('event_event_at', TIME);
 const here = asDateTime<ReportEventRow>('event_created_at', TIME);
 
@@ -74,7 +74,7 @@ const REPORTS: Record<ReportType, (dealerId: Id) => Report<object>> = {
 export const FAILED =
   'Unable to Retrieve Report Data. Please try refining your search criteria or report this issue to support.';
 
-/** Nothing when this report was not asked for on the page before, as after a reload: that page then comes instead. */
+/** Undefined if the report was not requested on the page before, for example after a reload. Then that page opens. */
 export function useReportDisplay() {
   const { report_type, panel_id } = useParams();
   const filter = filterFor(report_type, panel_id);
@@ -87,7 +87,7 @@ export function useReportDisplay() {
   const rows = useReading(
     items.toLowerCase(),
     () => {
-      ReportService.filters = filter; // some reports use it up
+      ReportService.filters = filter; // some reports remove what they have used
       return read();
     },
     { failed: FAILED },

@@ -12,7 +12,7 @@ export interface Filters {
 }
 export type ReportType = keyof Filters;
 
-/** On other panels a user has a level. */
+/** Whether the panel's users have profiles. On other panels they have a level. */
 export const hasProfiles = (): boolean => isLargePanel(UserService.controlSystem?.panels?.[0]);
 
 function typeOf(filter: NonNullable<typeof ReportService.filters>): ReportType {
@@ -20,7 +20,7 @@ function typeOf(filter: NonNullable<typeof ReportService.filters>): ReportType {
   return 'subcategory_ids' in filter ? 'EventsReport' : 'ProfilesReport';
 }
 
-/** The browser's "Back" may lead to another report, or to one of another panel, than was asked for last. */
+/** The filters that were chosen last, if they belong to this report and this panel. "Back" may lead to another one. */
 export function filterFor(type: string, panelId: Id) {
   const { filters } = ReportService;
   return filters && typeOf(filters) === type && sameId(filters.panel_id, panelId) ? filters : undefined;

@@ -2,17 +2,17 @@ import type { Channel, MonitoringContractRecord as Contract } from '@/common/api
 import { asSaved } from '@/common/api/resource';
 import { savingOne } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { monitoring_terms, MonitoringContract } from '@/common/store/records';
 import { saveRows } from '@/common/api/save-rows';
 import { settlePrices } from '@/common/store/settle-prices';
 import type { StoreScreen } from '../settings/store-settings';
 
-/** For how many terms the screen has a row, whether they are sold or not. */
+/** The number of terms for which the screen has a row, whether they are sold or not. */
 const MAX_MONITORING_OPTIONS = 3;
 
-/** The contracts as rows. That of the store for monitoring on demand is always there, as the last. */
+/** The contracts as rows. In the company store, the last row is always the contract for on-demand monitoring. */
 export function rowsFor(contracts: readonly Contract[], channel: Channel): MonitoringContract[] {
   const rows = contracts.map((contract) => {
     const row = new MonitoringContract(contract);
@@ -31,8 +31,8 @@ export function rowsFor(contracts: readonly Contract[], channel: Channel): Monit
 export type Term = (typeof monitoring_terms)[number];
 
 /**
- * The terms that each row may have: its own, and those that no row had. So two rows can't change places in one save,
- * which the cloud would refuse.
+ * The terms that each row can get: its own one, and those that no row had. So two rows can't swap their terms in one
+ * save, which the cloud would refuse.
  */
 export function termsFor(rows: readonly MonitoringContract[]): Term[][] {
   const taken = new Set(rows.map(({ length_of_service }) => length_of_service));
@@ -41,7 +41,7 @@ export function termsFor(rows: readonly MonitoringContract[]): Term[][] {
   return rows.map((row) => [...offered.filter((term) => term.length_of_service === row.length_of_service), ...free]);
 }
 
-/** What nobody else has. */
+/** The terms that no other row has. */
 export const omitSelectedContracts = (
   terms: readonly Term[],
   row: MonitoringContract,
@@ -64,7 +64,7 @@ const CALLS = {
 
 const PRICES = ['base_price', 'additional_automation', 'additional_cameras', 'additional_cellular'] as const;
 
-/** What is not sold may lack its prices on the screen, but not in the cloud. */
+/** The screen allows missing prices for a contract that is not sold, but the cloud does not. */
 function priced(contract: Contract): Contract {
   if (contract.available) return contract;
   return { ...contract, ...Object.fromEntries(PRICES.map((price) => [price, contract[price] ?? 0])) };
@@ -88,7 +88,8 @@ export async function saveContracts(
   }
   const wanted = rows.filter(({ id, available }) => !id && available);
   for (const row of wanted) {
-    // There is one contract for each term at most. Another save may have made it, also one of this screen that got no answer.
+    // There is at most one contract for each term. It may have been created by another save, even by one of this screen
+    // whose answer was lost.
     const made = now.find(
       ({ id, length_of_service }) =>
         length_of_service === row.length_of_service && !rows.some((other) => other.id === id),

@@ -1,6 +1,6 @@
 import type { StoreItem } from '@/common/api/store';
 import { type Form, useForm } from '@/common/forms/form';
-import { noteRead } from '@/common/lib/whole-record';
+import { noteRead } from '@/common/lib/record-edits';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
@@ -33,7 +33,7 @@ function open(tool: StoreScreen['tool'], dealerItemList: StoreItem[]) {
   return { store, form, page, header, openPanels };
 }
 
-test('one category is open at a time, but one with a wrong price stays open until somebody closes it', async () => {
+test('one category is open at a time, but one with a wrong price stays open until the user closes it', async () => {
   const items = [item('KP', 'Keypads', { name: 'Keypad' }), item('SM', 'Sensors', { name: 'Smoke' })];
   const { form, page, header, openPanels } = open('costore', items);
   await header('Sensors').trigger('click');
@@ -50,7 +50,7 @@ test('one category is open at a time, but one with a wrong price stays open unti
   expect(openPanels()).toEqual([]);
 });
 
-test('the sales app offers a package whole, at prices from nothing', async () => {
+test('the sales app offers only whole packages, and allows a price of zero', async () => {
   const { store, form, page } = open('pellora', [
     item('A', 'Packages', { tw_name: 'Flat', subcategory: 'Homes', price: 0 }),
     item('B', 'Packages', { tw_name: 'House', subcategory: 'Homes', available: false }),
@@ -65,7 +65,7 @@ test('the sales app offers a package whole, at prices from nothing', async () =>
   expect(offered()).toEqual([true, true, true]);
 });
 
-test('a wrong price goes with its field, and the one that was read comes back', async () => {
+test('a wrong price is replaced by the one that was read when the item is switched off', async () => {
   const keypad = item('KP', 'Keypads', { name: 'Keypad' });
   noteRead(keypad);
   const { store, page } = open('costore', [keypad]);

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { Channel } from '@/common/api/store';
 import { UserService } from '@/common/session/user-service';
 import { CompanyStoreService } from '@/common/store/company-store-service';
@@ -10,13 +10,13 @@ import { omitSelectedContracts, rowsFor, saveContracts, termsFor } from './contr
 import { addNewItem, deleteCustomItem } from './own-items';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 const dealer_id = '741';
 
 beforeEach(async () => {
   await turn('reset');
   const { user } = await as('admin@example.com');
-  wire.auth_token = user.authentication_token;
+  transport.auth_token = user.authentication_token;
   UserService.setUser(user);
 });
 
@@ -25,7 +25,7 @@ async function readContracts(tool: Channel) {
   return { tool, dealer_id, monitoringContractList: rowsFor(contractsData!, tool) };
 }
 
-test('each term is offered to one row, and what a row gives up to no other', () => {
+test('each term is offered to one row, and the former term of a row to no other', () => {
   const sold = [12, 36].map((length_of_service, at) => new MonitoringContract({ id: at + 1, length_of_service }));
   const rows = rowsFor([new MonitoringContract({ id: 9, on_demand: true }), ...sold], 'costore');
   expect(rows.map(({ id, length_of_service }) => [id, length_of_service])).toEqual([
@@ -51,7 +51,7 @@ test('each term is offered to one row, and what a row gives up to no other', () 
   ]);
 });
 
-test('a contract is made once, also where its first save got no answer or another part of it failed', async () => {
+test('a contract is created once, even if the first save got no answer or failed in part', async () => {
   const store = await readContracts('pellora');
   const row = store.monitoringContractList[2];
   Object.assign(row, { available: true, length_of_service: 24, base_price: '31.50' });
@@ -66,7 +66,7 @@ test('a contract is made once, also where its first save got no answer or anothe
   expect(stored[2]).toMatchObject({ id: row.id, length_of_service: 24, base_price: 31.5 });
 });
 
-test('an item of the dealer is made once and deleted, and what was typed into the others stays or is told', async () => {
+test('an item of the dealer is created once and can be deleted; edits of the others stay, or the user is told', async () => {
   const { custom_items } = await CompanyStoreService.getSalesappCustomItems(dealer_id);
   const store = { dealer_id, customItemList: custom_items };
   store.customItemList[0].title = 'Cable, 20 m';
@@ -74,7 +74,7 @@ test('an item of the dealer is made once and deleted, and what was typed into th
 
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503 });
   await expect(addNewItem(store, part)).rejects.toMatchObject({ status: 503 });
-  // Nobody can look for it at once. The next try does.
+  // This time the check for a lost answer fails, too. The next try repeats it.
   await turn('calls', { path: 'custom_items', method: 'POST', status: 503, done: true });
   await turn('calls', { path: 'custom_items', method: 'GET', status: 503 });
   await expect(addNewItem(store, part)).rejects.toMatchObject({ status: 503 });
@@ -85,7 +85,7 @@ test('an item of the dealer is made once and deleted, and what was typed into th
 
   const [cable, , , bracket] = store.customItemList;
   bracket.title = 'Bracket, long';
-  await CompanyStoreService.removeSalesappCustomItem(dealer_id, cable.id!); // a colleague does
+  await CompanyStoreService.removeSalesappCustomItem(dealer_id, cable.id!); // as a colleague would
   alerts.length = 0;
   await deleteCustomItem(store, bracket);
   expect(titles()).toEqual(['Night Watch', 'Window Sticker']);

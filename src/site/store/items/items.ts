@@ -1,27 +1,30 @@
 import type { StoreItem } from '@/common/api/store';
 
-/** By what a function says of them, in the order in which that first occurs. */
+/** Groups the items by the result of `by`, in the order in which the results first occur. */
 function groupsOf(items: readonly StoreItem[], by: (item: StoreItem) => string) {
   const groups = new Map<string, StoreItem[]>();
   for (const item of items) groups.set(by(item), [...(groups.get(by(item)) ?? []), item]);
   return [...groups].map(([name, list]) => ({ name, items: list }));
 }
 
-/** The catalogue as it is shown: only what is in "Packages" belongs to packages, and some of that to none. */
+/**
+ * The catalogue as the page shows it. Only items of the category "Packages" belong to packages, and some of these to
+ * none.
+ */
 export const categoriesOf = (items: readonly StoreItem[]) =>
   groupsOf(items, ({ category }) => category).map(({ name, items: all }) => ({
     name,
     packages: groupsOf(all, ({ subcategory }) => (name === 'Packages' && subcategory) || ''),
   }));
 
-/** A set of "Packages" that belongs to no package goes by its name alone. */
+/** A set in "Packages" that belongs to no package is shown without its part number. */
 export function titleOf({ category, subcategory, part_number, name, tw_name }: StoreItem): string {
   const isSet = category === 'Packages';
   const number = isSet && !subcategory && tw_name ? undefined : part_number;
   return [number, isSet ? tw_name : name].filter(Boolean).join(': ');
 }
 
-/** The sales app sells a package whole: its box is ticked where any of it is offered. */
+/** The sales app sells only whole packages. A package is ticked if any of its items is offered. */
 export const isOffered = (items: readonly StoreItem[], name: string) =>
   items.some(({ subcategory, available }) => subcategory === name && available);
 

@@ -1,24 +1,27 @@
 import { createOnce } from '@/common/api/create-once';
-import { tellDeleted } from '@/common/api/save-edits';
+import { showDeletedByOthers } from '@/common/api/save-edits';
 import type { CustomItemRecord } from '@/common/api/store';
-import { isEdited, noteRead } from '@/common/lib/whole-record';
-import { CompanyStoreService, nameOfOwn } from '@/common/store/company-store-service';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
+import { CompanyStoreService, customItemName } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, tell } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import type { StoreScreen } from '../settings/store-settings';
 
-// The dealer's own parts and monthly charges. They are made and deleted at once, apart from the other settings.
+// The dealer's own parts and monthly charges. They are created and deleted at once, independent of the other settings.
 
 type Store = Pick<StoreScreen, 'dealer_id' | 'customItemList'>;
 
-/** What was typed into the others, and not saved yet, stays. If a colleague has deleted one of them, the user is told. */
+/**
+ * Reads the items again, but keeps unsaved edits of the others. If a colleague has deleted one of these, the user is
+ * told.
+ */
 async function refreshCustomItemList(store: Store, deleted?: CustomItemRecord): Promise<void> {
   const reading = CompanyStoreService.getSalesappCustomItems(store.dealer_id);
   const { custom_items: now } = await named('The custom items could not be read again', reading);
   const edited = new Map(store.customItemList.filter(isEdited).map((item) => [item.id, item]));
   store.customItemList = now.map((item) => edited.get(item.id) ?? item);
   const gone = [...edited.values()].filter(({ id }) => id !== deleted?.id && !now.some((item) => item.id === id));
-  tellDeleted(gone.map(nameOfOwn));
+  showDeletedByOthers(gone.map(customItemName));
 }
 
 export async function addNewItem(store: Store, item: CustomItemRecord): Promise<void> {
@@ -37,8 +40,8 @@ export async function addNewItem(store: Store, item: CustomItemRecord): Promise<
     },
   });
   const [made] = await Promise.allSettled([named('Unable to add custom item', making)]);
-  await refreshCustomItemList(store).catch(tell);
-  // No answer doesn't mean that it was not made.
+  await refreshCustomItemList(store).catch(showFailure);
+  // It may have been created even if there was no answer.
   if (made.status === 'rejected' && !findIn(store.customItemList, item.title)) throw made.reason;
   alerts.push({ type: 'success', text: 'Custom Item Added!' });
 }
@@ -49,6 +52,6 @@ export async function deleteCustomItem(store: Store, item: CustomItemRecord): Pr
     await named('The custom item could not be deleted', deleting);
     alerts.push({ type: 'success', text: 'Custom Item Deleted' });
   } finally {
-    await refreshCustomItemList(store, item).catch(tell);
+    await refreshCustomItemList(store, item).catch(showFailure);
   }
 }

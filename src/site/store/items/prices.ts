@@ -7,7 +7,7 @@ const from = (min: number, words: string) => ({
   messages: { currencyerrors: `Price must be between ${words} and 999,999.99` },
 });
 
-/** What is sold to the public has a price; the sales staff may give things away. */
+/** What is sold to the public must have a price. The sales staff may give things away. */
 export const PRICED = from(1, '1.00');
 export const MAYBE_FREE = from(0, '0.00');
 

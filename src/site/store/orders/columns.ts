@@ -11,7 +11,7 @@ import { QBtn } from 'quasar';
 import { h } from 'vue';
 import { isWaiting } from './orders';
 
-/** Whom the order is for, last name first. */
+/** The buyer of the order, last name first. */
 export const buyerOf = ({ billing_address: { business_name, last_name, first_name } }: StoreOrder): string =>
   [business_name, last_name, first_name].filter(Boolean).join(' ');
 

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { StoreOrder } from '@/common/api/store-orders';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
@@ -10,7 +10,7 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { useOrders } from './orders';
 
 const { fetch, as, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 beforeEach(async () => {
   await turn('reset');
@@ -29,7 +29,7 @@ async function openDesk() {
   return { desk, orders, order: orders.find(({ id }) => id === 106_001)! };
 }
 
-test('only what waits in the company store can be decided, and only once', async () => {
+test('only waiting orders of the company store can be decided, and only once', async () => {
   const { desk, orders, order } = await openDesk();
   expect(orders.filter(desk.canDecide)).toEqual([order]);
   await desk.decide(order, 'decline');
@@ -48,7 +48,7 @@ test.each<[string, object, StoreOrder['status'], Alert['type']]>([
   expect([order.status, ...alerts.map(({ type }) => type)]).toEqual([status, told]);
 });
 
-test('whoever comes after a colleague sees what was decided', async () => {
+test("a user who decides after a colleague sees the colleague's decision", async () => {
   const { desk, order } = await openDesk();
   const colleague = await as('admin@example.com');
   await colleague('PUT', 'companyStoreApiUrl/api/v1/dealers/741/orders/106001/decline');
@@ -56,7 +56,7 @@ test('whoever comes after a colleague sees what was decided', async () => {
   expect([order.status, alerts.map(({ text }) => text)]).toEqual(['declined', ['Error approving order.']]);
 });
 
-test('sales that could not be read are no zero', async () => {
+test("sales that can't be read are not shown as zero", async () => {
   await turn('calls', { path: 'sales_statistics', status: 500 });
   const { desk } = await openDesk();
   await vi.waitFor(() => expect(desk.sales).toEqual({ month: 'N/A', year: 'N/A' }));

@@ -6,11 +6,11 @@ import { CompanyStoreService } from '@/common/store/company-store-service';
 import { StoreDashboardService } from '@/common/store/store-dashboard-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, tell } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowReactive } from 'vue';
 
-/** Only what was sold in the company store waits for the dealer. */
+/** Only orders from the company store need the dealer's approval. */
 export const isWaiting = ({ application, status }: StoreOrder) => application === 'diy' && status === 'unapproved';
 
 const DECISIONS = {
@@ -32,16 +32,16 @@ type Decision = keyof typeof DECISIONS;
 
 const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** An answer may know less of an order than the list did. */
+/** Takes over the answer, but keeps the details that it lacks. */
 function mergeInto(order: StoreOrder, now: StoreOrder): void {
-  const held: Record<string, unknown> = { ...order };
+  const merged: Record<string, unknown> = { ...order };
   for (const [name, value] of Object.entries(now) as [string, object][]) {
-    held[name] = isRecord(value) && isRecord(held[name]) ? { ...(held[name] as object), ...value } : value;
+    merged[name] = isRecord(value) && isRecord(merged[name]) ? { ...(merged[name] as object), ...value } : value;
   }
-  Object.assign(order, held);
+  Object.assign(order, merged);
 }
 
-/** What was ordered from the dealer: in its company store and through its sales apps. */
+/** The orders to the dealer, from its company store and its sales apps. */
 export function useOrders() {
   const dealerId = UserService.dealer_id!;
   const month = MONTHS[new Date().getMonth()];
@@ -57,7 +57,7 @@ export function useOrders() {
     failed: 'Could not get Dealer Settings for Company Store.',
   });
 
-  /** A decision shows in the list at once, so each order is watched for itself. */
+  /** Each order is reactive, so that the list shows a decision at once. */
   async function load(): Promise<readonly StoreOrder[]> {
     const reading = StoreDashboardService.getOrdersForDealer(dealerId);
     const { orders = [] } = await named('Could not get order data.', reading);
@@ -67,7 +67,7 @@ export function useOrders() {
   const needsApproval = () => settings.value?.dealer.require_company_store_order_approval === true;
   const canDecide = (order: StoreOrder) => isWaiting(order) && needsApproval() && UserService.canApproveOrders();
 
-  /** What is under way: meanwhile nobody decides the opposite. */
+  /** The decision that is being sent. Until it is done, the opposite can't be chosen. */
   const deciding = ref<Decision>();
 
   async function decide(order: StoreOrder, decision: Decision): Promise<void> {
@@ -76,10 +76,10 @@ export function useOrders() {
     try {
       mergeInto(order, (await send(dealerId, order.id)).order);
     } catch (failure) {
-      // It may be decided all the same: the answer was lost, or a colleague was faster.
+      // The order may be decided all the same: the answer was lost, or a colleague was faster.
       const now = await StoreDashboardService.getCreatedOrder(dealerId, order.id).catch(log.error);
       if (now) mergeInto(order, now.order);
-      if (!reached.includes(order.status)) return tell(failure, failed);
+      if (!reached.includes(order.status)) return showFailure(failure, failed);
     } finally {
       deciding.value = undefined;
     }
@@ -88,7 +88,7 @@ export function useOrders() {
 
   return reactive({
     month,
-    /** A sum that could not be read is no zero. */
+    /** A sum that could not be read must not look like zero. */
     sales: computed(() => {
       const [ofMonth, ofYear] = sales.value ?? Array<string>(2).fill(sales.hasFailed ? 'N/A' : '...');
       return { month: ofMonth, year: ofYear };

@@ -2,14 +2,15 @@ import type { InstallCenterRecord } from '@/common/api/store';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
-import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import InstallCenterDialog from './install-center-dialog.vue';
 
-/** From where the dealer's installers go out. They are stored at once, apart from the other settings. */
+/**
+ * The locations from which the dealer's installers set out. They are saved at once, independent of the other settings.
+ */
 export function useInstallCenters(dealerId: string) {
-  let isOpen = false; // a double click opens one dialog
-  /** The settings bring it at first. */
+  let isOpen = false; // a double click must open only one dialog
+  /** At first it contains the locations that came with the settings. */
   const list = useReading(
     'locations',
     async () => (await CompanyStoreService.getAllInstallCenters(dealerId)).installation_centers,
@@ -17,12 +18,12 @@ export function useInstallCenters(dealerId: string) {
   );
   const openInstallCenterModal = dialogWithDraft(
     (center?: InstallCenterRecord) => `install center ${center?.id}`,
-    async (draftKey, center) => {
+    async (open, center) => {
       if (isOpen) return;
       isOpen = true;
-      await openDialog(InstallCenterDialog, { draftKey, dealerId, center, known: list.value });
+      await open(InstallCenterDialog, { dealerId, center, known: list.value });
       isOpen = false;
-      await list.read(); // also after "Cancel": a save may have lost its answer
+      await list.read(); // also after "Cancel", as the answer to a save may have been lost
     },
     () => [undefined, ...(list.value ?? [])],
   );

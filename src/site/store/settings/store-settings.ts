@@ -40,26 +40,26 @@ const TABS = [
   { name: 'Receivers', label: 'Receivers' },
 ];
 
-/** What was read, for all tabs. They are drawn once it is there, and edit these very records. */
+/** The data for all tabs. These are drawn after it was read, and edit these records directly. */
 const blankData = () => ({
   dealerStoreSettings: {} as StoreSettings,
   namingConventions: [] as string[],
   themeOptions: [] as string[],
-  /** Missing where it was not read. */
+  /** Undefined if it was not read. */
   stripeStatus: undefined as boolean | undefined,
   dealerItemList: [] as StoreItem[],
-  /** Those of other channels, too. */
+  /** Includes those of other channels. */
   customItemList: [] as CustomItemRecord[],
   customTaxStatuses: [] as string[],
   monitoringContractList: [] as MonitoringContract[],
-  /** The enabled ones. Only the store has them, and the next record. */
+  /** Only the enabled prices. The sales app has neither these nor the next record. */
   odOptions: [] as DealerCharge[],
   communicationsObject: undefined as CommunicationOptions | undefined,
 });
 
 export type StoreScreen = ReturnType<typeof useStoreSettings>;
 
-/** The settings of the company store or of the sales app, to look at or to edit. */
+/** The settings of the company store or the sales app, to view or to edit. */
 export function useStoreSettings(form: Form) {
   const states = useStates();
   const { dealer_id } = useParams<{ dealer_id: string }>();
@@ -69,7 +69,7 @@ export function useStoreSettings(form: Form) {
   const { title, view, edit, mayEdit } = CHANNELS[tool];
 
   const payment = usePaymentAccount(edit);
-  // A record of its own: receivers that are typed and given up stay out of other screens' saves.
+  // Not the record of the current dealer: receivers that were only typed here must not be saved by other screens.
   const dealer = new DealerService({ dealer_id });
 
   const editor = useEditor(form, {
@@ -99,7 +99,10 @@ export function useStoreSettings(form: Form) {
     isStaff: UserService.isSupervisorAccessible(),
 
     edit: () => states.go(edit, { dealer_id }),
-    /** The whole window leaves. What was typed is saved first, right or not: the cloud refuses what is wrong. */
+    /**
+     * This leaves the site, so all edits are saved first. They are not checked before, as the cloud refuses what is
+     * wrong.
+     */
     async connectStripe(): Promise<void> {
       if (!(await editor.save(() => payment.leave()))) form.check();
     },
@@ -114,7 +117,7 @@ export function useStoreSettings(form: Form) {
     return { odOptions: tiers.filter(({ Enabled }) => Enabled), communicationsObject };
   }
 
-  /** Without a price nothing is sold by the day. */
+  /** Without a price, on-demand monitoring can't be sold. */
   function closeOnDemand(): void {
     if (!screen.communicationsObject || screen.odOptions.length) return;
     screen.communicationsObject.CSDealerChargeId = null;
@@ -143,12 +146,13 @@ export function useStoreSettings(form: Form) {
     return screen;
   });
 
-  /** What the cloud has taken stays so; a second save sends the rest. */
+  /** What the cloud has accepted stays saved. Another try sends the rest. */
   async function write(): Promise<void> {
     const savingDealer = dealer.updateDealer();
     await allEnded([
       savingDealer,
-      // Both records carry the dealer's account number, but only this one an edited one: so it goes last.
+      // Both records contain the dealer's account number, but only this one contains the edited number. So it is
+      // written last.
       savingDealer
         .catch(() => {})
         .then(() => CompanyStoreService.modifyDealerStoreSettings(dealer_id, screen.dealerStoreSettings)),

@@ -14,7 +14,7 @@ test.each([
   expect(typeOf({ number: '001', name: 'ONE', dvc_type, dvcsubtype })).toBe(name);
 });
 
-test('what only the panel knew is there once it was retrieved', async () => {
+test('retrieving also shows what only the panel knew', async () => {
   await programmingCloud();
   const page = effectScope().run(() => useAutomation(CABIN))!;
   const names = () => [page.favorites, page.devices].flatMap(({ value }) => value?.map(({ name }) => name) ?? []);
@@ -24,7 +24,7 @@ test('what only the panel knew is there once it was retrieved', async () => {
   await expect.poll(names).toEqual(expect.arrayContaining(['PORCH FAN', 'GOOD NIGHT']));
 });
 
-test('a panel that does not answer leaves the lists as they were, and the page says why', async () => {
+test('if a panel does not answer, the lists stay as they were, and the page says why', async () => {
   await programmingCloud();
   const page = effectScope().run(() => useAutomation(SILENT))!;
   await page.retrieve();

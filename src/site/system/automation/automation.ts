@@ -25,13 +25,13 @@ const TYPES: Readonly<Record<string, Type>> = {
   C: { name: 'Controller' },
 };
 
-/** "Lock, Standard", as far as it is known. */
+/** Like "Lock, Standard". Leaves out what is unknown. */
 export function typeOf({ dvc_type, dvcsubtype }: ZWaveDevice): string {
   const type = TYPES[dvc_type];
   return [type?.name, type?.subtypes?.[dvcsubtype]].filter(Boolean).join(', ');
 }
 
-/** What a panel switches by radio. */
+/** The favorites and the Z-Wave devices of a panel. */
 export function useAutomation(panel_id: Id) {
   const begin = lastRun();
   const favorites = useReading('favorites', async () =>
@@ -45,10 +45,10 @@ export function useAutomation(panel_id: Id) {
     favorites,
     devices,
     isBusy: false,
-    /** Why the panel told nothing. */
+    /** Why the panel has sent nothing. */
     failure: '',
 
-    /** Has the panel tell both lists anew. */
+    /** Makes the panel send both lists again. */
     async retrieve(): Promise<void> {
       if (page.isBusy) return;
       const isLate = begin();

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useAccountChange } from './change-account';
 
-test('with another account a panel keeps the remote key that a colleague gave it meanwhile', async () => {
+test('a panel with a new account keeps the remote key that a colleague has given it meanwhile', async () => {
   const { cloud, editor } = await openEditor([panelRefresh], 5013, 2002);
   const theirs = { control_system: { panels_attributes: [{ id: 5013, remote_key: 'THEIRS' }] } };
   await cloud.me('PUT', 'apiUrl/v2/customers/2002/control_systems/5013', theirs);

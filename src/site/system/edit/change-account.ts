@@ -11,7 +11,10 @@ import { named } from '@/common/ui/failures';
 import { watchDebounced } from '@vueuse/core';
 import { reactive } from 'vue';
 
-/** Once a panel is connected, its account is changed by way of the panel itself. */
+/**
+ * Whether the account can be changed in its own dialog. Once a panel is connected, it must itself be told its new
+ * account, so the form can't do that any more.
+ */
 export function offersAccountChange(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
@@ -20,20 +23,20 @@ export function offersAccountChange(editor: ControlSystemEditor): boolean {
   return mayBeChanged && isFree && UserService.canEditSystems() && UserService.canViewProgramming();
 }
 
-/** The account that the panel is being given, also when the dialog of that was left. */
+/** The account that the panel is just getting, even if the dialog for it was closed. */
 export function accountUnderWay({ panel }: ControlSystemEditor): string | undefined {
   if (!ChangeConnectionInfoService.isAtWork(panel.id!)) return undefined;
   const { account_prefix, account_number } = ChangeConnectionInfoService.jobOf(panel.id!)!.desired;
   return `${account_prefix}-${account_number}`;
 }
 
-/** Another account for a connected panel. The form behind it changes only once the panel has it. */
+/** Gives a connected panel another account. The form behind the dialog changes only after the panel has accepted it. */
 export function useAccountChange(editor: ControlSystemEditor) {
   const { id: panel_id, account_prefix, account_number } = editor.panel;
   const dealer_id = UserService.dealer_id!;
   const account = reactive({ account_prefix, account_number });
 
-  /** The remote key goes along, and a colleague may have changed it since the system was read. */
+  /** Also sends the remote key. A colleague may have changed that, so the system is read again first. */
   async function send(): Promise<void> {
     await editor.getControlSystem();
     const { remote_key } = editor.panel;
@@ -43,12 +46,12 @@ export function useAccountChange(editor: ControlSystemEditor) {
   const change = reactive({
     account,
     isTaken: false,
-    /** The cloud changes only what it holds a copy of. */
+    /** Whether the cloud has a copy of the panel's programming. Without one it can't change the account. */
     isReady: undefined as boolean | undefined,
 
     /**
-     * True once the panel has it, or when the user leaves while it goes on. However else it ends, what was typed can be
-     * tried again.
+     * Returns true when the panel has the account, or when the user leaves while the change goes on. If it fails in any
+     * other way, the typed account can be tried again.
      */
     async run(): Promise<boolean> {
       if (!(await reading)) return false;
@@ -58,7 +61,8 @@ export function useAccountChange(editor: ControlSystemEditor) {
         if (ChangeConnectionInfoService.isAtWork(panel_id!)) return true;
         throw failure;
       }
-      if (editor.panel.remote_key) editor.sysForm.control('panels_remote_key')?.pristine(); // the panel has it, too
+      // the panel has this key, too
+      if (editor.panel.remote_key) editor.sysForm.control('panels_remote_key')?.pristine();
       return true;
     },
   });

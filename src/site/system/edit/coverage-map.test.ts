@@ -6,7 +6,7 @@ import { findSite } from './coverage-map';
 
 const AUSTIN = { latitude: expect.closeTo(30.27, 1), longitude: expect.closeTo(-97.74, 1) };
 
-test('a site without a position is found by its address, which stays as typed', async () => {
+test('a system without coordinates is found by its address, which stays as it was typed', async () => {
   const { editor, leave } = await openEditor([fieldRules], 5016, 2004);
   await expect.poll(() => UserService.customerInfo?.id).toBe(2004);
   const { address_1, city, postal_code } = editor.controlSystem;
@@ -14,12 +14,12 @@ test('a site without a position is found by its address, which stays as typed', 
   expect(await findSite(editor)).toMatchObject(AUSTIN);
   expect(editor.controlSystem).toMatchObject({ address_1, city, postal_code });
 
-  editor.controlSystem.city = 'Dayton'; // where the customer's postal code says nothing
+  editor.controlSystem.city = 'Dayton'; // a town to which the customer's postal code doesn't belong
   expect(await findSite(editor)).toBeUndefined();
   leave();
 });
 
-test('a new system without an address takes that of its customer', async () => {
+test('a new system without an address gets that of its customer', async () => {
   const { editor, leave } = await openEditor([fieldRules], 'new', 2004);
   await expect.poll(() => UserService.customerInfo?.id).toBe(2004);
   expect(await findSite(editor)).toMatchObject(AUSTIN);

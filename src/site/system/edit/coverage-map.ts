@@ -11,7 +11,7 @@ import { reactive } from 'vue';
 
 type Editor = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'sysForm' | 'copyAddress'>;
 
-/** What the system's address leaves open is taken from the customer's, where they are in one town. */
+/** The system's address. Missing parts are taken from the customer's address, if that is in the same town. */
 function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
   const hasAddress = system.address_1 || system.city || system.postal_code;
   if (!hasAddress && !sysForm.isReadonly) copyAddress();
@@ -24,7 +24,7 @@ function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
   };
 }
 
-/** Nothing when nobody knows where the system stands. */
+/** Undefined if nobody knows where the system is. */
 export async function findSite(editor: Editor): Promise<Place | undefined> {
   const { id, isNew, name } = editor.controlSystem;
   const site = { id: id ?? 'new', name: name ?? '' };
@@ -37,12 +37,12 @@ export async function findSite(editor: Editor): Promise<Place | undefined> {
   return { ...site, latitude: Latitude, longitude: Longitude };
 }
 
-/** Whether a cellular panel would have service where the system stands. */
+/** Shows whether a cellular panel would have service at the place of the system. */
 export function useCoverageMap(editor: Editor) {
   const begin = lastRun();
 
   const map = reactive({
-    /** That of the SIM, until the user chooses. */
+    /** The carrier that the user has chosen. Default: that of the SIM. */
     chosen: undefined as Carrier | undefined,
     theme: 'LIGHT' as MapTheme,
     hasData: { verizon: true, att: true },

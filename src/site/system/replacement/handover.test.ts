@@ -23,7 +23,7 @@ beforeEach(async () => {
   await openSystem(HOME, 2002);
 });
 
-/** What the panel itself holds. */
+/** What the panel itself has stored. */
 async function held(concept: string): Promise<string[]> {
   await cloud.me('POST', `apiUrl/v2/panels/${HOME}/${concept}/refresh`, {});
   const { data } = await cloud.me('GET', `apiUrl/v2/panels/${HOME}/${concept}`);
@@ -46,7 +46,7 @@ async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'pus
   await handOver(HOME);
 }
 
-test('a new panel gets all of the old programming; what failed is still to be sent, also after a reload', async () => {
+test('a new panel gets all of the old programming; what has failed can be sent again, even after a reload', async () => {
   await cloud.turn('calls', { method: 'PUT', path: 'system_options', status: 500 });
   await replaceBy('00A0BEEF');
   expect(told()).not.toContainEqual(expect.stringContaining('successfully sent to the new system'));
@@ -67,7 +67,7 @@ test('a new panel gets all of the old programming; what failed is still to be se
   for (const concept of ['zwave_setups', 'favorites', 'favorite_schedules']) expect(await held(concept)).toEqual([]);
 });
 
-test('a panel that never connects makes place for the old one', async () => {
+test('if the new panel never connects, the old one can return', async () => {
   await replaceBy('00A0DEAD');
   expect(ReplacePanelService.replacementPanelData[HOME].replaced!.initialConnectionCompleted).toBe(false);
   await keepOldPanel(HOME);
@@ -76,13 +76,13 @@ test('a panel that never connects makes place for the old one', async () => {
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
 });
 
-test('where the new panel tells its own programming, the old one is not sent', async () => {
+test("if the new panel's own programming is read, the old one is not sent", async () => {
   await replaceBy('00A0BEEF', 'pull');
   expect(told()).toContain('success: programming retrieved from the system');
   expect((await held('zone_informations'))[0]).toBe('ZONE 1');
 });
 
-test('who has to enter the user codes again does not hear that some are on their way', async () => {
+test('if the user codes have to be entered again, no message says that they are being restored', async () => {
   const backup = await PanelProgArchiveService.read((await newestBackup()).Id);
   const serials = { newSerialNumber: '00A0BEEF', oldSerialNumber: OLD };
   const replaced = { ...serials, canRestoreUserCodes: false, initialConnectionCompleted: false };
@@ -94,7 +94,7 @@ test('who has to enter the user codes again does not hear that some are on their
   expect(told().filter((text) => text.includes('codes'))).toEqual([expect.stringMatching(/^warning: .* not stored/)]);
 });
 
-test('a backup that did not reach its panel is sent again', async () => {
+test('a backup that did not reach its panel can be sent again', async () => {
   await PanelProgArchiveService.cache.backup.load((await newestBackup()).Id);
   await cloud.turn('panel', { id: HOME, state: 'silent', memory: { zone_informations: { 5: { name: 'CHANGED' } } } });
   await sendBackup();
@@ -105,6 +105,6 @@ test('a backup that did not reach its panel is sent again', async () => {
   await handOver(HOME);
   expect(told()).toContain('success: successfully restored panel');
   expect((await held('zone_informations'))[4]).toBe('BEDROOM');
-  expect(cloud.writes().filter((call) => /zwave|favorites/.test(call))).toEqual([]); // a lock keeps its pairing
+  expect(cloud.writes().filter((call) => /zwave|favorites/.test(call))).toEqual([]); // locks stay paired
   expect(await held('favorite_schedules')).toHaveLength(1);
 });

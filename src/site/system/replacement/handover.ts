@@ -15,11 +15,11 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal, tell } from '@/common/ui/failures';
+import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 
-// A panel gets its programming: that of the panel whose place it takes, or a backup. This goes on whatever screen is
-// open, and ends at sign-out.
+// Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
+// screen the user is, until the user signs out.
 
 const DONE = {
   push: 'All programming successfully sent to the new system.',
@@ -32,14 +32,17 @@ const FAILED = {
   restore: 'error restoring panel',
 };
 
-/** All of a panel's programming is written, its user codes too, and what it has beyond that is deleted. */
+/** Whether the user may do this. It writes the whole programming with all user codes, and deletes everything else. */
 export const mayHandOver = (): boolean =>
   UserService.canEditProgramming() && UserService.canDeleteProgramming() && UserService.canEditUserCodes();
 
 const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
 const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
 
-/** Nothing else of the system is saved, whatever a form holds of it. It may have the number since a try without an answer. */
+/**
+ * Saves nothing else of the system, whatever edits an open form contains. If an earlier try got no answer, the system
+ * may already have the number.
+ */
 export async function saveSerialNumber(panelId: Id, serial: string | null): Promise<void> {
   const { customer_id } = systemOf(panelId);
   const system = new controlSystemModel({ control_system_id: panelId, customer_id });
@@ -60,28 +63,28 @@ async function connect(record: ReplacementPanelData): Promise<void> {
   ReplacePanelService.setReplacementData({ ...record, replaced: { ...replaced, initialConnectionCompleted: true } });
 }
 
-/** Answers the schedules that could not get their favorites. */
+/** Returns the schedules that could not get their favorites. */
 async function transfer({ panelId, action, backupId }: ReplacementPanelData): Promise<string[]> {
   ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
   if (backupId) ReplacePanelService.backups[panelId] ??= await PanelProgArchiveService.read(backupId);
   const { hardware_model, software_version } = systemOf(panelId).panel!;
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, undefined, definition);
-  let lame: string[] = [];
+  let withoutFavorites: string[] = [];
   if (action === 'pull') {
     await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
   } else {
     await panel.loadProgBackup();
-    lame = await dropLostFavorites(panel);
+    withoutFavorites = await dropLostFavorites(panel);
     await panel.sendProgramming();
   }
   await ControlSystemsService.noteChanged(panelId);
-  // Then the cloud has only noted what it was sent.
+  // In this case the programming was only stored in the cloud.
   if (systemOf(panelId).panel!.online === false) throw new Error('The panel has gone offline');
-  return lame;
+  return withoutFavorites;
 }
 
-/** The system goes on with the panel that it had before. */
+/** Restores the old serial number, so that the system continues with its old panel. */
 export async function keepOldPanel(panelId: Id): Promise<void> {
   const { replaced } = ReplacePanelService.replacementPanelData[panelId];
   await named('The old serial number could not be saved', saveSerialNumber(panelId, replaced!.oldSerialNumber));
@@ -89,10 +92,10 @@ export async function keepOldPanel(panelId: Id): Promise<void> {
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
-function tellDone({ panelId, action }: ReplacementPanelData, lame: readonly string[]): void {
+function tellDone({ panelId, action }: ReplacementPanelData, withoutFavorites: readonly string[]): void {
   const title = titleOf(panelId);
-  if (lame.length) {
-    const text = `The panel has its programming, but lacks the favorites of these schedules: ${lame.join(', ')}`;
+  if (withoutFavorites.length) {
+    const text = `The panel has its programming, but lacks the favorites of these schedules: ${withoutFavorites.join(', ')}`;
     alerts.push({ type: 'warning', title, text, stays: true });
   } else alerts.push({ type: 'success', title, text: DONE[action] });
   if (action === 'push' && ReplacePanelService.lacksCodes(panelId))
@@ -103,14 +106,14 @@ function tellDone({ panelId, action }: ReplacementPanelData, lame: readonly stri
 const isGivenUp = (failure: unknown, { panelId, replaced }: ReplacementPanelData) =>
   failure === 'USER_CANCELLED' && replaced && isCancelled(InitialConnectionService.getJobData(panelId));
 
-/** Shows how it stands. */
+/** Opens a page that shows the progress. */
 async function show(panelId: Id): Promise<void> {
   const { customer_id } = systemOf(panelId);
   const params = { customer_id: customer_id!, control_system_id: panelId, panel_id: panelId };
   await states.go('app.panel_programming.programming_full', params);
 }
 
-/** The page that is open says how it stands, and how it goes on. */
+/** Whether the open page shows the progress, and how to continue. */
 function isSeen(panelId: Id): boolean {
   const { next = '', nextParams } = stateChange ?? {};
   return (
@@ -119,33 +122,33 @@ function isSeen(panelId: Id): boolean {
 }
 
 function tellFailed(failure: unknown, { panelId, action }: ReplacementPanelData): void {
-  if (isSeen(panelId) && failure instanceof ConnectionFailed) return; // the page tells why
+  if (isSeen(panelId) && failure instanceof ConnectionFailed) return; // the page says why
   const behind = { stays: true, action: { label: 'Show', run: () => show(panelId) } };
-  tell(failure, FAILED[action], { title: titleOf(panelId), ...(!isSeen(panelId) && behind) });
+  showFailure(failure, FAILED[action], { title: titleOf(panelId), ...(!isSeen(panelId) && behind) });
 }
 
-/** Does what is noted for the panel, as far as it is not done. What fails stays noted, to be tried again. */
+/** Does what is recorded for the panel and not done yet. If it fails, it stays recorded, to be tried again. */
 export const handOver = singleFlight(String, async (panelId: Id) => {
   const record = ReplacePanelService.replacementPanelData[panelId];
   const isSignedIn = UserService.holdSession();
-  const letGo = useEventListener('beforeunload', (event) => event.preventDefault());
+  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   try {
     await connect(record);
-    const lame = await transfer(record);
+    const withoutFavorites = await transfer(record);
     if (!isSignedIn()) return;
-    tellDone(record, lame);
+    tellDone(record, withoutFavorites);
     ReplacePanelService.init(panelId);
   } catch (failure) {
     if (!isSignedIn()) return;
     if (isGivenUp(failure, record)) await keepOldPanel(panelId).catch(log.error); // the page offers it again
     else tellFailed(failure, record);
   } finally {
-    letGo();
+    stopWarning();
     delete ReplacePanelService.steps[panelId];
   }
 });
 
-/** Begins what is noted for the panel. */
+/** Starts what is recorded for the panel, and shows the progress. */
 export async function beginHandover(panelId: Id): Promise<void> {
   void handOver(panelId);
   await show(panelId);
@@ -156,7 +159,8 @@ export async function sendBackup(): Promise<void> {
   const panelId = PanelProgArchiveService.cache.backup.data!.PanelId;
   if (ReplacePanelService.steps[panelId])
     throw refusal('The panel is still being programmed. Send the backup when that has ended.');
-  await InitialConnectionService.ensureConnectionReady(panelId); // it may ask, which needs this page
+  // this may ask a question, for which the page must stay open
+  await InitialConnectionService.ensureConnectionReady(panelId);
   const backup = await PanelProgArchiveService.restorePanel();
   if (!backup) return;
   ReplacePanelService.setReplacementData({ panelId, action: 'restore' }, backup);

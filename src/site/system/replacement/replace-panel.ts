@@ -19,7 +19,7 @@ import { promiseTimeout } from '@vueuse/core';
 import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
 import { beginHandover, mayHandOver, saveSerialNumber } from './handover';
 
-/** Only a panel that is connected can be replaced, and programming it must be possible here. */
+/** Only a connected panel can be replaced, and only if the user can program it on this site. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
   const { id, online, hardware_model, programming_type } = editor.panel;
   const isReached = online && ClientEventsService.initialConnection.hasBeenEstablished(id);
@@ -28,33 +28,33 @@ export function offersReplacement(editor: ControlSystemEditor): boolean {
   return isReached && isProgrammed && isFree && UserService.canEditSystems() && mayHandOver();
 }
 
-/** What the new panel is given: what the cloud holds of the old one, or one of its backups. */
+/** The programming for the new panel: the cloud's copy of the old one's, or a backup. */
 type Source = 'cache' | ProgBackup['Id'];
 
-/** The user's choice, in a backup's own words. */
+/** How the list of choices names a backup. */
 const labelOf = ({ CreatedUtc, Type }: ProgBackup) =>
   `Backup from ${date(CreatedUtc, 'short')}${Type === 'Original' ? ' (original)' : ''}`;
 const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < other.CreatedUtc ? 1 : -1);
 
-/** The longest that a backup is waited for, in milliseconds. */
-const LONGEST = 180_000;
+/** The longest time to wait for a backup, in milliseconds. */
+const LONGEST_WAIT = 180_000;
 
 const BACKING_UP = 'The old programming is backed up first...';
 const tellCancelled = () => alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
 
 interface Dialog {
   close(): void;
-  /** From here on nothing is given up by leaving. */
-  letGo(): void;
-  /** Shows what the cloud has against the serial number. False where it is something else. */
+  /** Called when closing the dialog doesn't cancel the replacement any more. */
+  allowClosing(): void;
+  /** Shows a refusal of the serial number at its field. Returns false if the failure has another reason. */
   refuse(failure: unknown): boolean;
 }
 
-/** Another panel of the same model for this system. */
+/** Replaces the panel of this system by another one of the same model. */
 export function useReplacement({ id, services_manager, panel }: controlSystemModel, dialog: Dialog) {
   const panelId = id!;
   const scope = getCurrentScope()!;
-  /** What is done before the dialog closes. */
+  /** What is being done before the dialog closes. */
   const doing = ref('');
 
   async function isCached(): Promise<boolean> {
@@ -65,7 +65,7 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
   }
   const sources = useReading('sources', async () => {
     const readBackups = PanelProgArchiveService.getBackupsForPanel(panelId);
-    // What can't be read is not offered.
+    // What can't be read is not offered as a choice.
     const [hasCopy, backups] = await Promise.all([isCached().catch(log.error), readBackups.catch(log.error)]);
     return [
       ...(hasCopy ? [{ label: 'Most Recent Programming', value: 'cache' as Source }] : []),
@@ -75,11 +75,11 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     ];
   });
 
-  /** The first connection of the new panel takes the cloud's copy away, and a reload what this page holds. */
+  /** Needed because the new panel's first connection deletes the cloud's copy, and a reload what this page has read. */
   async function backUp(): Promise<Source> {
     const known = await PanelProgArchiveService.getBackupsForPanel(panelId);
     await PanelProgArchiveService.createBackup(panelId);
-    const until = Date.now() + LONGEST;
+    const until = Date.now() + LONGEST_WAIT;
     while (Date.now() < until) {
       await promiseTimeout(PROPS.pollWaitTime);
       if (!scope.active) throw 'USER_CANCELLED';
@@ -101,7 +101,7 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     if (doing.value === BACKING_UP) tellCancelled();
   });
 
-  /** Until the serial number is saved nothing has changed: who leaves before that gives it up. */
+  /** Nothing has changed until the serial number is saved. A user who leaves before that cancels the replacement. */
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { serial, source } = replacement;
     if (!(await InitialConnectionService.isWanted(panelId))) {
@@ -118,13 +118,13 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
       canRestoreUserCodes: services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true,
       initialConnectionCompleted: false,
     };
-    dialog.letGo();
+    dialog.allowClosing();
     ReplacePanelService.steps[panelId] = 'connecting';
     ReplacePanelService.setReplacementData({ panelId, action, replaced }, backup);
     try {
       await named('error saving the serial number', saveSerialNumber(panelId, serial));
     } catch (failure) {
-      // Without an answer the cloud may have it: then it goes on, and that is found out.
+      // If there was no answer, the cloud may have the new number. The replacement then continues, and finds out.
       if (!isUnanswered(failure)) {
         ReplacePanelService.init(panelId);
         if (dialog.refuse(failure)) return;

@@ -13,11 +13,11 @@ const dayOf = (moment: number) => date(moment, 'yyyy-MM-dd');
 
 interface Carrier extends CarrierScreen {
   sim?: (NonNullable<LoadedPanel['sim']> & { isLTE?: boolean }) | null;
-  /** Known once the cellular service has answered. */
+  /** Undefined until the cellular service has answered. */
   currentCarrier?: string | null;
 }
 
-/** The panel's SIM, and what its carrier tells of it. */
+/** The panel's SIM, and what its carrier says about it. */
 export function useCarrier({ comm_address, sim }: LoadedPanel) {
   const carrier = reactive<Carrier>({
     sim,

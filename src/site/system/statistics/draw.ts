@@ -16,7 +16,7 @@ export interface Look {
 
 const momentOf = (at: number) => date(at, 'short');
 
-/** What stays the same whatever period is shown. */
+/** The parts of the chart that are the same for each period. */
 function frameOf({ chart, source, kind }: Look) {
   const { carrier } = source;
   const { low, high } = limitsOf(chart, { ...source, carrier: carrier === 'Verizon' ? carrier : 'AT&T' });
@@ -30,7 +30,7 @@ function frameOf({ chart, source, kind }: Look) {
   };
 }
 
-/** The reports of the last days. They tell the time of UTC, and so does now. */
+/** The reports of the last days. Their times are in UTC, so the current time is converted, too. */
 export function drawDays(look: Look, series: readonly DailyPoint[], days: number): Chart {
   const now = dateTimeForceUTC(Date.now());
   const first = new Date(now);
@@ -49,7 +49,7 @@ export function drawDays(look: Look, series: readonly DailyPoint[], days: number
   };
 }
 
-/** One day, hour by hour, with the tower that served the panel. */
+/** One day, hour by hour, with the towers that served the panel. */
 export function drawHours(look: Look, { signal, dayBefore, currentDate }: HourlyDay): Chart {
   const names = signal.map(([at]) => momentOf(at));
   return {

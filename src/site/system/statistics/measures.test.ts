@@ -15,13 +15,13 @@ test.each<[SeriesKey, string, string | null, well: number, past: number]>([
   ['ACVoltage', 'ZNLP', null, 10.1, 10],
   ['BatteryVoltage', 'SkyvaneV', null, 3.8, 3.7],
   ['ACVoltage', 'MicroSkyvane', null, 1, NaN],
-])('%s of a %s with %s: well at %d, red at %d', (key, hardware_model, carrier, well, past) => {
+])('%s of a %s with %s: fine at %d, red at %d', (key, hardware_model, carrier, well, past) => {
   const limits = limitsOf(chartOf(key), { hardware_model, carrier });
   expect(isPast(limits, well)).toBe(false);
   expect(isPast(limits, past)).toBe(!Number.isNaN(past));
 });
 
-test('the newest signal warns at the threshold of a known carrier', () => {
+test('the newest signal is marked from the threshold of its carrier on, if that is known', () => {
   const warns = (carrier: string | null, newest: number) =>
     wantsHand(chartOf('CurrentSignal'), { hardware_model: 'ZQ580', carrier }, newest);
   expect([warns('Verizon', -84), warns('AT&T', -84), warns('Verizon', -83)]).toEqual([true, true, false]);

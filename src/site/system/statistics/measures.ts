@@ -2,14 +2,14 @@ import { byName, isPanelFullyDefined, runsOnDirectCurrent } from '@/common/confi
 import { PROPS } from '@/common/config/props';
 import type { DailyChart } from '@/common/statistics/daily';
 
-/** Whose values these are: what is low for one panel is well for another. */
+/** The panel that has sent the values. Their limits depend on its model and its carrier. */
 export interface Source {
   hardware_model: string | null;
-  /** Of its SIM, where one is known. */
+  /** The carrier of its SIM, if that is known. */
   carrier?: string | null;
 }
 
-/** Values at or past them want a hand. */
+/** Values at or beyond these limits need attention. */
 interface Limits {
   low?: number;
   high?: number;
@@ -27,7 +27,7 @@ export const UNITS = {
   jsonHardwareData: { short: 'V', long: 'Volts' },
 } satisfies Record<DailyChart['map'], object>;
 
-/** These run on direct current, with a small battery. */
+/** Panels that run on direct current have a small battery. */
 const hasSmallBattery = byName(runsOnDirectCurrent, 'i');
 const hasLargeBattery = byName((model) => isPanelFullyDefined(model) && !runsOnDirectCurrent(model), 'i');
 export const isSmall = ({ hardware_model }: Source): boolean => hasSmallBattery(hardware_model);
@@ -49,7 +49,7 @@ function signalThreshold(carrier: string | null | undefined): number {
   return carrier === 'AT&T' || carrier === 'ATT' ? PROPS.signalThresholdATT : NaN;
 }
 
-/** Without a known SIM the signal is judged as Verizon's: cellular may be the panel's second path. */
+/** Without a known SIM the signal is judged like Verizon's, because cellular may be the panel's second path. */
 export function limitsOf({ map, key }: DailyChart, source: Source): Limits {
   if (map === 'jsonRetryData') return { high: MANY_RETRIES };
   if (map === 'jsonHardwareData') return { low: lowVolts(key, source) };
@@ -59,13 +59,13 @@ export function limitsOf({ map, key }: DailyChart, source: Source): Limits {
 export const isPast = ({ low = -Infinity, high = Infinity }: Limits, value: number): boolean =>
   value <= low || value >= high;
 
-/** The newest signal is marked a step before it counts as weak. */
+/** Whether the newest value needs attention. A signal is marked one step before it counts as weak. */
 export function wantsHand(chart: DailyChart, source: Source, newest: number): boolean {
   if (chart.map === 'jsonSignalData') return newest <= signalThreshold(source.carrier);
   return isPast(limitsOf(chart, source), newest);
 }
 
-/** What the large chart covers. A line shows more where it needn't begin at 0. */
+/** The range of the large chart. A line needn't begin at 0, and so can show more detail. */
 export function scaleOf({ map, key }: DailyChart, source: Source, kind: 'bars' | 'line'): Scale {
   if (map === 'jsonSignalData') return { from: -120, to: -50, step: 10 };
   if (map === 'jsonRetryData') return { from: 0, to: 10, step: 2 };

@@ -1,4 +1,4 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
@@ -22,11 +22,11 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** The page once the days are there. `hoursCome` lets the hours follow. */
+/** Opens the page with its daily data. `hoursCome` then lets the hourly data arrive. */
 async function open() {
   let hoursCome = () => {};
   const hours = new Promise<void>((resolve) => (hoursCome = resolve));
-  wire.send = async (request) => {
+  transport.send = async (request) => {
     const isDaily = new Request(request).url.endsWith('panel_statistics');
     if (isDaily) return Response.json([{ panel_statistic: REPORT }]);
     await hours;
@@ -43,7 +43,7 @@ async function open() {
   };
 }
 
-test('the newest 24 hours take the place of the days', async () => {
+test('the newest 24 hours replace the daily values once they are there', async () => {
   const { data, hoursCome } = await open();
   await hoursCome();
   expect(data.showHourlyData).toBe(true);
@@ -55,7 +55,7 @@ test('the newest 24 hours take the place of the days', async () => {
   expect([data.chartTitle, data.page.dataDaysBack]).toEqual(['Retries-Network', 30]);
 });
 
-test('who has chosen another series or period by then keeps it', async () => {
+test('a series or period that the user has chosen meanwhile stays', async () => {
   const other = await open();
   other.data.active = 'widget5';
   await other.hoursCome();
@@ -67,7 +67,7 @@ test('who has chosen another series or period by then keeps it', async () => {
   expect(week.data.showHourlyData).toBe(false);
 });
 
-test('a click on a day leads to its hours, also when it has none', async () => {
+test('a click on a day opens its hours, even if there are none', async () => {
   const { data, hoursCome } = await open();
   expect(data.jumpToHourlyView).toBeUndefined();
   await hoursCome();

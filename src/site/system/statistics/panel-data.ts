@@ -12,10 +12,10 @@ import { isSmall, type Source, UNITS } from './measures';
 
 const NEVER_CONNECTED = 'System Analytics shows data once this panel has connected and told its firmware version.';
 const [CURRENT_SIGNAL] = DAILY_CHARTS;
-/** As the calendar names a day. */
+/** A day as the calendar field writes it. */
 const dayOf = (moment: Date) => date(moment, 'yyyy/MM/dd');
 
-/** How a panel has been: one series at a time, over days, or the signal of one day hour by hour. */
+/** The history of a panel: one series over several days, or the signal of one day, hour by hour. */
 export function usePanelData(panel: LoadedPanel, carrier: () => string | null | undefined) {
   const panel_id = panel.id!;
   const noStatisticsMessage = whyNoStatistics(panel) || (panel.software_version ? '' : NEVER_CONNECTED);
@@ -28,10 +28,10 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
     jsonRetryData: {} as Series,
     jsonHardwareData: {} as Series,
     lastDataDate: '',
-    /** The tile of the chart shown. */
+    /** The tile of the chart that is shown. */
     active: '',
     kind: 'bars' as 'bars' | 'line',
-    /** The period; 1 for the hours of one day. */
+    /** The period in days. 1 stands for the hours of a single day. */
     dataDaysBack: 30,
     /** Newest first. */
     hourlyPanelData: [] as HourlyDay[],
@@ -49,7 +49,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
   const shown = computed(() => tiles.value.find(({ chart }) => chart.widget === page.active));
   const hasHours = computed(() => page.active === CURRENT_SIGNAL.widget && page.hourlyPanelData.length > 0);
   const showHourlyData = computed(() => hasHours.value && page.dataDaysBack === 1);
-  /** 24 hours, also when the newest day has only begun. One without any is shown, too: empty. */
+  /** Always 24 hours, even if the newest day has only begun. A day without data is shown, too, as an empty chart. */
   const day = computed((): HourlyDay => {
     const { whichDay, hourlyPanelData } = page;
     const wanted = whichDay.toDateString();
@@ -72,7 +72,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
     return showHourlyData.value ? drawHours(look, day.value) : drawDays(look, shown.value.series, page.dataDaysBack);
   });
 
-  /** Only the signal has hours. */
+  /** Only the signal has hourly data. */
   function show(widget: string): void {
     page.active = widget;
     if (widget !== CURRENT_SIGNAL.widget && page.dataDaysBack === 1) page.dataDaysBack = 30;
@@ -80,7 +80,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
   function changeDayOfData(whichDay: Date): void {
     Object.assign(page, { whichDay, dataDaysBack: 1 });
   }
-  /** From the days to the hours of one. */
+  /** Opens the hours of a day after a click on that day in the chart. */
   const jumpToHourlyView = computed(() => {
     const { time } = chart.value ?? {};
     if (!time || !hasHours.value || showHourlyData.value) return undefined;
@@ -100,7 +100,7 @@ export function usePanelData(panel: LoadedPanel, carrier: () => string | null | 
     if (!days.length) return;
     page.hourlyPanelData = days;
     page.whichDay = days[0].currentDate;
-    // Whoever has chosen something else meanwhile keeps it.
+    // If the user has chosen something else meanwhile, that stays.
     if (hasHours.value && page.dataDaysBack === 30) page.dataDaysBack = 1;
   }
   const reading = useReading('analytics', load, { isLater: !page.panelStatisticsData });

@@ -8,7 +8,7 @@ import { useReading } from '@/common/ui/reading';
 import { reactive } from 'vue';
 import RealTimeDialog from './real-time-dialog.vue';
 
-/** Has the panel report now, and shows what it said to whoever is still here. */
+/** Makes the panel send a report now, and shows it if the user is still on the page. */
 export function useRealTime(panel_id: Id, hardware_model: string | null) {
   const isLeft = lastRun()();
   const report = useReading(

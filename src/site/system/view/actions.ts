@@ -6,7 +6,7 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 
-/** Tells when it is done, or that it failed. */
+/** Shows a message when the work is done, or when it has failed. */
 async function telling(work: Promise<unknown>, done: string, failed: string): Promise<void> {
   await named(failed, work);
   alerts.push({ type: 'success', text: done });
@@ -15,11 +15,11 @@ async function telling(work: Promise<unknown>, done: string, failed: string): Pr
 export const sensorResetButton = (panel_id: Id) =>
   telling(SensorResetAPI.resetSensor({ panel_id }), 'Sensor Reset Sent', 'Error Sending Sensor Reset');
 
-/** Has the cloud end its connection to the panel. */
+/** Makes the cloud end its connection to the panel. */
 export const disconnect = (panel_id: Id) =>
   telling(PanelProgrammingService.disconnect({ panel_id }), 'Disconnect Sent', 'Error disconnecting panel');
 
-/** The modem takes its new firmware once the panel is disconnected. */
+/** The modem installs its new firmware only after the panel was disconnected. */
 export async function sendFirmwareUpdate(panel_id: Id): Promise<void> {
   await named('Error updating modem firmware', ModemFirmwareAPI.updateFirmware({ panel_id }));
   await wait(1000);
@@ -28,7 +28,7 @@ export async function sendFirmwareUpdate(panel_id: Id): Promise<void> {
 }
 
 const banner = 'banner_1';
-/** On all its keypads. */
+/** Shows the banner on all keypads of the panel. */
 export const harbrookSendBanner = (panel_id: Id) =>
   telling(HarbrookBannerApi.bannerSend({ panel_id, banner }), 'Banner Sent', 'Banner Send Unsuccessful');
 export const harbrookClearBanner = (panel_id: Id) =>

@@ -28,7 +28,7 @@ test.each([
   [5013, 2002, ['All', 'Perimeter'], 'Armed Perimeter'],
   [5006, 2001, ['Home', 'Sleep', 'Away'], 'Armed Sleep'],
   [5009, 2001, ['Stay', 'Away'], 'Armed Stay'],
-])('panel %i of %i has the buttons %j, and once armed one that disarms it', async (id, customer, ways, armed) => {
+])('panel %i of customer %i has the buttons %j, and when armed one to disarm it', async (id, customer, ways, armed) => {
   const arming = await arm(id, customer);
   await expect.poll(() => labels(arming)).toEqual(ways);
   await arming.buttons!.find(({ label }) => armed.endsWith(label))!.run();
@@ -37,7 +37,7 @@ test.each([
   expect(labels(arming)).toEqual(ways);
 });
 
-test('the areas that were refused are armed by the answer, whatever was asked for meanwhile', async () => {
+test("the user's answer arms the areas that were refused, whatever else was armed meanwhile", async () => {
   const arming = await arm(5001, 2001);
   await Promise.all([arming.armSystem('3'), arming.armSystem('1')]);
   expect(arming.refusal?.zones).toMatchObject([{ name: 'ZONE 3' }]);
@@ -50,7 +50,7 @@ test('the areas that were refused are armed by the answer, whatever was asked fo
 });
 
 test.each(['arm', 'disarm'] as const)(
-  'where only the answer got lost, "%s" is done, and nothing else is told',
+  'if only the answer to "%s" was lost, it counts as done, and no failure is reported',
   async (way) => {
     const { cloud, begin } = await open(5001, 2001);
     const arming = begin();
@@ -67,7 +67,7 @@ test.each(['arm', 'disarm'] as const)(
   },
 );
 
-test('a status that the cloud does not know is asked of the panel, and stays unknown when that fails', async () => {
+test('a status that the cloud does not know is read from the panel, and stays unknown if that fails', async () => {
   expect((await arm(5008, 2001)).armedState).toBe('disarmed');
   page.stop();
 

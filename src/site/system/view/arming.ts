@@ -6,12 +6,12 @@ import { log } from '@/common/lib/log';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { ArmingService, type ArmingRequest } from '@/common/systems/arming-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
 
-/** What the panel calls how it stands, and the name of that here. */
+/** The armed states that the panel reports, with their names on this page. */
 const ARMED_STATES: Readonly<Record<string, string>> = {
   OFF: 'disarmed',
   HOME: 'armed_home',
@@ -30,7 +30,7 @@ interface Way {
 const HOME: Way = { label: 'Home', areas: '1', state: 'armed_home' };
 const SLEEP: Way = { label: 'Sleep', areas: '1,2', state: 'armed_sleep' };
 const AWAY: Way = { label: 'Away', areas: '1,2,3', state: 'armed_away' };
-/** The ways of arming that have a button. All other panels arm area by area. */
+/** The ways of arming that have a button of their own. All other panels arm area by area. */
 const WAYS: Readonly<Record<string, readonly Way[]>> = {
   HA: [HOME, AWAY],
   HSA: [HOME, SLEEP, AWAY],
@@ -40,13 +40,13 @@ const WAYS: Readonly<Record<string, readonly Way[]>> = {
   ],
 };
 
-/** A request under way. */
+/** An arming or disarming that is under way. */
 interface Order {
   readonly verb: 'Arming...' | 'Disarming...';
-  /** None: the whole system. */
+  /** If missing, the order is for the whole system. */
   readonly areas?: string;
 }
-/** An arming that the panel refused, as zones stand open. */
+/** An arming that the panel has refused, because zones are open. */
 interface Refusal {
   readonly areas: string;
   readonly zones: readonly BadZone[];
@@ -54,28 +54,28 @@ interface Refusal {
 
 type Area = ArmedStatus['area_statuses'][number];
 
-/** A status that is read sooner after a whole disarming may still be the old one. */
-const LAG = 5000;
+/** For so many milliseconds after the whole system was disarmed, the status may still be the old one. */
+const STATUS_DELAY = 5000;
 
 function badZonesOf(failure: unknown): readonly BadZone[] | undefined {
   const { code, bad_zones } = (failure as Partial<JobAnswer> | undefined)?.job?.details ?? {};
   return code === '104' ? (bad_zones ?? []) : undefined;
 }
 
-/** How a system stands, and what arms and disarms it. */
+/** The armed state of a system, and the actions that change it. */
 export function useArming({ id, panel }: controlSystemModel) {
   const system_id = id!;
   const isEcpOrDsc = ref(false);
-  /** What the button under the pointer does. */
+  /** What the button under the mouse does. */
   const hint = ref('');
   const orders = reactive<Order[]>([]);
-  /** They are asked about one after another. */
+  /** The user is asked about them one after the other. */
   const refusals = reactive<Refusal[]>([]);
 
   const isLeft = lastRun()();
 
   const ask = async (cached: boolean) => (await ArmingService.getArmedStatus({ system_id }, cached)).response;
-  /** At first the cloud may not know it yet: then the panel is asked. */
+  /** At first the cloud may not know the status. Then the panel is asked. */
   const status = useReading(
     'armed status',
     () =>
@@ -85,7 +85,7 @@ export function useArming({ id, panel }: controlSystemModel) {
       }),
     { failed: 'Could Not Get Armed Status' },
   );
-  const readLater = useTimeoutFn(status.read, LAG, { immediate: false });
+  const readLater = useTimeoutFn(status.read, STATUS_DELAY, { immediate: false });
 
   async function during(order: Order, work: () => Promise<void>): Promise<void> {
     hint.value = '';
@@ -98,12 +98,12 @@ export function useArming({ id, panel }: controlSystemModel) {
   }
 
   const armedAreas = () => status.value?.armed_areas?.split(',') ?? [];
-  /** The user hears that it failed, unless it was only the answer that got lost. */
+  /** Reads the status after a failure. The user is told about the failure, unless only the answer was lost. */
   async function lookAfter(failure: unknown, failed: string, isDone: () => boolean): Promise<void> {
     const isLost = isUnanswered(failure);
-    if (isLost) await ask(false).catch(log.debug); // the panel tells the cloud
+    if (isLost) await ask(false).catch(log.debug); // makes the panel tell the cloud
     await status.read();
-    if (!isLost || !isDone()) tell(failure, failed);
+    if (!isLost || !isDone()) showFailure(failure, failed);
   }
 
   const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse') =>
@@ -133,7 +133,7 @@ export function useArming({ id, panel }: controlSystemModel) {
       readLater.start();
     });
 
-  /** Arming keeps busy what is not armed yet, disarming what is. */
+  /** Arming only changes areas that are disarmed, and disarming only those that are armed. */
   const isAreaBusy = ({ number, armed_status }: Area) =>
     orders.some(
       ({ verb, areas }) =>
@@ -148,7 +148,7 @@ export function useArming({ id, panel }: controlSystemModel) {
   const areas = computed(() => status.value?.area_statuses ?? []);
   const allAreas = computed(() => areas.value.map(({ number }) => number).join(','));
   const armedState = computed<string>((before = '') => ARMED_STATES[status.value?.armed_mode ?? ''] ?? before);
-  /** Once it could not be read, nobody trusts what is read later. */
+  /** After the status could not be read once, later answers are not trusted, either. */
   const unknownStatus = computed<boolean>((before) => before || status.hasFailed);
   const hasGottenInitialArmedStatus = computed(() => unknownStatus.value || status.value !== undefined);
   const systemArmed = computed(() => !!status.value?.armed_areas);
@@ -160,7 +160,7 @@ export function useArming({ id, panel }: controlSystemModel) {
     systemArmed,
     isBusy: computed(() => orders.length > 0 || !hasGottenInitialArmedStatus.value),
 
-    /** Nothing where areas are armed one by one. */
+    /** Undefined if areas are armed one by one. */
     buttons: computed(() => {
       const ways = WAYS[status.value?.arming_system ?? ''];
       const named = ways?.map((way) => (isEcpOrDsc.value && way === HOME ? { ...way, label: 'Stay' } : way));
@@ -185,7 +185,7 @@ export function useArming({ id, panel }: controlSystemModel) {
     disableArmAll: computed(() => status.value?.armed_areas === allAreas.value),
     disableDisarmAll: computed(() => !systemArmed.value),
 
-    /** The refused arming that waits for an answer. */
+    /** The refused arming about which the user is asked now. */
     refusal: computed(() => refusals.at(0)),
     answer: (bad_zones: 'force' | 'bypass') => armSystem(refusals.shift()!.areas, bad_zones),
     clearPendingInfo(): void {

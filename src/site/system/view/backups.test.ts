@@ -23,7 +23,7 @@ test.each([
   expect(alerts).toEqual([]);
 });
 
-test('a backup that lost its protection makes room for another, and a refused change is taken back', async () => {
+test('a backup that lost its protection makes room for another one, and a refused change is undone', async () => {
   const { cloud, archive } = await open(5013, 2002);
   const backup = archive.backups.find(({ Type }) => Type !== 'Original')!;
   await cloud.turn('calls', { path: 'SetProtection', status: 500 });
@@ -40,7 +40,7 @@ test('a backup that lost its protection makes room for another, and a refused ch
   expect(archive.backups).toHaveLength(count + 1);
 });
 
-test('a backup whose order got no answer is not ordered once more where it is being made', async () => {
+test('if the order for a backup got no answer, it is not repeated while the backup is being made', async () => {
   const { cloud, archive } = await open(5001, 2001);
   await cloud.turn('speed', { factor: 1 });
   const lose = (done: boolean) => cloud.turn('calls', { path: 'Backups/Create', status: 0, done });

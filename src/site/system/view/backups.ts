@@ -7,12 +7,12 @@ import { states } from '@/common/router/current';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, tell } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
 import { sendBackup } from '../replacement/handover';
 
-/** What is told of the next backup, the strongest reason first. */
+/** When the next backup is due, or why there is none. The strongest reason counts. */
 function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | undefined, isFull: boolean): string {
   if (!schedule) return 'Scheduling first backup';
   if (!schedule.Enabled) return 'Backups have been disabled for this system';
@@ -27,7 +27,7 @@ function messageOf(backups: readonly ProgBackup[], schedule: BackupSchedule | un
 export function useBackups({ id, customer_id }: controlSystemModel) {
   const panel_id = id!;
 
-  /** Not every panel has one. */
+  /** Undefined if the panel has no schedule. */
   const readSchedule = () =>
     PanelProgArchiveService.getSchedule(panel_id).catch((failure) => {
       if (hasStatus(failure, 404)) return undefined;
@@ -46,10 +46,10 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
     () => backups.value.filter((backup) => backup.Protected).length >= (schedule.value?.MaxBackups ?? Infinity),
   );
 
-  /** Two changes of one backup could arrive in the wrong order. */
+  /** The backups that are being changed. Two changes of the same one could arrive in the wrong order. */
   const changing = new Set<number>();
   const beginOpening = lastRun();
-  /** One at a time, and only for who is still here. */
+  /** Backups are opened one at a time, and only if the user is still on the page. */
   const isOpening = ref(false);
   async function open({ Id }: ProgBackup, then: () => unknown): Promise<void> {
     if (isOpening.value) return;
@@ -59,7 +59,7 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
     try {
       await backup.load(Id);
     } catch (failure) {
-      if (!isLate()) tell(failure, 'error loading backup');
+      if (!isLate()) showFailure(failure, 'error loading backup');
       return;
     } finally {
       isOpening.value = false;
@@ -79,7 +79,7 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
     }),
     scheduleMessage: computed(() => messageOf(backups.value, schedule.value, isFull.value)),
 
-    /** It is made later: the list stays as it is. */
+    /** The backup is made later, so the list doesn't change yet. */
     async triggerBackup(): Promise<void> {
       const isReady = InitialConnectionService.ensureConnectionReady(panel_id);
       await named(
@@ -96,7 +96,7 @@ export function useBackups({ id, customer_id }: controlSystemModel) {
         await PanelProgArchiveService.setProtection(backup);
       } catch (failure) {
         backup.Protected = !isOn;
-        tell(failure, 'error setting protection');
+        showFailure(failure, 'error setting protection');
       } finally {
         changing.delete(backup.Id);
       }

@@ -12,7 +12,7 @@ function shown(panel: object, services: object = {}, more: object = {}) {
   return Object.fromEntries(rows.map(([name, value]) => [name, value]));
 }
 
-test('a system of cameras only has no panel to tell of', () => {
+test('a system with cameras only shows no facts about a panel', () => {
   const services = { premium_video_enabled: true, video_service_level: 'standard_plus_four' };
   expect(shown({ hardware_model: 'Video Only' }, services, { name: 'Gate House' })).toEqual({
     Name: 'Gate House',
@@ -26,7 +26,7 @@ test('a system of cameras only has no panel to tell of', () => {
   });
 });
 
-test('of doors and zones those are named that are in use, and a person without a full name by e-mail', () => {
+test('only doors and zones in use are listed, and a person without a full name by e-mail address', () => {
   const door = { tipe: '1', tracked: true, name: 'FRONT' };
   const panel = {
     device_informations: [
@@ -58,7 +58,7 @@ test.each([
   expect(PanelCapabilitiesService.supportsModemUpdate(panel)).toBe(can);
 });
 
-test('no firmware is named before the panel has reported one', () => {
+test('the firmware is shown only after the panel has reported it', () => {
   const planned = { software_version: '214', software_version_modifier: 'A' };
   expect(shown(planned)['Software Version']).toBe('');
   const reported = { ...planned, software_date: '08-22-22', arming_system: 'AREA' };

@@ -98,13 +98,13 @@ function serviceRows({ services_manager: services }: controlSystemModel, panel: 
     ['Traffic Count', services.traffic_count_enabled],
     ['Advanced Reports', reports, isProgrammedAsZQ(panel.programming_type)],
     ['Sensor Activity', services.sensor_activity_enabled],
-    // The cloud lists all that could be reported.
+    // The cloud lists all zones that could report. Only the chosen ones have an id.
     ['Sensor Activity Zones', panel.sensor_activity_zones.filter(({ id }) => id !== null).toSorted(byNumber)],
     ['Visible Outputs', panel.tracked_outputs],
   ];
 }
 
-/** The central station can look at what happened. */
+/** Whether the central station can see the video of an alarm. */
 export const isVerified = ({ services_manager: services }: controlSystemModel): boolean =>
   UserService.hasFeature('video_verification') && services.video_verification_enabled && services.premium_video_enabled;
 
@@ -122,10 +122,10 @@ function videoRows(system: controlSystemModel, hasPanel: boolean): Row[] {
     ['Eagle Eye', services.eagle_eye_enabled, !hasPanel],
   ];
 }
-/** Its link can be copied. */
+/** The row that has a button to copy its link. */
 export const VERIFICATION = 'Central Station Video Verification';
 
-/** All that is known of a system, by subject. */
+/** Everything that is known of a system, grouped by subject. */
 export function factsOf(system: controlSystemModel): { title: string; rows: Row[] }[] {
   const panel = system.panel!;
   const sheets = isVideoOnly(panel.hardware_model)

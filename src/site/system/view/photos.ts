@@ -6,13 +6,13 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { exportFile } from 'quasar';
 
-/** The photos of a system in that size. All sizes come in the same order. */
+/** The photos of a system in the given size. All sizes have the same order. */
 export const usePhotos = (systemId: Id, size: ImageSize, failed?: string) =>
   useReading('photos', () => ImagesService.ControlSystems.GetImageUrls(systemId, IMAGE_SIZES[size].URLParameter), {
     failed,
   });
 
-/** The photo as it was taken lies beside its sized copies, and has the name of their folder. */
+/** The original photo is stored beside its resized copies, and has the name of their folder. */
 function fullSizeOf(url: string): { address: string; name: string } {
   const parts = url.split('/');
   const extension = parts.pop()!.split('.').pop();

@@ -12,19 +12,19 @@ import { groupsOf, type FieldGroup } from '../../programming/fields/groups';
 
 /** What can be set for the panels of a family. */
 export interface ImageKind {
-  /** The definition of its newest firmware serves for all. */
+  /** The definition of this model's newest firmware is used for all panels of the family. */
   readonly model: 'ZQ580' | 'ZN40' | 'Twinvane';
   readonly concepts: readonly ConceptKey[];
-  /** Fields that each panel has for itself. */
+  /** Fields that must differ from panel to panel. */
   readonly without: readonly string[];
-  /** The same of the first communication path, which is never a backup of another. */
+  /** Fields that the first communication path lacks, because it is never a backup for another one. */
   readonly withoutInFirstPath?: readonly string[];
-  /** A communication path is set with both of its types, or not at all. */
+  /** A communication path must be set with both of its types, or not at all. */
   readonly hasWholePaths?: boolean;
 }
 
 type Included = Record<string, boolean>;
-/** A record or a path with its boxes, as somebody has changed it. */
+/** A changed record or path, with the checkboxes of its fields. */
 export interface ImageEdit {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
@@ -38,7 +38,7 @@ const PATH_TYPES = ['path_type', 'comm_type'];
 const newPaths = (): Item[] =>
   Array.from({ length: 8 }, (_, place) => ({ number: `0${place + 1}`, isOpen: place === 0 }));
 
-/** Programming of no panel: the fields that are included, with the values that many panels are to have. */
+/** Edits programming that belongs to no single panel: the included fields, with the values that many panels get. */
 export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
   const panel = new Panel(null, kind.model, definition.firmwareVersion, [...kind.concepts], definition);
   if (kind.concepts.includes(PATHS)) panel.communication_paths = newPaths();
@@ -62,14 +62,14 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
   function set(concept: ConceptKey, field: string, isOn: boolean, number?: Item['number']): void {
     const record = recordFor(concept, number);
     put(concept, { ...included(concept, number), [field]: isOn }, number);
-    delete record[field]; // the rules look again, also where the value stays
+    delete record[field]; // the rules run again, even if the value stays the same
     if (isOn) record[field] = panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
   }
 
   const parts = kind.concepts.flatMap((concept): Pick<ImageEdit, 'concept' | 'number'>[] =>
     concept === PATHS ? newPaths().map(({ number }) => ({ concept, number })) : [{ concept }],
   );
-  /** What one of them sets: the rules write more into its record. */
+  /** The included fields of a part. Its record can contain more, which the rules have written. */
   function valuesOf({ concept, number }: (typeof parts)[number]): Item {
     const fields = Object.entries(included(concept, number) ?? {}).filter(([, isOn]) => isOn === true);
     const record = fields.length ? recordFor(concept, number) : {};
@@ -80,19 +80,22 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
   const image = reactive({
     kind,
     panel,
-    /** As it is stored. */
+    /** Which fields are included, in the form in which it is stored. */
     enabled: { Panel: {} } as Enabled,
-    /** A box was ticked or cleared here. */
+    /** Whether the user has included or excluded a field. */
     isEdited: false,
 
-    /** Shows what is stored. */
+    /** Opens what is stored. */
     open(data: TemplateData): void {
       applyImage(panel, data);
       image.enabled = data.enabled;
       opened = parts.map(valuesOf);
     },
 
-    /** Since it was opened; without passwords, if it is to outlive the session. */
+    /**
+     * The edits since the image was opened. `isKept` leaves out passwords, for edits that are stored until the next
+     * sign-in.
+     */
     edits: (isKept = false): ImageEdit[] =>
       parts
         .filter((part, place) => !same(valuesOf(part), opened[place]))
@@ -102,7 +105,10 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
           if (isKept) for (const field of Object.keys(record).filter(isSecret)) delete record[field];
           return { concept, number, record, boxes: { ...included(concept, number) } };
         }),
-    /** On what is open here. An included value that the edit lacks stays; where there is none, the field is left out. */
+    /**
+     * Repeats edits on what is open now. If an included field has no value in the edit, the present one stays. If there
+     * is none, the field is not included.
+     */
     redo(edits: readonly ImageEdit[]): void {
       for (const { concept, number, record, boxes } of edits) {
         const now = recordFor(concept, number);
@@ -120,7 +126,7 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     get isEmpty(): boolean {
       return kind.concepts.every((concept) => image.count(concept) === 0);
     },
-    /** How many fields of a concept, or of a path, are included. */
+    /** The number of included fields of a concept or a path. */
     count(concept: ConceptKey, number?: Item['number']): number {
       const fields = included(concept, number) ?? {};
       const parts =
@@ -130,8 +136,8 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
       return parts.flatMap((part) => Object.values(part)).filter((isOn) => isOn === true).length;
     },
 
-    /** What there is to know of a part while it is closed. */
-    told(concept: ConceptKey, number?: Item['number']): string {
+    /** What the user sees of a part while it is closed. */
+    summaryOf(concept: ConceptKey, number?: Item['number']): string {
       const count = image.count(concept, number);
       return count ? `${count} included` : '';
     },
@@ -142,7 +148,7 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
       PATH_TYPES.includes(field) ||
       PATH_TYPES.every((type) => image.has(concept, type, number)),
 
-    /** An included field begins with what the definition has for it. */
+    /** An included field begins with the default value in the definition. */
     include(concept: ConceptKey, field: string, isOn: boolean, number?: Item['number']): void {
       image.isEdited = true;
       if (concept !== PATHS || !kind.hasWholePaths || !PATH_TYPES.includes(field))
@@ -157,7 +163,9 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
       put(PATHS, {}, number);
     },
 
-    /** What is offered, by group. Of a path that is only what tells it from the others. */
+    /**
+     * The fields to choose from, by group. For a path these are only the groups in which it can differ from the others.
+     */
     groups(concept: ConceptKey, number?: Item['number']): FieldGroup[] {
       const without = ['number', ...kind.without, ...(sameId(number, 1) ? (kind.withoutInFirstPath ?? []) : [])];
       return groupsOf(panel, concept)

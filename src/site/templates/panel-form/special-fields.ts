@@ -1,7 +1,7 @@
 import type { Choices } from '@/common/programming/form/entity';
 import type { ImageKind } from './image-editor';
 
-/** Where a field is not simply what the definition makes of it. */
+/** How a field differs from what the definition says. */
 interface Special {
   readonly label?: string;
   readonly choices?: Choices;
@@ -16,7 +16,7 @@ const output = (pattern: string, placeholder: string, words = placeholder) => ({
   maxlength: 3,
   messages: { pattern: `Valid values are ${words}.`, maxlength: `Valid values are ${words}.` },
 });
-/** A communicator has no such outputs. */
+/** The valid outputs. A communicator has no such outputs. */
 const OUTPUTS: Partial<Record<ImageKind['model'], object>> = {
   ZN40: output('(0{0,2}0|0{0,2}[1-4]|0{0,1}3[1-4]|0{0,1}4[1-4]|F0[1-9]|F1[0-9]|F20)', '0, 1-4, 31-34, 41-44, F01-F20'),
   ZQ580: output(

@@ -1,5 +1,5 @@
 import { wait } from '@/common/lib/wait';
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
@@ -7,7 +7,7 @@ import { lookOf, useDoorbells } from './doorbells';
 
 const { as, fetch, turn } = testCloud();
 const calls: string[] = [];
-wire.send = (request) => {
+transport.send = (request) => {
   calls.push(new URL(request.url).pathname);
   return fetch(request);
 };
@@ -16,7 +16,7 @@ const [NEWEST, OLD, OFFLINE] = [0, 1, 2];
 
 beforeEach(async () => {
   await turn('reset');
-  wire.auth_token = (await as('admin@example.com')).user.authentication_token;
+  transport.auth_token = (await as('admin@example.com')).user.authentication_token;
 });
 
 async function list() {
@@ -29,7 +29,7 @@ async function list() {
   return { ...page, shown, scope, old: page.doorbells.value![OLD] };
 }
 
-test('each doorbell tells how its firmware stands, and offers what helps', async () => {
+test('each doorbell shows the state of its firmware, and offers what helps', async () => {
   const { shown } = await list();
   expect([NEWEST, OLD, OFFLINE].map((place) => [shown(place).message, shown(place).offers])).toEqual([
     ['Up-to-date', undefined],
@@ -38,7 +38,7 @@ test('each doorbell tells how its firmware stands, and offers what helps', async
   ]);
 });
 
-test('an update is followed past the restart, in which the doorbell is away', async () => {
+test("an update is followed through the doorbell's restart", async () => {
   const { old, shown, startUpdate } = await list();
   const start = Date.now();
   const after = (seconds: number) => turn('clock', { now: String(start + seconds * 1000) });
@@ -59,25 +59,25 @@ test('an update is followed past the restart, in which the doorbell is away', as
   expect(old.device.firmware_version).toBe('5.2.4');
 });
 
-test('an update whose order and status are not answered is followed all the same', async () => {
+test('an update is followed even if neither the order nor the status gets an answer', async () => {
   const { old, shown, scope, startUpdate } = await list();
   const lost = (request: Request) => /upgrade/.test(request.url);
-  const { send } = wire;
-  wire.send = async (request) => {
+  const { send } = transport;
+  transport.send = async (request) => {
     const answer = await send(request);
     return lost(request) ? new Response(null, { status: 504 }) : answer;
   };
-  onTestFinished(() => void (wire.send = send));
+  onTestFinished(() => void (transport.send = send));
   await startUpdate(old);
   await wait(1100);
   expect(shown(OLD)).toMatchObject({ message: 'Updating...0%', isBusy: true });
-  wire.send = send;
+  transport.send = send;
   await turn('clock', { now: String(Date.now() + 10_000) });
   await vi.waitFor(() => expect(shown(OLD).message).toMatch(/^Updating...[1-9]\d%$/), { timeout: 3000 });
   scope.stop();
 });
 
-test('nobody asks for a doorbell that is not shown any more', async () => {
+test('a doorbell that is not shown any more is not asked any more', async () => {
   const { old, scope, startUpdate } = await list();
   await startUpdate(old);
   await vi.waitFor(() => expect(calls.at(-1)).toContain('status'));

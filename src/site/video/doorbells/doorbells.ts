@@ -4,20 +4,20 @@ import type { VendorDevice } from '@/common/api/video';
 import { log } from '@/common/lib/log';
 import { useReading } from '@/common/ui/reading';
 import { ThirdPartyVideoService } from '@/common/video/third-party-video-service';
-import { SHOWN } from '@/common/video/vendors/vendor-video';
+import { WITHOUT_MESSAGE } from '@/common/video/vendors/vendor-video';
 import { promiseTimeout } from '@vueuse/core';
 import { onScopeDispose, reactive } from 'vue';
 
 interface Look {
   readonly message: string;
   readonly isBusy?: boolean;
-  /** An upgrade runs, or the doorbell starts anew after it. */
+  /** An upgrade is running, or the doorbell restarts after it. */
   readonly isInProgress?: boolean;
   readonly isError?: boolean;
   readonly offers?: 'update' | 'refresh';
 }
 
-/** What is known of a doorbell's firmware, and what that looks like. */
+/** The states of a doorbell's firmware, and how they are shown. */
 const LOOKS = {
   LISTED: { message: '' },
   CHECKING: { message: 'Checking for updates...', isBusy: true },
@@ -43,9 +43,9 @@ const STATES: Readonly<Record<number, State>> = {
 export interface Doorbell {
   readonly device: VendorDevice;
   state: State;
-  /** Before it was asked: its button stays meanwhile. */
+  /** The state before a check. Its button stays during the check. */
   before: State;
-  /** Of an upgrade, per cent. */
+  /** The progress of an upgrade, in percent. */
   progress: number;
 }
 
@@ -65,7 +65,10 @@ function isOffline(failure: unknown): boolean {
   return hasStatus(failure, 500) && data?.errors?.[0]?.sub_topic === 'EZVIZ message: The device is offline.';
 }
 
-/** False while nobody knows whether an update runs: "Error" would invite people to cut its power. */
+/**
+ * Returns false as long as nobody knows whether an update is running. To show an error then would invite people to cut
+ * the power of the doorbell.
+ */
 async function checkUpdateStatus(doorbell: Doorbell): Promise<boolean> {
   const { id, control_system_id } = doorbell.device;
   try {
@@ -78,13 +81,13 @@ async function checkUpdateStatus(doorbell: Doorbell): Promise<boolean> {
       return false;
     }
     if (!isOffline(failure)) setState(doorbell, 'ERROR_UNKNOWN');
-    // One that starts anew is away for a while, also where nobody has seen it begin.
+    // A doorbell that restarts is offline for a while, even if nobody has seen the restart begin.
     else setState(doorbell, lookOf(doorbell).isInProgress && doorbell.progress > 0 ? 'REBOOTING' : 'ERROR_OFFLINE');
   }
   return true;
 }
 
-/** Reads the version. What was wrong with the doorbell before stays to be read. */
+/** Reads the version. If the doorbell had an error before, that stays visible. */
 async function checkForUpdates(doorbell: Doorbell): Promise<void> {
   const { device, state } = doorbell;
   const error = lookOf(doorbell).isError ? state : undefined;
@@ -102,9 +105,9 @@ async function checkForUpdates(doorbell: Doorbell): Promise<void> {
   }
 }
 
-/** The doorbells of a system, each with its firmware, which can be updated. */
+/** The doorbells of a system with their firmware, which can be updated. */
 export function useDoorbells(controlSystemId: Id) {
-  const doorbells = useReading('doorbells', refreshDeviceList, SHOWN);
+  const doorbells = useReading('doorbells', refreshDeviceList, WITHOUT_MESSAGE);
   onScopeDispose(() => {
     doorbells.value = undefined;
   });

@@ -1,9 +1,9 @@
-import { wire } from '@/common/api/http';
+import { transport } from '@/common/api/http';
 import { useForm } from '@/common/forms/form';
 import { UserService } from '@/common/session/user-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
-import { giveBack, takeTyped } from '@/common/ui/leaving';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent } from 'vue';
@@ -11,20 +11,20 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { useCameraMappings } from './camera-mappings';
 
 const { as, fetch, turn } = testCloud();
-wire.send = fetch;
+transport.send = fetch;
 
 const FRONT_DOOR = 22001;
 const SALES_FLOOR = 22002;
 const LOADING_DOCK = 22004;
 const BEHIND_CONVERTER = 22005;
-/** At a recorder that keeps the place of a camera when that is deleted. */
+/** A camera at a recorder that keeps a camera's place when the camera is deleted. */
 const DESK = 22010;
 
 let ada: Awaited<ReturnType<typeof as>>;
 beforeEach(async () => {
   await turn('reset');
   ada = await as('admin@example.com');
-  wire.auth_token = ada.user.authentication_token;
+  transport.auth_token = ada.user.authentication_token;
   UserService.user = ada.user;
   await openSystem(5022, 2008);
   alerts.length = 0;
@@ -44,7 +44,7 @@ async function open() {
   return { page, leave, zone, screen };
 }
 
-test('a camera moves from one zone to another, and one that nobody can choose any more stays', async () => {
+test("a camera can move to another zone, and one that can't be chosen any more stays", async () => {
   const mapping = { video_channel_id: BEHIND_CONVERTER, zone_record_number: 2 };
   await ada('POST', 'apiUrl/v2/panels/5022/video_channel_mapped_zones/update_mappings', {
     video_channel_mapped_zones: [{ video_channel_mapped_zone: mapping }],
@@ -62,7 +62,7 @@ test('a camera moves from one zone to another, and one that nobody can choose an
   expect(again.zone(2).channels).toEqual([FRONT_DOOR, LOADING_DOCK, BEHIND_CONVERTER]);
 });
 
-test('a camera that a colleague has deleted does not hold up the others, and the user hears which it was', async () => {
+test('if a colleague has deleted a camera, the others are saved, and the user is told which one it was', async () => {
   const { page, leave, zone } = await open();
   await ada('DELETE', 'apiUrl/v2/video_devices/21004?force=true');
   const channels_attributes = [{ id: DESK, _destroy: true }];
@@ -76,7 +76,7 @@ test('a camera that a colleague has deleted does not hold up the others, and the
   expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[SALES_FLOOR], []]);
 });
 
-test('what was chosen stays when it can not be saved', async () => {
+test("choices stay when they can't be saved", async () => {
   const { page, leave, zone } = await open();
   zone(1).channels = [];
   await turn('calls', { path: 'update_mappings', method: 'POST', status: 503 });
@@ -88,10 +88,10 @@ test('what was chosen stays when it can not be saved', async () => {
   expect((await open()).zone(1).channels).toEqual([]);
 });
 
-test('cameras that were chosen as the session ended are there after the sign-in', async () => {
+test('cameras that were chosen before the session ended are there after the next sign-in', async () => {
   const { zone, screen } = await open();
   zone(2).channels.push(FRONT_DOOR);
-  giveBack(takeTyped());
+  restoreDrafts(collectDrafts());
   screen.unmount();
   const again = await open();
   expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[FRONT_DOOR], [LOADING_DOCK, FRONT_DOOR]]);

@@ -1,15 +1,15 @@
 import type { Id } from '@/common/api/odata';
-import { saveEdits, tellDeleted } from '@/common/api/save-edits';
+import { saveEdits, showDeletedByOthers } from '@/common/api/save-edits';
 import type { VideoChannel, ZoneMapping } from '@/common/api/video';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, same } from '@/common/lib/model';
 import { forSearch } from '@/common/lib/search-text';
-import { lastRead, noteRead } from '@/common/lib/whole-record';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { typedBefore } from '@/common/ui/leaving';
+import { takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { isSameCamera } from '@/common/video/devices/video-channel';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
@@ -19,7 +19,7 @@ import { computed, reactive, ref, shallowRef, toRaw } from 'vue';
 export interface ZoneCameras {
   readonly number: number;
   readonly name: string;
-  /** The channels that show it, in the order in which the user has put them. */
+  /** The ids of the cameras that show the zone, in the order that the user has chosen. */
   channels: number[];
 }
 
@@ -30,7 +30,7 @@ interface Zone {
 }
 export const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** No camera can show these. */
+/** The types of zones that no camera can show. */
 const WITHOUT_CAMERAS = new Set(['A1', 'A2', '--']);
 
 async function readZones(panel_id: number): Promise<Zone[]> {
@@ -39,13 +39,13 @@ async function readZones(panel_id: number): Promise<Zone[]> {
   return (zone_informations as Zone[]).filter(({ tipe }) => !WITHOUT_CAMERAS.has(tipe));
 }
 
-/** Those behind a converter can't be assigned. */
+/** Without the cameras behind a converter, which can't be assigned to zones. */
 async function readCameras(control_system_id: Id): Promise<Partial<VideoChannel>[]> {
   const { cameras, nvrs } = await VideoDeviceService.getVideoDevices(control_system_id);
   return [...cameras, ...nvrs].flatMap(({ channels }) => channels);
 }
 
-/** Of the zones that differ, what goes and then all that is there: the cloud keeps what it has. */
+/** For each changed zone: first the removed cameras, then all that it has now. The cloud keeps those that it knows. */
 function changesOf(next: readonly ZoneCameras[], now: readonly ZoneCameras[]): ZoneMapping[] {
   const changed = next
     .map((row, place) => ({ ...row, before: now[place].channels }))
@@ -61,16 +61,16 @@ function changesOf(next: readonly ZoneCameras[], now: readonly ZoneCameras[]): Z
   return [...removed, ...assigned];
 }
 
-/** What is chosen waits under this name while a session ends. */
+/** The name under which the choices are kept until the user has signed in again. */
 const CHOSEN = 'cameras of zones';
 
-/** Which cameras show the zones of the current system's panel. `leave` leads back to it. */
+/** Assigns cameras to the zones of the current system's panel. `leave` leads back to the system. */
 export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const { id, panel } = ControlSystemsService.currentControlSystem;
   const panelId = panel!.id!;
-  /** Without those that are offline. */
+  /** The cameras to choose from. Those that are offline are missing. */
   const offered = shallowRef<readonly Partial<VideoChannel>[]>([]);
-  /** By channel. */
+  /** The cameras' names, by channel. */
   const cameras = computed(() => new Map(offered.value.map(({ id: channel, name = '' }) => [channel!, name])));
 
   const nameOf = (channel: number) => cameras.value.get(channel) ?? 'Unavailable Camera';
@@ -99,7 +99,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
       offered.value = channels.filter(({ online }) => online !== false);
       const record = reactive(incomingMapping(zones, mappings));
       noteRead(record);
-      for (const typed of typedBefore<ZoneCameras>(CHOSEN))
+      for (const typed of takeDrafts<ZoneCameras>(CHOSEN))
         Object.assign(record.zones.find(({ number }) => number === typed.number) ?? {}, { channels: typed.channels });
       return record;
     },
@@ -108,7 +108,9 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const mappedZonesToCameras = computed((): readonly ZoneCameras[] => reading.value?.zones ?? []);
 
   const search = ref('');
-  /** By its cameras as they were when the search began: no zone goes while its cameras are chosen. */
+  /**
+   * Searches the cameras as they were when the search began, so that no zone disappears while its cameras are chosen.
+   */
   const found = computed(() => {
     const text = forSearch(search.value);
     if (!text) return mappedZonesToCameras.value;
@@ -118,7 +120,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     });
   });
 
-  /** A camera that a colleague has deleted meanwhile does not hold up the others. */
+  /** If a colleague has deleted a camera meanwhile, the others are saved all the same. */
   async function write(): Promise<void> {
     const record = reading.value!;
     const assigned = new Set(record.zones.flatMap(({ channels }) => channels));
@@ -131,7 +133,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
           .map((camera) => camera.id!);
         return incomingMapping(record.zones, mappings);
       },
-      // A colleague may have assigned the next camera at the same place already.
+      // A colleague may have put another camera in the same place, and assigned it already.
       finish: ({ zones }, now) => ({
         zones: zones.map((row, place) => {
           const isThere = (camera: number) => !deleted.includes(camera) || now.zones[place].channels.includes(camera);
@@ -142,7 +144,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
         await ZoneCameraMappingsService.updateMappings(panelId, changesOf(zones, now.zones));
       },
     });
-    tellDeleted(deleted.map(nameOf), 'The rest was saved.');
+    showDeletedByOthers(deleted.map(nameOf), 'The rest was saved.');
   }
 
   function changed(): readonly ZoneCameras[] {

@@ -1,20 +1,23 @@
 import { lastRun } from '@/common/lib/last-run';
-import { layer } from '@/common/lib/layer';
+import { extendScreen } from '@/common/lib/extend-screen';
 import { useParams } from '@/common/router/router';
 import { alerts } from '@/common/ui/alerts';
 import { mayLeave } from '@/common/ui/leaving';
 import type { VideoChannel } from '@/common/video/devices/video-channel';
 import { readSettings } from '@/common/video/devices/video-device-service';
 import { useNvr } from '@/common/video/recorders/nvr';
-import { useWayToSystem } from '../cameras/way-to-system';
+import { useBackToSystem } from '../cameras/back-to-system';
 
-/** The site's screens of a recorder. */
+/** What the site's pages about a recorder have in common. */
 export function useRecorder() {
-  /** Once its clock was set here, every save sends it. A screen without these fields does so to be sure. */
+  /**
+   * Whether saves also send the settings of the clock. They do after these were changed here, and on pages without the
+   * fields for them, to be sure.
+   */
   let isClockSent = useParams<{ force_send_tz?: boolean }>().force_send_tz === true;
   const isUntouched = (name: string) => nvr.form.control(name)?.dirty === false;
   const nvr = useNvr(
-    useWayToSystem(),
+    useBackToSystem(),
     () => (isClockSent ||= !isUntouched('time_zone') || !isUntouched('daylight_saving')),
   );
   const begin = lastRun();
@@ -29,12 +32,12 @@ export function useRecorder() {
     alerts.push({ type: 'success', text: `${nvr.deviceType} Saved` });
   }
 
-  /** An older camera stands at this input of a converter. It is there with the next save. */
+  /** For an older camera that is connected to this input of a converter. The next save adds it. */
   function addChannel(channel: VideoChannel): void {
     Object.assign(channel, { placeholder: false, name: `Channel ${channel.number}`, include_in_verification: false });
   }
 
-  /** All else that was changed here is saved with it. */
+  /** This also saves all other changes on the page. */
   async function deleteCamera(channel: VideoChannel, redirect: boolean): Promise<void> {
     channel._destroy = true;
     await nvr.write();
@@ -43,7 +46,7 @@ export function useRecorder() {
     else await nvr.reload();
   }
 
-  /** Whoever has changed something is asked first: what the device answers takes its place. */
+  /** What is read from the device replaces all changes on the page. So the user is asked first. */
   const mayReload = () => mayLeave(nvr.isChanged);
 
   async function refreshChannels(): Promise<void> {
@@ -62,7 +65,7 @@ export function useRecorder() {
     await nvr.refreshChannels();
   }
 
-  return layer(nvr, { mayReload, saveDevice, addChannel, deleteCamera, refreshChannels, refreshSettings });
+  return extendScreen(nvr, { mayReload, saveDevice, addChannel, deleteCamera, refreshChannels, refreshSettings });
 }
 
 export type Recorder = ReturnType<typeof useRecorder>;

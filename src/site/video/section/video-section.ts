@@ -9,7 +9,7 @@ import { useReading } from '@/common/ui/reading';
 import type { VideoDevice } from '@/common/video/devices/video-device';
 import { readSettings, VideoDeviceService } from '@/common/video/devices/video-device-service';
 import { removeVendorDevice } from '@/common/video/third-party-video-service';
-import { SHOWN, useVendorVideo } from '@/common/video/vendors/vendor-video';
+import { WITHOUT_MESSAGE, useVendorVideo } from '@/common/video/vendors/vendor-video';
 import { computed, reactive } from 'vue';
 import { type Doorbell, useDoorbells } from '../doorbells/doorbells';
 import UpdateDialog from '../doorbells/update-dialog.vue';
@@ -19,7 +19,7 @@ interface Vendor {
   readonly flag: 'standard_hikvision_nvr_enabled' | 'open_eye_enabled' | 'eagle_eye_enabled';
   readonly title: string;
   readonly list: 'hikVisionDevices' | 'openEyeDevices' | 'eagleEyeDevices';
-  /** Its devices belong to the account of an app user. */
+  /** Its devices belong to the accounts of app users. */
   readonly hasUsers?: boolean;
 }
 const VENDORS: readonly Vendor[] = [
@@ -28,11 +28,11 @@ const VENDORS: readonly Vendor[] = [
   { flag: 'eagle_eye_enabled', title: 'Eagle Eye', list: 'eagleEyeDevices', hasUsers: true },
 ];
 
-/** All that a system has to do with video. Only what it is enabled for is read. */
+/** Everything about the video of a system. Reads only what is enabled for it. */
 export function useVideoSection(system: controlSystemModel) {
   const { id, panel, services_manager: services } = system;
   const video = useVendorVideo(() => system);
-  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(id!), SHOWN);
+  const own = useReading('devices', () => VideoDeviceService.getVideoDevices(id!), WITHOUT_MESSAGE);
   const vendors = VENDORS.filter(({ flag }) => services[flag]).map((vendor) => ({
     ...vendor,
     reading: video[vendor.list],
@@ -54,11 +54,9 @@ export function useVideoSection(system: controlSystemModel) {
   }
   if (isShown) void refreshVideoDevices();
 
-  const openCameraModal = dialogWithDraft('new camera', (draftKey) =>
-    openDialog(AddDevice, { draftKey, added: own.read }),
-  );
-  const openNvrModal = dialogWithDraft('new recorder', (draftKey) =>
-    openDialog(AddDevice, { draftKey, isRecorder: true, added: own.read }),
+  const openCameraModal = dialogWithDraft('new camera', (open) => open(AddDevice, { added: own.read }));
+  const openNvrModal = dialogWithDraft('new recorder', (open) =>
+    open(AddDevice, { isRecorder: true, added: own.read }),
   );
 
   return reactive({

@@ -2,7 +2,7 @@ import type { VideoVerification } from '@/common/api/video';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { Camera } from '@/common/video/cameras/camera';
 import { CamerasInAlarmService } from '@/common/video/cameras-in-alarm-service';
@@ -14,15 +14,15 @@ type Device = VideoVerification['video_devices'][number];
 
 const isRecorder = ({ device_type }: Pick<Camera | Device, 'device_type'>) => device_type === 'nvr';
 
-/** The cameras of a system. Those in alarm are shown, or all. */
+/** The cameras of a system. Shows only those in alarm, or all. */
 export function useCameras(control_system_id: Id, info: () => VideoVerification) {
   const cameras = shallowReactive<Camera[]>([]);
   const toggleCameras = ref(false);
-  /** The switch moves at once; a dozen cameras take a moment. */
+  /** Delayed, so that the switch moves at once. To draw a dozen cameras takes a moment. */
   const isAll = refDebounced(toggleCameras, 50);
 
   const wanted = computed(() => cameras.filter(({ in_alarm }) => isAll.value || in_alarm));
-  /** Recorders have cameras that are switched off. */
+  /** Leaves out a recorder's cameras that are switched off. */
   const shown = computed(() => [
     ...wanted.value.filter((camera) => isRecorder(camera) && camera.online),
     ...wanted.value.filter((camera) => !isRecorder(camera)),
@@ -36,7 +36,7 @@ export function useCameras(control_system_id: Id, info: () => VideoVerification)
       const known = cameras.find((camera) => sameId(camera.id, id));
       if (known) {
         known.in_alarm = in_alarm;
-        known.get().catch(log.debug); // its addresses end
+        known.get().catch(log.debug); // its addresses expire
         continue;
       }
       const camera = new Camera(
@@ -49,7 +49,7 @@ export function useCameras(control_system_id: Id, info: () => VideoVerification)
     }
   }
 
-  /** Which of them are in alarm. It is asked again and again: the last answer holds. */
+  /** Reads which cameras are in alarm. This is repeated all the time; after a failure the last answer stays. */
   const reading = useReading(
     'cameras',
     async () => {
@@ -57,9 +57,11 @@ export function useCameras(control_system_id: Id, info: () => VideoVerification)
       const dealer_id = dealer.master_identifiers[0]?.dealer_id ?? dealer.id;
       const answer = await CamerasInAlarmService.getCamsInAlarm(dealer_id, control_system_id);
       const alarmed = answer.cameras.map(({ channel_id }) => channel_id);
-      // Recorders wait for their time zones.
+      // Recorders come last, as they have to wait for their time zones.
       for (const device of video_devices.toSorted((a, b) => Number(isRecorder(a)) - Number(isRecorder(b))))
-        await takeIn(device, alarmed).catch((failure) => tell(failure, 'Unable to retrieve Time Zone for NVR  '));
+        await takeIn(device, alarmed).catch((failure) =>
+          showFailure(failure, 'Unable to retrieve Time Zone for NVR  '),
+        );
       return true;
     },
     { isLater: true, failed: '' },

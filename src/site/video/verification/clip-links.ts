@@ -6,7 +6,7 @@ export function accountOf({ panels }: VideoVerification): string {
   return [account_prefix, account_number].filter(Boolean).join('-');
 }
 
-/** What a clip is called where it leaves the page. */
+/** The full name of a clip, for use outside of the list of clips. */
 export function titleOf({ camera_name, time }: Clip, info: VideoVerification): string {
   const system = [accountOf(info), info.control_system.name].filter(Boolean).join(' - ');
   return `${info.customer.name} : ${system}, ${camera_name} - ${time}`;

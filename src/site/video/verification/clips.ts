@@ -11,10 +11,10 @@ export interface Clip extends VideoClip {
 
 const isOfAlarm = ({ origin_event_type }: VideoClip) => origin_event_type === 'MANUAL';
 
-/** What these cameras recorded, the newest first. */
+/** The recorded clips of these cameras, the newest first. */
 export function useClips(cameras: () => readonly Camera[]) {
   const clipsToView = ref<'ALARM' | 'ALL'>('ALARM');
-  /** A camera that doesn't answer keeps those that are known. */
+  /** If a camera doesn't answer, its known clips stay. */
   const known = shallowReactive(new Map<Camera, readonly Clip[]>());
   const reads = ref(0);
 

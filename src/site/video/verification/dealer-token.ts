@@ -3,7 +3,10 @@ import { tabStore } from '@/common/device/tab-store';
 import { screenLeft } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 
-/** On this screen somebody else speaks. Once the user goes on, whoever is signed in does again, or nobody. */
+/**
+ * Replaces the session's token as long as this page is open. After that, the signed-in user's token returns, if there
+ * is one.
+ */
 function speakWith(token?: string): void {
   if (!token || token === UserService.auth_token) return;
   UserService.auth_token = token;
@@ -12,15 +15,18 @@ function speakWith(token?: string): void {
   });
 }
 
-/** With a secure id the dealer speaks to the central station. */
+/** The central station uses the dealer's token, which belongs to the primary secure id. */
 export const speakForDealer = ({ master_identifiers }: VideoVerification['dealer']): void =>
   speakWith(master_identifiers.find(({ primary }) => primary)?.authentication_token);
 
 const LINK = 'video_link';
-/** A link's token leaves the address, and a reload or "Back" needs it again. `vv` says which link it was. */
+/**
+ * Keeps the token of a link. It is removed from the address, but needed again after a reload or "Back". `vv` tells
+ * links apart.
+ */
 export const noteLink = (vv: string | undefined, token: string): void =>
   tabStore.set(LINK, JSON.stringify({ vv, token }));
-/** False if no link has led there. */
+/** Uses the token of the link that led here. Returns false if there was no such link. */
 export function speakForLink(vv?: string): boolean {
   const link = JSON.parse(tabStore.get(LINK) ?? '{}');
   if (!link.token || link.vv !== vv) return false;

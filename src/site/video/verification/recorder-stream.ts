@@ -1,24 +1,26 @@
 import { lastRun } from '@/common/lib/last-run';
 import type { Camera } from '@/common/video/cameras/camera';
-import { tell } from '@/common/ui/failures';
+import { showFailure } from '@/common/ui/failures';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-/** What a clock so many hours ahead of UTC shows at a moment, as the digits of this device's clock. */
+/**
+ * What a clock that is so many hours ahead of UTC shows at this time. The returned date shows the same in local time.
+ */
 export function onClock(hours: number, time: Date): Date {
   const own = -time.getTimezoneOffset() * MINUTE;
   return new Date(time.getTime() + hours * HOUR - own);
 }
 
-/** The one stream that is watched: of a recorder's camera, live or from its disk. */
+/** The stream that is being watched. There is only one: from a recorder's camera, live or recorded. */
 export function useRecorderStream(cameras: readonly Camera[], lastAlarm: () => string | undefined) {
   const activeNVRCamera = shallowRef<Camera>();
   const watching = ref<'LIVE' | 'ALARM' | 'PLAYBACK'>('LIVE');
   const hasFailed = ref(false);
   const begin = lastRun();
-  /** Where "View Alarm" begins. */
+  /** Where "View Alarm" begins: half a minute before the alarm. */
   const alarm_stream_date = computed(() => {
     const alarm = lastAlarm();
     return alarm ? new Date(Date.parse(alarm) - MINUTE / 2) : undefined;
@@ -42,13 +44,13 @@ export function useRecorderStream(cameras: readonly Camera[], lastAlarm: () => s
     } catch (failure) {
       if (isLate()) return;
       hasFailed.value = true;
-      tell(failure, 'Error playing video for camera. ');
+      showFailure(failure, 'Error playing video for camera. ');
     }
   }
 
   const recorded = (camera: Camera, time: Date) => onClock(camera.time_zone_offset ?? 0, time);
 
-  /** What the recorder's clock shows in the film now. */
+  /** The time on the recorder's clock that the stream has reached. */
   function position(camera: Camera): Date {
     const now = new Date();
     if (!camera.stream_playback) return recorded(camera, now);
@@ -66,7 +68,7 @@ export function useRecorderStream(cameras: readonly Camera[], lastAlarm: () => s
     goToLiveStream: (camera: Camera) => open(camera, 'LIVE'),
     goToAlarmStream: (camera: Camera) => open(camera, 'ALARM', recorded(camera, alarm_stream_date.value!)),
     goBackInStream: (camera: Camera) => step(camera, -MINUTE),
-    /** Nothing comes after what is live. */
+    /** A live stream can't go forward. */
     goForwardInStream: async (camera: Camera) => {
       if (camera.stream_playback) await step(camera, MINUTE);
     },

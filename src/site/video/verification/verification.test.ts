@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mailOf } from './clip-links';
 import { useRecorderStream } from './recorder-stream';
 
-// Five hours behind UTC, all year.
+// This time zone is five hours behind UTC, all year.
 beforeEach(() => void vi.stubEnv('TZ', 'America/Bogota'));
 afterEach(() => {
   vi.useRealTimers();
@@ -13,7 +13,7 @@ afterEach(() => {
   alerts.length = 0;
 });
 
-/** A recorder's camera that notes what is asked of it, as its clock shows it. */
+/** A recorder's camera that notes which times it is asked for, by its own clock. */
 function recorder(hours: number) {
   const asked: string[] = [];
   const camera: Partial<Camera> = {
@@ -31,13 +31,13 @@ function recorder(hours: number) {
   return { camera: camera as Camera, asked };
 }
 
-test('a recorder is asked by its own clock, a minute before or after what is seen', async () => {
+test('a recorder is asked by its own clock, a minute before or after the picture that is shown', async () => {
   vi.useFakeTimers({ now: new Date('2027-01-31T15:10:00-05:00') });
   const { camera, asked } = recorder(-6);
   const stream = useRecorderStream([camera], () => '2027-01-31T15:00:30-05:00');
   const steps = [
     stream.goToLiveStream,
-    stream.goForwardInStream, // nothing comes after what is live
+    stream.goForwardInStream, // a live stream can't go forward
     stream.goBackInStream,
     stream.goToAlarmStream,
     stream.goBackInStream,
@@ -50,7 +50,7 @@ test('a recorder is asked by its own clock, a minute before or after what is see
   expect(asked).toEqual(['live', '14:09:20', '14:00:00', '13:59:10', '14:00:20']);
 });
 
-test('of a stream that fails the user is told, unless they watch another by then', async () => {
+test('the user is told about a stream that fails, unless they watch another one by then', async () => {
   const [first, second] = [recorder(-5).camera, recorder(-5).camera];
   first.getNVRCameraStream = () => Promise.reject('No stream : The recorder has no such camera.');
   const stream = useRecorderStream([first, second], () => undefined);
@@ -60,7 +60,7 @@ test('of a stream that fails the user is told, unless they watch another by then
   expect([stream.hasFailed, alerts.length]).toEqual([true, 1]);
 });
 
-test('signs in names and addresses leave a mail whole', () => {
+test("special characters in names and addresses don't break a mail", () => {
   const clip = { camera_name: 'Till', time: '09:20:29 PM', url: 'https://clips.example/1.mp4?a=1&b=2' };
   const info = {
     customer: { name: 'Fish & Chips #2', email: 'fish@example.com' },

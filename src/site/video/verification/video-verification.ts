@@ -6,7 +6,7 @@ import { isChanging } from '@/common/router/current';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
-import { endSession } from '@/common/session/way-back';
+import { endSession } from '@/common/session/return-place';
 import { ControlSystemService } from '@/common/systems/control-system-service';
 import { useIntervalFn } from '@vueuse/core';
 import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
@@ -16,17 +16,19 @@ import { type Clip, useClips } from './clips';
 import { speakForDealer, speakForLink } from './dealer-token';
 import { useRecorderStream } from './recorder-stream';
 
-/** Milliseconds. New alarms show by it, and the pictures' addresses never end. */
+/**
+ * Milliseconds between two reads. These find new alarms, and renew the addresses of the pictures before they expire.
+ */
 const REFRESH_VV_INFO_TIME = 30_000;
-/** Scrambles the system's id in the address. */
+/** The key with which the system's id is encoded in the address. */
 const VV_KEY = 'video';
 
-/** A system in alarm, as the central station looks into it. */
+/** The page on which a central station looks at a system in alarm. */
 export function useVideoVerification() {
   const { control_system_id } = useParams<{ control_system_id: string }>();
   const states = useStates();
   const place = useCurrentState();
-  /** The last answer; without a new one it still holds. */
+  /** The last answer. It stays if a later read fails. */
   const info = shallowRef<VideoVerification>();
   const state = ref<'loading' | 'failed' | 'quiet' | 'alarm'>('loading');
   const clip = shallowRef<Clip>();
@@ -52,7 +54,7 @@ export function useVideoVerification() {
       await states.go('page.login');
       return;
     }
-    // The link's token was given back if the user was on the way elsewhere, and stayed after all.
+    // If the user began to leave the page, but stayed after all, the link's token is already gone. So it is used again.
     if (!UserService.auth_token && !isChanging()) speakForLink(place.value.extra.vv);
     try {
       const answer = await ControlSystemService.video_verification_info(control_system_id);
@@ -63,7 +65,7 @@ export function useVideoVerification() {
       await cameras.reading.read();
     } catch (failure) {
       if (isLate()) return;
-      // Its link has ended, and who is signed in looks on.
+      // The link has expired, but the signed-in user may go on watching.
       if (failure === 'STALE_STATE_CALL' && UserService.isAuthenticated()) return refresh();
       if (isRefusal(failure)) {
         state.value = 'quiet';
@@ -73,12 +75,12 @@ export function useVideoVerification() {
     if (!isLate() && state.value === 'alarm') await clips.getClips();
   }
   useIntervalFn(refresh, REFRESH_VV_INFO_TIME, { immediateCallback: true });
-  // Who has signed out leaves no pictures behind.
+  // After a sign-out in another tab, the pictures must disappear.
   useIntervalFn(() => {
     if (hasSharingEnded()) void refresh();
   }, 1000);
 
-  /** One that is chosen again begins anew. */
+  /** A clip that is chosen again starts from its beginning. */
   async function setClipURL(chosen: Clip): Promise<void> {
     stream.close();
     clip.value = undefined;

@@ -6,7 +6,8 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { onScopeDispose } from 'vue';
 
-// What the arming schedule does to each area, and whether it reminds: this stands in other records of the panel.
+// These fields belong to the arming schedule, but stand in other records of the panel: whether it arms and disarms each
+// area, and whether the panel reminds people to arm.
 
 const OF_AREA = ['auto_arm', 'auto_disrm'] as const;
 const OF_SYSTEM = ['close_chk'] as const;
@@ -22,7 +23,10 @@ export function clearAreas({ area_informations, system_options }: Panel): void {
   if (system_options) system_options.close_chk = 'N';
 }
 
-/** What was ticked here and not sent leaves with the editor. What other screens of the session have edited stays. */
+/**
+ * When the editor closes, drops the unsent changes that were made to these fields in it. Changes from other screens of
+ * the session stay.
+ */
 export function takeBackAreas(panel: Panel): void {
   const opened = copy({ areas: panel.area_informations, options: panel.system_options });
   const restore = (

@@ -11,7 +11,7 @@ import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
 import { clearAreas, sendAreas, takeBackAreas } from './arming';
 import { deleteSchedule, type Kind, KINDS, mayEditSchedules, nameFor, threeDigits, unscheduled } from './schedules';
 
-/** The systems that a schedule of this kind can go to. */
+/** Filters out the systems that can't get a schedule of this kind. */
 function filtersFor(kind: Kind, hardware_model: unknown): PanelFilter[] {
   const hide = { operator: '==', action: 'hide' } as const;
   if (kind === 'output') return [firmwareFilter(), { ...hide, field: 'ITEM.hardware_model', value: hardware_model }];
@@ -19,7 +19,7 @@ function filtersFor(kind: Kind, hardware_model: unknown): PanelFilter[] {
   return kind === 'favorite' ? [firmwareFilter(), isSmall] : [isSmall];
 }
 
-/** The state's name says which kind of schedule it is, and whether it is a new one. */
+/** Edits a schedule. The name of the state says which kind it is, and whether it is new. */
 export function useScheduleEditor(form: Form) {
   const { panel, entry } = useProgrammingSession();
   const { number } = useParams<{ number?: string }>();
@@ -28,7 +28,7 @@ export function useScheduleEditor(form: Form) {
   const { concept, jobs, model, title } = KINDS[kind];
   const isArming = kind === 'arming';
   const isKnown = panel[concept] !== undefined;
-  // There is one at most, so that a new one is the same.
+  // There is only one arming schedule, so even a new one is this one.
   const found = isArming ? panel.schedules?.[0] : number && findItem(panel[concept], 'number', number);
 
   const frame = useScheduleFrame(form, {
@@ -37,7 +37,7 @@ export function useScheduleEditor(form: Form) {
     jobs,
     list: 'app.panel_programming.schedules_list_zn',
     model(schedule) {
-      if (!found && !isArming) schedule.number = ''; // until it is chosen for what
+      if (!found && !isArming) schedule.number = ''; // until its favorite or output is chosen
       return model(schedule);
     },
     mayEdit: mayEditSchedules(),

@@ -1,6 +1,6 @@
 import { ITEM_KEYS } from '@/common/programming/item-keys';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
-import { daysTold, weekTold } from '@/common/programming/schedules/told';
+import { dayTexts, weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
 import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
@@ -26,11 +26,11 @@ export function useScheduleList() {
       key: `${kind} ${number}`,
       name,
       kind,
-      about: weekTold(schedule, concept) || 'No times',
-      days: daysTold(schedule, concept).filter(({ begin, end }) => begin || end),
+      about: weekText(schedule, concept) || 'No times',
+      days: dayTexts(schedule, concept).filter(({ begin, end }) => begin || end),
       job: pending.of(number, keyOf(kind)),
       edit: () => states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: threeDigits(number) }),
-      /** The arming schedule is cleared in its editor. */
+      /** The arming schedule can't be deleted, only cleared in its editor. */
       destroy: kind === 'arming' ? undefined : () => deleteSchedule(panel, kind, schedule, 'the schedule'),
     };
   }
@@ -43,14 +43,14 @@ export function useScheduleList() {
         (panel[KINDS[kind].concept] ?? []).filter(({ isNew }) => !isNew).map((schedule) => rowOf(kind, schedule)),
       ),
     ),
-    /** On their way to the panel. */
+    /** New schedules that are on their way to the panel. */
     added: computed(() =>
       pending.added.map(({ id, name, number, label, kind: key }) => {
         const kind = ALL.find((one) => keyOf(one) === key);
         return { id, label, kind, name: kind ? nameFor(panel, kind, number).toUpperCase() : name };
       }),
     ),
-    /** What can get a schedule. */
+    /** The kinds of which another schedule can be added. */
     addable: computed(() =>
       (['favorite', 'output'] as const)
         .filter((kind) => unscheduled(panel, kind).length)

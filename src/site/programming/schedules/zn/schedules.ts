@@ -12,7 +12,10 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { mdiLightbulbOutline, mdiShieldOutline, mdiStarOutline } from '@quasar/extras/mdi-v7';
 
-/** A small panel has one schedule to arm it, and one for each favorite and output, which also gives it its number. */
+/**
+ * A small panel has one schedule for arming, and one for each favorite and output. These have the same number as
+ * theirs.
+ */
 export const KINDS = {
   arming: {
     concept: 'schedules',
@@ -49,10 +52,10 @@ export type Kind = keyof typeof KINDS;
 
 export const mayEditSchedules = (): boolean => UserService.canEditProgramming() && UserService.canEditZNSchedules();
 
-/** As people and addresses know it: "004". */
+/** With three digits, as on the screen and in addresses: "004". */
 export const threeDigits = (number: unknown): string => pad(Number(number), 3);
 
-/** A favorite or output that is gone has its number for a name. */
+/** A favorite or output that was deleted is named by its number. */
 export function nameFor(panel: Panel, kind: Kind, number: unknown): string {
   const { of, title } = KINDS[kind];
   if (!of) return title;

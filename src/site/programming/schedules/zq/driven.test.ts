@@ -17,5 +17,5 @@ test.each([
   const panel = { time_schedules: [...others, { number: '99' }] } as unknown as Panel;
   const entry = { hardware_family: 'ZQ580', software_version: version };
   expect(fullAt(panel, entry, panel.time_schedules!.at(-1)!, list, number)).toBe(full);
-  expect(fullAt(panel, entry, others[0], list, number)).toBeUndefined(); // it can always be taken out
+  expect(fullAt(panel, entry, others[0], list, number)).toBeUndefined(); // what is in a schedule can always be removed
 });

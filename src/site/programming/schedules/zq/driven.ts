@@ -3,7 +3,7 @@ import type { Panel } from '@/common/programming/panel';
 import { type Driven, membersOf, wholeNumber } from '@/common/programming/profiles/memberships';
 import type { Item } from '@/common/programming/types';
 
-/** What a schedule drives, of one kind. */
+/** The things of one kind that a schedule controls. */
 export interface Part {
   readonly list: Driven;
   readonly what: string;
@@ -11,7 +11,7 @@ export interface Part {
   readonly items: readonly Item[];
 }
 
-/** Those that are offered for door control. */
+/** Only these devices are offered for door control. */
 const isDoor = ({ tracked, tipe }: Item) => tracked === true && tipe === '1';
 
 export function partsOf(panel: Panel): Part[] {
@@ -40,11 +40,11 @@ export function partsOf(panel: Panel): Part[] {
   ].filter(({ items }) => items.length);
 }
 
-/** A door is known by its number on the bus. */
+/** Schedules store a door by its number on the bus. */
 export const numberIn = (list: Driven, { gy_number, number }: Item): number =>
   wholeNumber(list === 'door_ids' ? gy_number : number);
 
-/** In how many schedules it is already, where it can't join another one. */
+/** If this thing is already in as many schedules as possible, returns their number. */
 export function fullAt(
   panel: Panel,
   entry: PanelRecord,

@@ -10,18 +10,18 @@ import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
 import { deleteSchedule, mayEditSchedules } from './schedules';
 
-/** The systems that it can go to. */
+/** Filters out the systems that can't get this schedule. */
 const filtersFor = (schedule?: Item): PanelFilter[] => [
   firmwareFilter(schedule?.temp_sched === 'Y' ? 172 : undefined),
   { field: 'ITEM.hardware_family', operator: '==', value: 'ZQ580', action: 'hide' },
 ];
 
-/** The schedule in the address, or a new one. */
+/** Edits the schedule in the address, or a new one. */
 export function useScheduleEditor(form: Form) {
   const { panel } = useProgrammingSession();
   const { schedule_number: number } = useParams<{ schedule_number?: string }>();
   const states = useStates();
-  /** What other systems get of it. */
+  /** Which parts of the schedule are copied to other systems. */
   const taken = reactive({ times: false, areas: false, doors: false, outputs: false, favorites: false });
   const frame = useScheduleFrame(form, {
     copied: 'ZQ Schedule',

@@ -10,9 +10,9 @@ interface Switch {
   readonly title: string;
 }
 
-// What a panel can offer at all
+// What panels can offer
 
-/** Its zones tell what happens there. */
+/** Whether the panel's zones can report activity. */
 export const hasActivity = ({ panel }: ControlSystemEditor): boolean =>
   !hasZonesOnly(panel.programming_type) && !isOldZQ(panel.hardware_model);
 
@@ -37,7 +37,7 @@ export const MANAGEMENT: readonly (Switch & { readonly about: string })[] = [
   },
 ];
 
-/** The older layout has a switch for each part of the app. */
+/** For the older form, which has a switch for each part of the app. */
 export const includedFeatures = (): readonly Switch[] => [
   { flag: 'favorite_edit_enabled', title: 'Favorite Edit' },
   { flag: 'zwave_node_edit_enabled', title: 'Z-Wave Device Edit' },

@@ -30,7 +30,7 @@ const WITH_DOORS: Package = {
   offers: [...MANAGEMENT, 'Door Control', 'Advanced Reports'],
 };
 
-/** What the customer's app can be. */
+/** The packages to choose from for the customer's app. */
 export const packagesOf = (isPremiumWithDoorbell: boolean): readonly Package[] => [
   BASIC,
   STANDARD,

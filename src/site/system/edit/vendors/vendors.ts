@@ -6,7 +6,7 @@ export interface Vendor {
   readonly connected: string;
   readonly none: string;
   readonly list: 'openEyeDevices' | 'hikVisionDevices' | 'eagleEyeDevices';
-  /** Its recorders are connected here, those of the others in a cloud of their maker. */
+  /** Its recorders are connected on this page. Those of the others are connected in their maker's cloud. */
   readonly isManaged?: boolean;
 }
 

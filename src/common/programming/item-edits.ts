@@ -1,0 +1,48 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { copy, same } from '@/common/lib/model';
+import { findItem } from './compare';
+import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
+import type { Panel } from './panel';
+import type { Item } from './types';
+
+/** The edits of an item or a record, which can be applied again later. */
+export interface ItemEdits {
+  readonly concept: ConceptKey;
+  readonly number?: Item['number'];
+  readonly fields: Item;
+}
+
+/** Secrets, in addition to the fields that the definition calls passwords. They are never kept. */
+const SECRETS = ['code', 'user_pin', 'passphrase', 'crypt_key'];
+
+/** The fields that differ from the cloud's copy. For a new item, all fields. */
+export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): ItemEdits {
+  const { number, isOpen: _, ...fields } = item;
+  const stored = pristineOf(panel, concept);
+  const known = Array.isArray(stored) ? findItem(stored as Item[], 'number', number) : stored;
+  const before = item.isNew ? undefined : known;
+  const typed = Object.entries(fields).filter(([field, value]) => !same(value, before?.[field]));
+  return { concept, number, fields: copy(Object.fromEntries(typed)) };
+}
+
+/** The edits without secrets, so that they can be kept beyond the end of the session. */
+export function withoutSecrets(panel: Panel, { concept, number, fields }: ItemEdits): ItemEdits {
+  const isSecret = (field: string) =>
+    SECRETS.includes(field) || panel.getFieldMeta(concept, field)?.DISPLAY.Data_Type === 'Password';
+  return { concept, number, fields: Object.fromEntries(Object.entries(fields).filter(([field]) => !isSecret(field))) };
+}
+
+/** Applies the edits again. Items that were deleted meanwhile are not created again. */
+export function applyEdits(panel: Panel, { concept, number, fields }: ItemEdits): void {
+  const items = itemsOf(panel, concept);
+  if (items && fields.isNew) {
+    const item = { ...fields, number };
+    itemsWithDefaults.add(item);
+    items.push(item);
+    return;
+  }
+  const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
+  if (!item) return;
+  merging(() => Object.assign(item, fields));
+  if (items) panel.touch(concept, number);
+}

@@ -1,0 +1,71 @@
+import type { UntypedRecord } from '@/common/api/resource';
+import { titlecase } from '@/common/filters/text';
+import { twilightOffsetPhrase } from '@/common/filters/times';
+import { faceClock } from '@/common/lib/face-time';
+import { DAYS, type DayRow, rowsOf, type ScheduleConcept, sunFields } from './days';
+
+// Texts for the times of a schedule, for lists.
+
+/** A time without its day: "8:00 AM" or "15 Min. Before Sunset". Empty if there is none. */
+function hourText(schedule: UntypedRecord, field: string): string {
+  const sun = sunFields(field);
+  if (schedule[sun.use] === true) {
+    const how = [twilightOffsetPhrase(schedule[sun.offset] as number | null), schedule[sun.period] as string];
+    return how.map(titlecase).join(' ');
+  }
+  return schedule[field] ? faceClock(schedule[field] as string, 12).replace(/^0/, '') : '';
+}
+
+/** The weekday of a time. An end can be on the next day. */
+function dayOf(schedule: UntypedRecord, { abbr, date }: DayRow, field: string): string {
+  const isDated = date !== undefined && schedule[sunFields(field).use] !== true;
+  return isDated ? DAYS[new Date(schedule[field] as string).getUTCDay()].abbr : abbr;
+}
+
+function timeText(schedule: UntypedRecord, row: DayRow, field?: string): string {
+  const hour = field && hourText(schedule, field);
+  return hour ? `${titlecase(dayOf(schedule, row, field))} ${hour}` : '';
+}
+
+/** A row for each day: "Mon 8:00 AM" to "Mon 5:00 PM". */
+export const dayTexts = (schedule: UntypedRecord, concept: ScheduleConcept) =>
+  rowsOf(concept).map((row) => ({
+    prefix: row.prefix,
+    begin: timeText(schedule, row, row.beginField),
+    end: timeText(schedule, row, row.endField),
+  }));
+export type DayText = ReturnType<typeof dayTexts>[number];
+
+/** "Mon - Fri, 8:00 AM". Without the time if it is not the same on all days. */
+function timesText(schedule: UntypedRecord, concept: ScheduleConcept, side: 'beginField' | 'endField'): string {
+  const hours = new Map(
+    rowsOf(concept).flatMap((row) => {
+      const field = row.date && row[side];
+      const hour = field && hourText(schedule, field);
+      return hour ? [[dayOf(schedule, row, field), hour] as const] : [];
+    }),
+  );
+  if (!hours.size) return '';
+  const places = DAYS.flatMap(({ abbr }, place) => (hours.has(abbr) ? [place] : []));
+  const [first, last] = [places[0], places.at(-1)!];
+  const nameAt = (place: number) => titlecase(DAYS[place].abbr);
+  const isRow = places.length > 2 && last - first === places.length - 1;
+  const days = isRow ? `${nameAt(first)} - ${nameAt(last)}` : places.map(nameAt).join(', ');
+  const hour = new Set(hours.values()).size === 1 ? [...hours.values()].slice(0, 1) : [];
+  return [places.length === DAYS.length ? 'Every day' : days, ...hour].join(', ');
+}
+
+/** For each kind of schedule its main time, the other time, and the effect of the other one. */
+const PURPOSE = {
+  time_schedules: ['beginField', 'endField', 'Closes'],
+  schedules: ['endField', 'beginField', 'Disarms'],
+  favorite_schedules: ['beginField', 'endField', ''],
+  output_schedules: ['beginField', 'endField', 'Off'],
+} as const satisfies Record<ScheduleConcept, unknown>;
+
+/** A short description of a schedule's week. If only the other time is set, says so: "Disarms Mon, 5:00 PM". */
+export function weekText(schedule: UntypedRecord, concept: ScheduleConcept): string {
+  const [main, other, does] = PURPOSE[concept];
+  const rest = timesText(schedule, concept, other);
+  return timesText(schedule, concept, main) || (rest && `${does} ${rest}`);
+}

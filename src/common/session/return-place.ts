@@ -1,0 +1,52 @@
+import type { User } from '@/common/api/people';
+import { sameId } from '@/common/lib/model';
+import { stateChange } from '@/common/router/current';
+import type { StateChange } from '@/common/router/router';
+import { goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { UserService } from './user-service';
+
+/** The screen to which the next sign-in leads, with its unsaved text. */
+export interface ReturnPlace extends NotedPlace {
+  /** Only this user is led back. Missing if nobody was signed in, as with a central station's link: then anybody is. */
+  readonly email?: string;
+  /** Identifies the user even if their e-mail address was changed meanwhile. */
+  readonly userId?: number;
+  readonly isBoundToPhone?: boolean;
+}
+let returnTo: ReturnPlace | undefined;
+export const returnPlace = (): ReturnPlace | undefined => returnTo;
+export const setReturnPlace = (place?: ReturnPlace): void => {
+  returnTo = place;
+};
+
+/**
+ * To be called when the cloud has ended the session. The sign-in page then says so, and leads the user back to this
+ * screen.
+ */
+export function endSession(change: StateChange = stateChange!, email = UserService.email): void {
+  if (!email && !UserService.auth_token) return; // several calls were refused at once
+  const userId = UserService.user?.id;
+  returnTo = { ...placeOf(change), email, userId, isBoundToPhone: UserService.isBoundToPhone() };
+  UserService.logout();
+}
+
+/** Makes the next sign-in lead to the target of this change of screen. */
+export const returnAfterSignIn = ({ next, nextParams }: StateChange): void =>
+  setReturnPlace({ next, nextParams, typed: [] });
+
+/** The user whose session has ended, for the sign-in page. */
+export const expiredSession = (): ReturnPlace | undefined => (returnTo?.email ? returnTo : undefined);
+export const SESSION_ENDED = 'Your session has ended. Sign in to go on where you were.';
+
+/**
+ * Leads the user who has just signed in back to their screen. False if it belongs to another user, or there is none.
+ */
+export async function returnToPlace({ id, email }: Pick<User, 'id' | 'email'>): Promise<boolean> {
+  const place = returnTo;
+  returnTo = undefined;
+  if (!place) return false;
+  const isTheirs = place.userId
+    ? sameId(place.userId, id)
+    : !place.email || place.email.toLowerCase() === email.toLowerCase();
+  return isTheirs && goBackTo(place, { replace: true });
+}
