@@ -399,7 +399,7 @@ interface Removed {
   readonly arming: string;
 }
 /** The fields that a panel reports about itself. */
-const TOLD = [
+const REPORTED_FIELDS = [
   'hardware_model',
   'hardware_model_name',
   'hardware_family',
@@ -425,7 +425,7 @@ function replacePanel(world: World, system: System, old: Removed): void {
   world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, copy));
   known.arming = back?.arming ?? known.arming;
   if (back?.entry.arming_system) {
-    Object.assign(entry, Object.fromEntries(TOLD.map((name) => [name, back.entry[name]])));
+    Object.assign(entry, Object.fromEntries(REPORTED_FIELDS.map((name) => [name, back.entry[name]])));
     setState(world, system, entry.online ? 'online' : 'offline');
   } else setState(world, system, entry.online ? 'new' : 'pre-programmed');
   known.isSilent = back?.isSilent ?? false;

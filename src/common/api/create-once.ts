@@ -1,4 +1,5 @@
 import { draftBeingSaved } from '@/common/forms/while-saving';
+import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { markRaw, toRaw } from 'vue';
@@ -31,6 +32,23 @@ const known = (like: readonly unknown[]) => {
  * reason.
  */
 export const mayBeTried = (...like: readonly unknown[]): boolean => known(like) !== undefined;
+
+/**
+ * Orders or creates something. If the answer gets lost, `find` looks for the result at once, and returns undefined if
+ * there is none.
+ */
+export async function findIfLost<Result>(
+  work: Promise<Result>,
+  find: () => Promise<Result | undefined>,
+): Promise<Result> {
+  try {
+    return await work;
+  } catch (failure) {
+    const found = isUnanswered(failure) ? await find().catch(log.debug) : undefined;
+    if (found === undefined) throw failure;
+    return found;
+  }
+}
 
 /**
  * Creates a record so that it never exists twice. If the answer to a creation got lost, the next try looks for the

@@ -1,4 +1,5 @@
-import { hasStatus, isUnanswered } from '@/common/api/http';
+import { findIfLost } from '@/common/api/create-once';
+import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
@@ -149,15 +150,11 @@ export function connectionWorkflow(kind: ConnectionKind) {
   }
 
   /** Creates the job and returns its number. If the answer gets lost, checks whether the job is running. */
-  async function begin(panelId: Id, desired: Desired): Promise<number> {
-    try {
-      return (await kind.create(panelId, desired)).Id;
-    } catch (failure) {
-      const job = isUnanswered(failure) ? await runningJob(panelId) : undefined;
-      if (job === undefined) throw failure;
-      return job;
-    }
-  }
+  const begin = (panelId: Id, desired: Desired): Promise<number> =>
+    findIfLost(
+      kind.create(panelId, desired).then(({ Id }) => Id),
+      () => runningJob(panelId),
+    );
 
   /** Asks the user. The question closes when the user leaves the screen, as the next screen asks itself. */
   async function isWanted(panelId: Id): Promise<boolean> {

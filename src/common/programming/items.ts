@@ -1,3 +1,4 @@
+import { allEnded } from '@/common/lib/all-ended';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
@@ -127,10 +128,12 @@ export const items = {
 
   async deleteAllItemsFromConcept(this: Panel, concept: ConceptKey): Promise<void> {
     const all = [...(itemsOf(this, concept) ?? [])];
-    const results = await Promise.allSettled(all.map((item) => removeItem(this, concept, item)));
-    if (all.some(({ isNew }) => !isNew)) await readBack(this, concept);
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) await named(`Error Deleting Item for ${concept}`, Promise.reject(failed.reason));
+    const removing = allEnded(all.map((item) => removeItem(this, concept, item)));
+    try {
+      await named(`Error Deleting Item for ${concept}`, removing);
+    } finally {
+      if (all.some(({ isNew }) => !isNew)) await readBack(this, concept);
+    }
   },
 
   modelHasRandomHouseCode(this: Panel): boolean {

@@ -1,10 +1,9 @@
-import { isUnanswered } from '@/common/api/http';
+import { findIfLost } from '@/common/api/create-once';
 import { type Id, idText } from '@/common/api/odata';
 import { PanelODataAPI } from '@/common/api/reporting';
 import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
 import type { UntypedRecord } from '@/common/api/resource';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
-import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onStateChange, states } from '@/common/router/current';
@@ -73,12 +72,10 @@ export const PanelProgArchiveService = {
 
   /** Resolves when the cloud has accepted the order, even if the answer got lost. The backup itself is made later. */
   async createBackup(panelId: Id): Promise<void> {
-    try {
-      await PanelProgArchiveJobsApi.createBackup({}, { panelId });
-    } catch (failure) {
-      const schedule = isUnanswered(failure) && (await PanelProgArchiveService.getSchedule(panelId).catch(log.debug));
-      if (!schedule || !schedule.InProgress) throw failure;
-    }
+    await findIfLost<unknown>(PanelProgArchiveJobsApi.createBackup({}, { panelId }), async () => {
+      const schedule = await PanelProgArchiveService.getSchedule(panelId);
+      return schedule?.InProgress ? schedule : undefined;
+    });
   },
   getBackupsForPanel: async (panel_id: Id): Promise<readonly ProgBackup[]> =>
     (await PanelODataAPI.getProgBackups({ panel_id })).value,

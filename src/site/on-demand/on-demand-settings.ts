@@ -1,9 +1,8 @@
 import type { DealerCharge } from '@/common/api/billing';
-import { createOnce } from '@/common/api/create-once';
+import { createOnce, findIfLost } from '@/common/api/create-once';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { allEnded } from '@/common/lib/all-ended';
-import { log } from '@/common/lib/log';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -88,12 +87,7 @@ export function useOnDemandSettings(form: Form) {
         {},
         { like: ['on-demand price', dealer_id], create: createTier, find: findNewTier, update: async (tier) => tier },
       );
-      const made = await named('Could not create new option.', creating).catch(async (failure) => {
-        // It may have been created even if there was no answer.
-        const found = await findNewTier().catch(log.debug);
-        if (!found) throw failure;
-        return found;
-      });
+      const made = await named('Could not create new option.', findIfLost(creating, findNewTier));
       tierData.push(made);
       tierData.sort((one, other) => one.Tier - other.Tier);
     },

@@ -1,5 +1,5 @@
 import { wait } from '@/common/lib/wait';
-import { createOnce } from '@/common/api/create-once';
+import { createOnce, findIfLost } from '@/common/api/create-once';
 import { isUnanswered } from '@/common/api/http';
 import type { JobGroup } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
@@ -55,15 +55,7 @@ function order(system: controlSystemModel, known: readonly number[]): Promise<Jo
       await wait(PROPS.initialConnectionWatcherInterval);
     }
   }
-  async function create(): Promise<JobGroup | User> {
-    try {
-      return await TempAppUserService.create(system);
-    } catch (failure) {
-      const login = isUnanswered(failure) && (await find(known).catch(log.debug));
-      if (!login) throw failure;
-      return login;
-    }
-  }
+  const create = () => findIfLost<JobGroup | User>(TempAppUserService.create(system), () => find(known));
   const like = ['temporary login', system.id];
   return createOnce({}, known, { like, isOneOfMany: true, create, find, update: async (login: User) => login });
 }

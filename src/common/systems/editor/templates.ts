@@ -1,5 +1,5 @@
+import { findIfLost } from '@/common/api/create-once';
 import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
-import { isUnanswered } from '@/common/api/http';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { isProgrammedAsZQ, isSkyvaneFamily, isZNFamily } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
@@ -38,12 +38,10 @@ export async function orderTemplate(
   ...how: [templateName: string, useAutoProgramTiming?: boolean]
 ): Promise<void> {
   const before = autoProgStatus.SchedulerJobGroupId ?? null;
-  try {
-    await dealerService.submitAutoProgramming(panel, ...how);
-  } catch (failure) {
-    const order = isUnanswered(failure) && (await dealerService.getAutoProgStatus(panel.id!).catch(log.debug));
-    if (!order || order.SchedulerJobGroupId === before) throw failure;
-  }
+  await findIfLost<unknown>(dealerService.submitAutoProgramming(panel, ...how), async () => {
+    const order = await dealerService.getAutoProgStatus(panel.id!);
+    return order.SchedulerJobGroupId === before ? undefined : order;
+  });
 }
 
 export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTemplates {

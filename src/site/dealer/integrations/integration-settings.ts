@@ -1,3 +1,4 @@
+import { allEnded } from '@/common/lib/all-ended';
 import { HttpFailure } from '@/common/api/http';
 import { saveEdits } from '@/common/api/save-edits';
 import type { IntegrationPreference } from '@/common/api/vendors';
@@ -95,19 +96,20 @@ export function useIntegrationSettings(form: Form) {
   async function write(): Promise<void> {
     const { value: edited } = preference;
     const isSwitched = sedonaEnabled.value !== isEnabled();
-    const all = await Promise.allSettled([
-      edited && writePreference(edited),
-      edited &&
-        IntegrationService.updateIntegrationParts(
-          edited.IntegrationId,
-          changedParts(items.value ?? [], edited.IntegrationId),
-        ),
-      isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled.value),
-    ]);
-    // Menus depend on what is switched on, and so does the next save.
-    if (isSwitched) await dealer.getDealerIntegrations(dealer_id);
-    const failed = all.find((one) => one.status === 'rejected');
-    if (failed) throw failed.reason;
+    try {
+      await allEnded([
+        edited && writePreference(edited),
+        edited &&
+          IntegrationService.updateIntegrationParts(
+            edited.IntegrationId,
+            changedParts(items.value ?? [], edited.IntegrationId),
+          ),
+        isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled.value),
+      ]);
+    } finally {
+      // Menus depend on what is switched on, and so does the next save.
+      if (isSwitched) await dealer.getDealerIntegrations(dealer_id);
+    }
   }
 
   const editor = useEditor(form, {

@@ -1,3 +1,4 @@
+import { allEnded } from '@/common/lib/all-ended';
 import { pristineOf } from '@/common/programming/concepts';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
@@ -124,9 +125,7 @@ export function useZoneRows(panel: Panel, templates: () => readonly Item[], befo
       const zone = zoneOf(number);
       return zone ? panel.deleteItem('zone_informations', zone) : [];
     });
-    const results = await Promise.allSettled([...additions, ...deletions]);
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) throw failed.reason;
+    await allEnded([...additions, ...deletions]);
     return refused;
   }
 
