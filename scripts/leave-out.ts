@@ -17,8 +17,8 @@ const INSTEAD = {
   'icon-set/material-icons.js': 'export default {};',
 };
 
-/** The texts of widgets that no screen uses. */
-const WORDS = /^ {2}(colorPicker|table|tree|uploader): \{.*?^ {2}\},?\n/gms;
+/** The texts of widgets that no screen uses, and of the editor: `rich-text-field.vue` brings those that it shows. */
+const WORDS = /^ {2}(colorPicker|editor|table|tree|uploader): \{.*?^ {2}\},?\n/gms;
 
 /** Makes the first screen 6 kB smaller. */
 export const leaveOut: Plugin = {

@@ -26,12 +26,12 @@ export function routeGroup(): Hono<Env> {
 const made = new Set<Hono<Env>>();
 
 /**
- * Throws if a family was made but not exported by its file. The message lists its routes, so that the file can be
+ * Throws if a group was made but not exported by its file. The message lists its routes, so that the file can be
  * found.
  */
 export function mustServeAll(served: readonly Hono<Env>[]): void {
   const missed = [...made].filter((one) => !served.includes(one));
-  made.clear(); // a file that is edited while this runs makes a new family
+  made.clear(); // a file that is edited while this runs makes a new group
   for (const { routes } of missed) {
     const paths = routes.map(({ method, path }) => `${method} ${path}`).join(', ');
     throw new Error(`The file that makes these routes does not export them as its default: ${paths}`);

@@ -45,6 +45,6 @@ export const PanelProgArchiveJobsApi = resource({
     setProtection: post({ concept: 'Backups', action: 'SetProtection' }),
     getSchedule: get<BackupSchedule>({ concept: 'Schedule' }),
     deleteSchedule: del({ concept: 'Schedule' }),
-    finalizeRestoral: post({ concept: 'Backups', action: 'FinalizeRestoral' }),
+    finalizeRestoral: post({ concept: 'Backups', action: 'FinalizeRestoral' }, { isRepeatable: true }),
   },
 });

@@ -56,22 +56,26 @@ export interface ConnectionJobKey {
   groupID: number;
 }
 
+const ofConnectionJob = {
+  getIncomplete: get<{ Id: number }>({ action: 'Incomplete' }),
+  cancel: post<{ Description: string }, ConnectionJobKey>({
+    panel_id: '@panel_id',
+    action: 'Cancel',
+    GroupId: '@groupID',
+  }),
+};
+
 export const InitialConnectionResource = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/InitialConnection/:panel_id/:action',
   actions: {
-    getIncomplete: get<{ Id: number }>({ action: 'Incomplete' }),
+    ...ofConnectionJob,
     create: post<{ Id: number }, ConnectionOrder>({
       panel_id: '@panel_id',
       DesiredAccountNumber: '@acct_num',
       DesiredRemoteKey: '@remote_key',
     }),
     get: get<{ icStatus?: Partial<ConnectionStatus> }>(),
-    cancel: post<{ Description: string }, ConnectionJobKey>({
-      panel_id: '@panel_id',
-      action: 'Cancel',
-      GroupId: '@groupID',
-    }),
   },
 });
 
@@ -79,7 +83,7 @@ export const ChangeConnectionInfoResource = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/ChangeConnectionInfo/:panel_id/:action',
   actions: {
-    getIncomplete: get<{ Id: number }>({ action: 'Incomplete' }),
+    ...ofConnectionJob,
     create: post<{ Id: number }, ConnectionOrder>({
       panel_id: '@panel_id',
       DesiredAccountNumber: '@acct_num',
@@ -87,11 +91,6 @@ export const ChangeConnectionInfoResource = resource({
       DesiredAccountPrefix: '@account_prefix',
     }),
     get: get<{ cciStatus?: Partial<ConnectionStatus> }>(),
-    cancel: post<{ Description: string }, ConnectionJobKey>({
-      panel_id: '@panel_id',
-      action: 'Cancel',
-      GroupId: '@groupID',
-    }),
   },
 });
 

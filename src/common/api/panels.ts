@@ -38,11 +38,11 @@ export const PanelV2API = resource({
     new: get({ action: 'new' }),
     create: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept' }),
     destroy: del<JobAnswer>(),
-    disconnect: post<JobAnswer>({ panel_id: '@panel_id', concept: 'disconnect' }),
-    restore: post({ panel_id: '@panel_id', concept: '@concept', action: 'restore' }),
+    disconnect: post<JobAnswer>({ panel_id: '@panel_id', concept: 'disconnect' }, { isRepeatable: true }),
+    restore: post({ panel_id: '@panel_id', concept: '@concept', action: 'restore' }, { isRepeatable: true }),
     sendAppFeatures: post<JobAnswer>(
       { panel_id: '@panel_id', concept: 'app_features', action: 'push' },
-      { sendsNothing: true },
+      { sendsNothing: true, isRepeatable: true },
     ),
   },
 });
@@ -132,7 +132,8 @@ export const ZWaveAPI = resource({
     refreshZwave: post<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
     updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
     save: post<JobAnswer>(),
-    delete: del<JobAnswer>(),
+    /** Without a device id, the panel removes the device whose button is pressed next. */
+    delete: del<JobAnswer>(undefined, { isRepeatable: false }),
   },
 });
 

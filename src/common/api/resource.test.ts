@@ -134,6 +134,18 @@ test('what is gone is deleted, also for a colleague; only who needs the job hear
   await expect(CustomersV2API.show({ customer_id: 1 })).rejects.toMatchObject({ status: 404 });
 });
 
+test.each<[string, number, () => Promise<unknown>]>([
+  ['a deletion is sent once more', 2, () => CustomersV2API.destroy({ customer_id: 1 })],
+  ['the removal of a Z-Wave device is not: it would remove another one', 1, () => ZWaveAPI.delete({ panel_id: 5 })],
+  ['an order to restore the user codes is, too', 2, () => PanelV2API.restore({ panel_id: 5, concept: 'user_codes' })],
+  ['a save is not', 1, () => CustomersV2API.update({ customer: {} }, { customer_id: 1 })],
+])('after a lost answer %s', async (_, calls, write) => {
+  const lost = vi.fn<typeof transport.send>(() => Promise.reject(new TypeError('Failed to fetch')));
+  transport.send = lost;
+  await expect(write()).rejects.toMatchObject({ status: -1 });
+  expect(lost).toHaveBeenCalledTimes(calls);
+});
+
 test('a web page is no answer; an empty one is none only for who needs something of it', async () => {
   answer = () => new Response('<!DOCTYPE html><h1>We will be back soon</h1>');
   await expect(CustomersV2API.update({ customer: {} }, { customer_id: 1 })).rejects.toMatchObject({ status: -1 });

@@ -1,6 +1,6 @@
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
-import { type Call, hasBody, hasStatus, HttpFailure, type Query, send, prefetchCall } from './http';
+import { type Call, hasBody, hasStatus, HttpFailure, isUnanswered, type Query, send, prefetchCall } from './http';
 
 type Base = keyof typeof PROPS;
 type Method = NonNullable<Call['method']>;
@@ -16,6 +16,8 @@ interface Options {
   readonly sendsNothing?: boolean;
   /** Decodes the text of the answer. */
   readonly read?: (text: string) => unknown;
+  /** If the answer gets lost, the call is sent once more, as that does no harm. By default true for deletions. */
+  readonly isRepeatable?: boolean;
 }
 
 /**
@@ -159,11 +161,17 @@ export async function asSaved<Answer>(saving: Promise<Answer>, read: () => Promi
   return isEmptyAnswer(answer) ? read() : answer;
 }
 
+const sendAgain = (call: Call) => (failure: unknown) => {
+  if (!isUnanswered(failure)) throw failure;
+  return send(call);
+};
+
 async function run(name: string, declared: Declaration<unknown>, made: Action, params?: Query, body?: unknown) {
-  const { method, list = false, read } = made;
+  const { method, list = false, read, isRepeatable = method === 'DELETE' } = made;
   const call = toCall(declared, made, params, body);
   const { url } = call;
-  const data = await send(call).catch((failure) => {
+  const sending = isRepeatable ? send(call).catch(sendAgain(call)) : send(call);
+  const data = await sending.catch((failure) => {
     // 404 counts as done: the answer to an earlier try got lost, or a colleague was faster.
     if (method !== 'DELETE' || !hasStatus(failure, 404)) throw failure;
     return list ? [] : emptyAnswer(failure);

@@ -1,4 +1,4 @@
-import { savingOne } from '@/common/forms/refusals';
+import { withRefusalsAt } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
 import { isEdited, isNoted } from '@/common/lib/record-edits';
 import { HttpFailure } from './http';
@@ -31,5 +31,5 @@ export async function saveRows<Row extends object>(rows: readonly Row[], ways: W
         await write(next);
       },
     });
-  await allEnded(edited.map((row) => unlessDeleted(nameOf(row), savingOne(row, save(row)))));
+  await allEnded(edited.map((row) => unlessDeleted(nameOf(row), withRefusalsAt(row, save(row)))));
 }

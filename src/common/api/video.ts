@@ -225,16 +225,8 @@ export const VideoV2API = resource({
   },
 });
 
-export const VideoVerificationV2API = resource({
-  base: 'apiUrl',
-  path: '/v2/:control_systems/:control_system_id/cameras/:camera_id/:test',
-  actions: {
-    index: get<UntypedRecord[]>({ control_systems: 'control_systems' }, { list: true }),
-    test: post({ camera_id: '@camera_id', test: 'test_connection' }),
-    create: post({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-    update: put({ control_system_id: '@control_system_id', camera_id: '@camera_id' }),
-  },
-});
+/** The same calls under another name. */
+export const VideoVerificationV2API = VideoV2API;
 
 export const VideoVerifyV2API = resource({
   base: 'apiUrl',

@@ -1,8 +1,10 @@
+import { findIfLost } from '@/common/api/create-once';
 import { isEmptyAnswer } from '@/common/api/resource';
 import { UserService } from '@/common/session/user-service';
+import { named } from '@/common/ui/failures';
 import { useDialog } from '@/common/ui/use-dialog';
 import { computed, reactive, ref, watch } from 'vue';
-import { endOf, headingOf, stepsOf } from './progress';
+import { endOf, headingOf, readStatus, stepsOf } from './progress';
 import type { ConnectionJob, ConnectionKind } from './connection-kind';
 
 interface Shown {
@@ -33,7 +35,12 @@ export function useProgress({ job, kind }: Shown) {
     /** The dialog can be closed after this. The job continues, and a message tells its result. */
     canLeave: computed(() => job.status.SuccessfulConnection === true),
     async cancel(): Promise<void> {
-      const said = await kind.cancel(job.key);
+      // Without an answer, the job's status tells whether it has ended.
+      async function findEnd() {
+        await readStatus(job, kind);
+        return endOf(job.status) && { Description: '' };
+      }
+      const said = await named('Error canceling the attempt', findIfLost(kind.cancel(job.key), findEnd));
       if (!isEmptyAnswer(said)) answer.value = said.Description;
     },
   });

@@ -18,6 +18,7 @@ import './confirm.phone.vue';
 import './progress.phone.vue';
 import { ChangeConnectionInfoService } from './change-connection-info-service';
 import { InitialConnectionService } from './initial-connection-service';
+import { useProgress } from './use-progress';
 
 const NEW = 5014;
 const FAILING = 5019;
@@ -98,6 +99,19 @@ test('what a screen asked closes with it', async () => {
   await expect.poll(dialogs).toHaveLength(0);
 });
 
+test('a connection that was cancelled counts as cancelled, even if the answer to that got lost', async () => {
+  const asked = ensureConnectionReady(NEW);
+  asked.catch(() => {});
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  await turn('calls', { path: 'Cancel', status: 0, done: true });
+  const { kind, jobOf } = InitialConnectionService;
+  await useProgress({ kind, job: jobOf(NEW)! }).cancel();
+  await expect.poll(text).toContain('Connection Attempt was Cancelled');
+  await press('Close');
+  await expect(asked).rejects.toBe('USER_CANCELLED');
+});
+
 test('after a yes the second strategy connects, both go on, and the next one asks nothing', async () => {
   const both = Promise.all([ensureConnectionReady(NEW), ensureConnectionReady(NEW)]);
   await press('Yes');
@@ -174,4 +188,18 @@ test('a new account number reaches an offline panel, though its record is loaded
   await changing;
   await load(OFFLINE);
   expect(String(panelEntryOf(OFFLINE)!.account_number)).toBe('777');
+});
+
+test('a change of account that a reload of the page has cut off is followed to its end', async () => {
+  const wanted = { ...panelEntryOf(OFFLINE)!, account_number: 777 };
+  ChangeConnectionInfoService.changeConnectionInfo(OFFLINE, wanted).catch(() => {});
+  await press('Yes');
+  await expect.poll(text).toContain('Preparing...');
+  resetServices();
+  expect(ChangeConnectionInfoService.isAtWork(OFFLINE)).toBe(false);
+
+  ChangeConnectionInfoService.takeUp(OFFLINE);
+  expect(ChangeConnectionInfoService.isAtWork(OFFLINE)).toBe(true);
+  await pass(20);
+  await expect.poll(toasts).toContainEqual(expect.stringMatching(/Kitchen: The account number is now \d+-777/));
 });

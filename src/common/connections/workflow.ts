@@ -3,9 +3,10 @@ import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
+import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/saved';
+import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -21,6 +22,10 @@ import { promiseTimeout } from '@vueuse/core';
 interface ConnectOptions {
   /** Skips the connection, for calls that read data needed for the first connection itself. */
   readonly bypass?: boolean;
+}
+
+interface Running extends Omit<Desired, 'remote_key'> {
+  readonly groupID: number;
 }
 
 const DIALOGS = {
@@ -71,17 +76,32 @@ async function makeOnline(panelId: Id): Promise<boolean> {
  * job, and a message later tells its result.
  */
 export function connectionWorkflow(kind: ConnectionKind) {
+  const STORE = `followed ${kind.name}`;
+
   class Kept {
     /** The last job of each panel. */
     jobs: Record<Id, ConnectionJob> = {};
     /** Counts the questions. On the phone, other dialogs close when it changes. */
     triggered = 0;
+    /**
+     * The running jobs, without the remote key. Kept over a reload of the page, and until another user signs in, so that
+     * `takeUp` can follow them to their end.
+     */
+    running = JSON.parse(tabStore.get(STORE) ?? '{}') as Record<Id, Running>;
 
     signedOut(): void {
       this.jobs = {};
     }
+    forgetUser(): void {
+      this.running = {};
+    }
   }
   const kept = service(Kept);
+  function keepRunning(panelId: Id, running?: Running): void {
+    if (running) kept.running[panelId] = running;
+    else delete kept.running[panelId];
+    tabStore.set(STORE, JSON.stringify(kept.running));
+  }
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
   function note(panel_id: Id, groupID: number, desired: Desired): ConnectionJob {
@@ -96,7 +116,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
   async function watchJob(job: ConnectionJob): Promise<void> {
     while (isFollowed(job)) {
       await readStatus(job, kind);
-      if (endOf(job.status)) return;
+      if (endOf(job.status)) return keepRunning(job.key.panel_id);
       await promiseTimeout(PROPS.initialConnectionWatcherInterval);
     }
   }
@@ -107,6 +127,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
     if (!end || isCancelled(status)) throw 'USER_CANCELLED';
     throw new ConnectionFailed();
   }
+
+  const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? kind.title;
 
   /**
    * Tells users who have left the dialog how the job has ended, on whatever screen they are. The phone does not show
@@ -130,7 +152,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
-    const systemName = panelServices.systemOf(panel_id)?.name ?? kind.title;
+    keepRunning(panel_id, { groupID, account_number: desired.account_number, account_prefix: desired.account_prefix });
+    const systemName = nameOf(panel_id);
     const comeBack = notePlace();
     const watched = watchJob(job);
     const closed = show('progress', { job, kind, systemName });
@@ -235,6 +258,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
       if (await isToCarry(panelId)) return panelServices.connectPrepared(panelId);
       const running = job;
       await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
+    },
+
+    /** Follows a job again that a reload of the page or the end of the session has cut off, and tells its end. */
+    takeUp(panelId: Id): void {
+      const left = kept.running[panelId];
+      if (!left || panelId in kept.jobs) return;
+      const { groupID, ...account } = left;
+      const job = note(panelId, groupID, { ...account, remote_key: null });
+      const [systemName, comeBack] = [nameOf(panelId), notePlace()];
+      void watchJob(job).then(() => tellEnd(job, systemName, comeBack));
     },
 
     kind,

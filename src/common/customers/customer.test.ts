@@ -133,11 +133,10 @@ describe('deleting a customer', () => {
     expect(deleted).toEqual([]);
   });
 
-  test('can be done again when no answer came', async () => {
+  test('succeeds even if its answer gets lost', async () => {
     await cloud.turn('calls', { path: 'customers/2003', method: 'DELETE', status: 0, done: true });
     const customer = new Customer({ id: 2003 });
-    await expect(customer.delete()).rejects.toMatchObject({ status: -1 });
-    await customer.delete();
+    await expect(customer.delete()).resolves.toBeDefined();
   });
 });
 

@@ -1,3 +1,4 @@
+import { askOnce } from '@/common/lib/ask-once';
 import type { Cipher } from './stored-sign-in';
 
 const toText = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
@@ -5,17 +6,17 @@ const toBytes = (text: string) => Uint8Array.from(atob(text), (letter) => letter
 
 /** Encrypts texts with a key that is fetched when it is first needed. */
 export function cipherWith(findKey: () => Promise<CryptoKey>): Cipher {
-  let key: Promise<CryptoKey> | undefined;
+  const key = askOnce(findKey);
   return {
     async encrypt(value) {
       const iv = crypto.getRandomValues(new Uint8Array(12));
       const bytes = new TextEncoder().encode(value);
-      const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await (key ??= findKey()), bytes);
+      const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await key(), bytes);
       return `${toText(iv)}.${toText(new Uint8Array(sealed))}`;
     },
     async decrypt(text) {
       const [iv, sealed] = text.split('.').map(toBytes);
-      const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, await (key ??= findKey()), sealed);
+      const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, await key(), sealed);
       return new TextDecoder().decode(bytes);
     },
   };

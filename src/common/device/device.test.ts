@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { pressBack, useBackButton } from './back-button';
+import { cipherWith } from './cipher';
 import { fromStored, type StoredRow, toStored } from './stored-sign-in';
 
 const cipher = {
@@ -43,6 +44,15 @@ test.each<[string, Partial<StoredRow>, object | undefined]>([
 ])('a row where %s', async (_, change, expected) => {
   const row = await fromStored({ ...stored, ...change }, cipher);
   expect(row && { ...row, ...expected }).toEqual(expected && row);
+});
+
+test('a device whose secure storage was still locked can encrypt after it was unlocked', async () => {
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  const findKey = vi.fn<() => Promise<CryptoKey>>(async () => key).mockRejectedValueOnce(new Error('locked'));
+  const { encrypt, decrypt } = cipherWith(findKey);
+  await expect(encrypt('T0P')).rejects.toThrow('locked');
+  expect(await decrypt(await encrypt('T0P'))).toBe('T0P');
+  expect(findKey).toHaveBeenCalledTimes(2);
 });
 
 const calls: string[] = [];

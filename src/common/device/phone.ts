@@ -10,6 +10,7 @@ import { Network } from '@capacitor/network';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { StatusBar } from '@capacitor/status-bar';
 import { CapacitorSQLite } from '@capacitor-community/sqlite';
+import { askOnce } from '@/common/lib/ask-once';
 import { toBase64 } from '@/common/lib/base64';
 import { log } from '@/common/lib/log';
 import { pressBack } from './back-button';
@@ -33,19 +34,17 @@ async function findKey(): Promise<CryptoKey> {
 }
 const cipher = cipherWith(findKey);
 
-let opened: Promise<void> | undefined;
-
 /** Opens the table. On many phones it was already created by earlier versions of the app. */
-async function openTable(): Promise<void> {
+const openTable = askOnce(async () => {
   // The plugin expects its own file ending. This adds it to a file of earlier versions.
   await CapacitorSQLite.addSQLiteSuffix({ folderPath: 'default', dbNameList: [`${DATABASE}.db`] }).catch(log.debug);
   await CapacitorSQLite.createConnection({ database: DATABASE, version: 1 });
   await CapacitorSQLite.open({ database: DATABASE });
   const statements = `CREATE TABLE IF NOT EXISTS KMSI (${COLUMNS.join(', ')})`;
   await CapacitorSQLite.execute({ database: DATABASE, statements });
-}
+});
 const run = async (statement: string, values: unknown[] = []) => {
-  await (opened ??= openTable());
+  await openTable();
   await CapacitorSQLite.run({ database: DATABASE, statement, values });
 };
 
@@ -60,7 +59,7 @@ const KINDS = {
 
 const abilities: Abilities = {
   async readSignIn() {
-    await (opened ??= openTable());
+    await openTable();
     const statement = `SELECT ${COLUMNS.join(', ')} FROM KMSI`;
     const { values = [] } = await CapacitorSQLite.query({ database: DATABASE, statement, values: [] });
     // On iOS the first element contains the names of the columns.

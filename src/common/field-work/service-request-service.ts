@@ -82,7 +82,7 @@ async function save(request: ServiceRequest, note?: string, status?: Status): Pr
   }
 }
 
-async function noted(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest[]> {
+async function trackEdits(reading: Promise<ServiceRequest[]>): Promise<ServiceRequest[]> {
   const requests = await reading;
   for (const request of requests) noteRead(request);
   return requests;
@@ -110,9 +110,10 @@ export const ServiceRequestService = {
     return made;
   },
 
-  getDealerServiceRequest: (dealerId: Id) => noted(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
+  getDealerServiceRequest: (dealerId: Id) =>
+    trackEdits(ServiceRequestAPI.getDealerServiceRequest({ dealer_id: dealerId })),
   /** The requests of a technician. `techId` is the id of the person, not of the login. */
-  getTechServiceRequest: (techId: Id) => noted(ServiceRequestAPI.getTechServiceRequest({ technician_id: techId })),
+  getTechServiceRequest: (techId: Id) => trackEdits(ServiceRequestAPI.getTechServiceRequest({ technician_id: techId })),
   async getServiceRequestById(requestId: Id): Promise<ServiceRequest> {
     const request = await ServiceRequestAPI.getServiceRequestById({ request_id: requestId });
     noteRead(request);

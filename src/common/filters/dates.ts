@@ -56,15 +56,15 @@ export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'
   if (value === undefined || value === null || value === '') return '';
   const at = new Date(value as string);
   if (Number.isNaN(at.getTime())) return String(value as string);
-  const face = zone ? at : new Date(at.getTime() - at.getTimezoneOffset() * 60_000);
+  const shown = zone ? at : new Date(at.getTime() - at.getTimezoneOffset() * 60_000);
   const reading: Reading = {
-    year: face.getUTCFullYear(),
-    month: face.getUTCMonth(),
-    day: face.getUTCDate(),
-    weekday: face.getUTCDay(),
-    hours: face.getUTCHours(),
-    minutes: face.getUTCMinutes(),
-    seconds: face.getUTCSeconds(),
+    year: shown.getUTCFullYear(),
+    month: shown.getUTCMonth(),
+    day: shown.getUTCDate(),
+    weekday: shown.getUTCDay(),
+    hours: shown.getUTCHours(),
+    minutes: shown.getUTCMinutes(),
+    seconds: shown.getUTCSeconds(),
   };
   const pattern = FORMATS[format as keyof typeof FORMATS] ?? format;
   return pattern.replace(PIECE, (piece, literal?: string) => literal ?? String(PIECES[piece](reading)));

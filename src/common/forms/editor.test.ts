@@ -8,7 +8,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, reactive } from 'vue';
 import { type Editor, useEditor } from './editor';
 import { type Form, useForm } from './form';
-import { savingOne, showRefusals } from './refusals';
+import { withRefusalsAt, showRefusals } from './refusals';
 import SubForm from './sub-form.vue';
 import TextField from './text-field.vue';
 
@@ -71,7 +71,9 @@ test('a refusal is told at the one field of that name, and for one of several re
   });
   const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
   const refused = (name: string) => new HttpFailure(422, '', { errors: { [name]: ['is taken'] } });
-  const ofSecond = await savingOne(reactive(records)[1], Promise.reject(refused('price'))).catch((failure) => failure);
+  const ofSecond = await withRefusalsAt(reactive(records)[1], Promise.reject(refused('price'))).catch(
+    (failure) => failure,
+  );
   const told = [refused('code'), refused('price'), ofSecond].map((failure) => showRefusals(form, failure));
   expect(told).toEqual([true, false, true]);
   expect(form.wrong().map(({ name, message }) => [name, message])).toEqual([

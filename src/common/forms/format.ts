@@ -1,4 +1,4 @@
-import { type Ref, ref, watch } from 'vue';
+import { nextTick, type Ref, ref, watch } from 'vue';
 import type { Errors } from './rules';
 
 /** The text in a field, or the value in a record. */
@@ -51,10 +51,16 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   });
 
   function write(typed: string): void {
+    const before = model.value;
     isTyped = true;
     text.value = formats().reduce((now, { typing }) => typing?.(now) ?? now, typed);
-    written = formats().reduce((value: Value, { parse }) => (parse ? parse(value) : value), text.value);
-    model.value = written as T;
+    const value = formats().reduce((now: Value, { parse }) => (parse ? parse(now) : now), text.value);
+    written = value;
+    model.value = value as T;
+    // If the page puts the old value back at once, the watcher above sees no change.
+    void nextTick(() => {
+      if (written === value && model.value === before && show(value) !== show(before)) reset();
+    });
   }
 
   /** To be called when the user leaves the field. Does nothing if nothing was typed. */

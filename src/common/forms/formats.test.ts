@@ -120,3 +120,24 @@ test.each<[Format, Value, string, string, Value]>([
   await field.input.setValue(typed);
   expect(field.record()).toBe(record);
 });
+
+test('a value that the page takes back at once is gone from the field, too', async () => {
+  const page = mount(TextField, {
+    ...plugins,
+    props: {
+      name: 'field',
+      modelValue: '',
+      'onUpdate:modelValue'(now: unknown) {
+        void page.setProps({ modelValue: now as string });
+        if (now === 'taken') void page.setProps({ modelValue: '' });
+      },
+    },
+  });
+  const input = page.get('input');
+  await input.setValue('free');
+  expect(input.element.value).toBe('free');
+  await input.setValue('');
+  await input.setValue('taken');
+  await nextTick();
+  expect(input.element.value).toBe('');
+});

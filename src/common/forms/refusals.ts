@@ -5,14 +5,14 @@ import type { Form } from './form';
 type Errors = Readonly<Record<string, string | readonly string[]>>;
 type Answer = { readonly data?: { readonly errors?: Errors } } | undefined;
 
-/** For failures from `savingOne`, the record that the cloud refused. */
+/** For failures from `withRefusalsAt`, the record that the cloud refused. */
 const refused = new WeakMap<object, object>();
 
 /**
  * To be put around the save of one of several records in a form. If the cloud refuses a value, the message is shown in
  * the inner form whose `of` is this record.
  */
-export async function savingOne<T>(record: object, saving: Promise<T>): Promise<T> {
+export async function withRefusalsAt<T>(record: object, saving: Promise<T>): Promise<T> {
   try {
     return await saving;
   } catch (failure) {

@@ -1,5 +1,5 @@
+import { date } from '@/common/filters/dates';
 import { dateTimeStringToISOString } from '@/common/lib/dates';
-import { faceClock, faceDay } from '@/common/lib/face-time';
 import { cleanUpDateString } from '@/common/lib/schedule-times';
 
 // Conversions for time and date fields. The user sees and types local time of the panel; the record holds it as if it
@@ -34,7 +34,7 @@ export function parseTime(typed: string, day?: string): ParsedText {
 
 /** Empty for an invalid time. */
 export const showTime = (model: string | null | undefined, hours: 12 | 24 = 12): string =>
-  model && !Number.isNaN(Date.parse(model)) ? faceClock(model, hours) : '';
+  model && !Number.isNaN(Date.parse(model)) ? date(model, hours === 12 ? 'hh:mm a' : 'HH:mm', 'UTC') : '';
 
 /** The text of a field after the user has left it. An invalid text stays, so that it can be corrected. */
 export const tidyTime = (typed: string, hours: 12 | 24 = 12): string =>
@@ -48,13 +48,11 @@ export function parseDate(typed: string): ParsedText {
   const text = typed.trim().replace(/^(\d\d?)-(\d\d?)-/, '$1/$2/');
   const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(text) ?? [];
   const model = month ? dateTimeStringToISOString(text) : '';
-  const valid = model !== '' && faceDay(model).startsWith(`${month!.padStart(2, '0')}/${day!.padStart(2, '0')}/`);
+  const valid = model !== '' && showDate(model).startsWith(`${month!.padStart(2, '0')}/${day!.padStart(2, '0')}/`);
   return { model: valid ? model : '', valid };
 }
 
 /** Writes a date as "MM/dd/yyyy", in local time. An invalid text is returned unchanged. */
 export function showDate(model: string | Date | null | undefined): string {
-  if (!model) return '';
-  if (model instanceof Date) return faceDay(dateTimeStringToISOString(model));
-  return Number.isNaN(Date.parse(model)) ? model : faceDay(model);
+  return date(model, 'MM/dd/yyyy', model instanceof Date ? undefined : 'UTC');
 }

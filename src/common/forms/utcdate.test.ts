@@ -1,4 +1,4 @@
-import { faceField } from '@/common/lib/face-time';
+import { panelDate } from '@/common/lib/panel-date';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
@@ -8,7 +8,7 @@ import Utcdate from './utcdate.vue';
 
 test('a day can be typed to its end where the page keeps dates, not texts', async () => {
   const record = reactive<Record<string, unknown>>({ last: '2024-05-01T00:00:00Z' });
-  const user = reactive({ last: faceField(record, 'last') });
+  const user = reactive({ last: panelDate(record, 'last') });
   const page = mount(
     defineComponent({
       components: { Utcdate },

@@ -1,5 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { lacksDefaultAreas } from '@/common/config/panel-models';
+import { firstFew } from '@/common/lib/first-few';
 import { refusal } from '@/common/ui/failures';
 import { PanelDefRuleService } from './apply-rules';
 import { pristineOf } from './concepts';
@@ -74,8 +75,6 @@ function zonesLeftOut(panel: Panel, zones: readonly Item[]): Item[] {
   });
 }
 
-const NAMED = 5;
-
 /**
  * To be called before a changed arming mode is sent. Throws if the new mode lacks the area of some zones. If the user
  * has already moved such zones to another area, sends these zones first.
@@ -92,9 +91,7 @@ export async function prepareArmingMode(
   const leftOut = zonesLeftOut(panel, sent ?? storedZones);
   if (leftOut.length) {
     const mode = panel.getFieldValues('system_options', 'arm_mode').find(({ val }) => val === modeOf(options));
-    const names = leftOut.slice(0, NAMED).map(({ number, name }) => `${Number(number)} ${String(name).trim()}`);
-    const more = leftOut.length > NAMED ? ` and ${leftOut.length - NAMED} more` : '';
-    const zones = names.join(', ') + more;
+    const zones = firstFew(leftOut.map(({ number, name }) => `${Number(number)} ${String(name).trim()}`));
     throw refusal(`Not sent: ${mode?.display} lacks the area of these zones. Give them another one first: ${zones}`);
   }
   if (sent && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');

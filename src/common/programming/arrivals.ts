@@ -1,5 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { sameId } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
 import { shallowReactive, toRaw } from 'vue';
 import type { Panel } from './panel';
 import type { Item } from './types';
@@ -15,6 +16,13 @@ interface Arrival {
 const underWay = shallowReactive(new Set<Arrival>());
 /** Items that the panel has accepted. A screen opened before that has not read them yet. */
 const arrived = shallowReactive(new Set<Arrival>());
+
+class Arrivals {
+  signedOut(): void {
+    arrived.clear(); // the items can contain alarm codes
+  }
+}
+service(Arrivals);
 
 const isAt =
   ({ panel_id }: Panel) =>
@@ -41,4 +49,10 @@ export async function whileArriving(panel: Panel, items: readonly Omit<Arrival, 
 /** To be called when the panel is read again, as the new items are then in its lists. */
 export function forgetArrived(panel: Panel): void {
   for (const one of [...arrived].filter(isAt(panel))) arrived.delete(one);
+}
+
+/** To be called when an item was deleted, as its number is free again. */
+export function forgetDeleted(panel: Panel, concept: ConceptKey, number: unknown): void {
+  const isIt = ({ concept: list, item }: Arrival) => list === concept && sameId(item.number, number);
+  for (const one of [...arrived].filter(isAt(panel)).filter(isIt)) arrived.delete(one);
 }

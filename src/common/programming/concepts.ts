@@ -10,7 +10,7 @@ import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compar
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
 import { listAreas } from './user-codes/user-code';
-import type { ConceptValue, Item, ZoneStatus } from './types';
+import type { ConceptValue, Item, PanelWork, ZoneStatus } from './types';
 
 type Values = Partial<Record<ConceptKey, ConceptValue>>;
 const valuesOf = (panel: Panel) => panel as unknown as Values;
@@ -54,6 +54,9 @@ function mergeFields(local: Item, before: Item = {}, now: Item): Item {
 
 const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number(item.number), item]));
 
+/** Items that count as new because a colleague has deleted them, until the user is told so. */
+export const deletedByOthers = new WeakSet<Item>();
+
 /**
  * Keeps items that exist only here. Open or changed items that were deleted in the cloud stay, too, and count as new.
  */
@@ -65,6 +68,7 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
     const number = Number(item.number);
     const was = known.get(number);
     if (!item.isNew && (there.has(number) || (!item.isOpen && was && isSameContent(item, was)))) return false;
+    if (!item.isNew && was) deletedByOthers.add(toRaw(item));
     item.isNew = true;
     return true;
   });
@@ -218,6 +222,16 @@ export const concepts = {
       return await work();
     } finally {
       this.markIdle(concept);
+    }
+  },
+
+  /** Shows the banner of a read or a send until it has ended or failed. */
+  async whileAtWork(this: Panel, one: PanelWork, work: () => Promise<void>): Promise<void> {
+    this.works.push(one);
+    try {
+      await work();
+    } finally {
+      this.works.splice(this.works.indexOf(one), 1);
     }
   },
 

@@ -1,6 +1,7 @@
 import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/panels';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
+import { askOnce } from '@/common/lib/ask-once';
 import { copy } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';
@@ -47,7 +48,8 @@ function read(asked: { hardware_model?: string | null; firmware_version: number 
 }
 
 class PanelDefinitions {
-  options?: Promise<PanelDefOptions>;
+  /** The models, and the firmware for which there are definitions. */
+  readonly getOptions = askOnce((): Promise<PanelDefOptions> => PanelDefsAPI.options());
 
   /**
    * The definitions of what can be programmed, by model and firmware. Each call returns a new copy, because rules
@@ -74,15 +76,6 @@ class PanelDefinitions {
     const versions = file.MODELS[model.toUpperCase()].VERSIONS.map((version) => parseInt(String(version), 10));
     const end = versions.findIndex((version) => version > last);
     return end < 0 ? versions : versions.slice(0, end);
-  }
-
-  /** Read only once. After a failure, the next call reads again. */
-  getOptions(): Promise<PanelDefOptions> {
-    const asked = (this.options ??= PanelDefsAPI.options());
-    asked.catch(() => {
-      this.options = undefined;
-    });
-    return asked;
   }
 
   signedOut(): void {

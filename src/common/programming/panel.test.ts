@@ -3,6 +3,7 @@ import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-ser
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
+import { watch } from 'vue';
 import { duplicateOf } from './form/field-checks';
 import { panelServices, isOffline, providePanelServices } from './panel-services';
 import { Panel } from './panel';
@@ -218,6 +219,18 @@ test('another way of arming brings its areas with it', async () => {
   expect(areas.map(({ area_information: { name } }) => name.trim())).toEqual(names);
 });
 
+test('the page shows that it is sending until all is sent, though the areas of the new arming mode are sent in between', async () => {
+  const panel = await cloud.loadPanel(5013);
+  panel.system_options!.arm_mode = panel.system_options!.arm_mode === 'A' ? 'H' : 'A';
+  const shown: string[] = [];
+  const tell = () => shown.push(`${panel.allConceptsBusy} ${panel.busyBanner}`);
+  const stop = watch(() => panel.busyBanner, tell, { flush: 'sync' });
+  await panel.sendProgramming();
+  stop();
+  const all = 'true sending all programming to the system';
+  expect(shown).toEqual([all, 'true sending Area Information programming to the system', all, 'false ']);
+});
+
 test('a new zone gets the next free number and goes to the panel; a deleted one leaves it, other edits stay', async () => {
   const panel = await cloud.loadPanel(5013);
   const taken = panel.zone_informations!.map(({ number }) => Number(number));
@@ -251,10 +264,9 @@ test('a new zone keeps its number and sensor, though the panel has it from a try
   expect(now).toMatchObject([{ number: entity.number, name: 'ATTIC DOOR' }]);
 });
 
-test('a zone whose deletion got no answer can be deleted again', async () => {
+test('a zone is deleted even if the answer to the deletion gets lost', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);
   await cloud.turn('calls', { path: '5013/zone_informations', method: 'DELETE', status: 0, done: true });
-  await expect(panel.deleteItem('zone_informations', zone(panel, 4), false)).rejects.toMatchObject({ status: -1 });
   await panel.deleteItem('zone_informations', zone(panel, 4), false);
   expect(zone(panel, 4)).toBeUndefined();
 });
@@ -376,6 +388,20 @@ test('a zone that a colleague has deleted is not added again without a word', as
   expect(cloud.writes()).toEqual([]);
   await send();
   expect(cloud.writes()).toEqual(['POST panels/5013/zone_informations']);
+});
+
+test('nor if the panel was read again before it is sent, and all that are gone are named at once', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await byColleague('DELETE', '009');
+  await byColleague('DELETE', '010');
+  Object.assign(zone(panel, 9), { name: 'NINE' });
+  Object.assign(zone(panel, 10), { name: 'TEN' });
+  zone(panel, 1).name = 'ONE';
+  await panel.sendProgramming('zone_informations', false, false, '001');
+  await expect(panel.sendProgramming('zone_informations')).rejects.toThrow(
+    'Zone 009 NINE, Zone 010 TEN were deleted meanwhile. Send them again to add them anew.',
+  );
+  expect(cloud.writes()).toEqual(['PUT panels/5013/zone_informations/001']);
 });
 
 test('an item that a colleague has deleted is not copied to other panels without a word', async () => {

@@ -11,7 +11,15 @@ import { reading } from './read';
 import { sending } from './send';
 import { sensors } from './sensors';
 import { session } from './session';
-import type { ConceptDisplay, ConceptValues, PanelDefinition, ProgrammingErrors, Session, ZoneStatus } from './types';
+import type {
+  ConceptDisplay,
+  ConceptValues,
+  PanelDefinition,
+  PanelWork,
+  ProgrammingErrors,
+  Session,
+  ZoneStatus,
+} from './types';
 
 /**
  * The programming of one panel. Each concept is held twice: as the cloud has it (`pristine`), and as it is edited here
@@ -28,11 +36,8 @@ class Store {
   statuses: { zone_statuses?: ZoneStatus[] } = {};
   PDS: PanelDefinition | null;
   session: Session = {};
-  /** All concepts are being read or sent. */
-  allConceptsBusy = false;
-  busyBanner = '';
-  /** How many sends are running. */
-  sends = 0;
+  /** The running reads from the panel and the running sends. One may be a part of another. */
+  works: PanelWork[] = [];
   /** Devices were read again because they had been incomplete. This is done only once. */
   device_informations_reloaded = false;
   pristine: ConceptValues = {};
@@ -55,6 +60,17 @@ class Store {
   isSet?: (concept: ConceptKey, field: string, number?: number) => boolean;
   /** How many reads and writes are running for a concept. */
   busy: Partial<Record<ConceptKey, number>> = {};
+
+  /** All concepts are being read from the panel or sent. */
+  get allConceptsBusy(): boolean {
+    return this.works.some(({ isAll }) => isAll);
+  }
+  get busyBanner(): string {
+    return this.works.at(-1)?.banner ?? '';
+  }
+  get isSending(): boolean {
+    return this.works.some(({ isSend }) => isSend);
+  }
 
   constructor(
     panelId: Id | null,

@@ -223,16 +223,12 @@ export const reading = {
     }
     const isAll = String(list) === String(this.concepts);
     const name = list.length === 1 ? `${PANEL_CONCEPTS[list[0]].data_name} ` : '';
-    this.allConceptsBusy ||= isAll;
-    this.busyBanner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
-    try {
+    const banner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
+    await this.whileAtWork({ banner, isAll }, async () => {
       const reading = Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
       await (toastResult ? named('error retrieving programming from the system', reading) : reading);
       if (toastResult) alerts.push({ type: 'success', text: `${name}programming retrieved from the system` });
-    } finally {
-      this.busyBanner = '';
-      this.allConceptsBusy = false;
-    }
+    });
   },
 
   /** Reads the cloud's copy. If that is empty or incomplete, asks the panel. */

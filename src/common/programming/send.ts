@@ -6,7 +6,7 @@ import { named, refusal, showFailure } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
-import { itemsOf, pristineOf, rebase, recordOf } from './concepts';
+import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
 import { panelServices, isOffline, isOnline, type OpenBackup } from './panel-services';
 import { isOnHostBus } from './capabilities';
@@ -167,14 +167,19 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
   });
 }
 
-const goneError = (gone: Entity) => new Error(`${nameOf(gone)} was deleted meanwhile. Send it again to add it anew.`);
+function goneError(names: readonly string[]): Error {
+  const [were, them] = names.length === 1 ? ['was', 'it'] : ['were', 'them'];
+  return new Error(`${names.join(', ')} ${were} deleted meanwhile. Send ${them} again to add ${them} anew.`);
+}
 
 /**
  * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
- * Throws if an edited item was deleted, because it must not be created again without the user's knowledge.
+ * Throws once for items that a colleague has deleted, because they must not be created again without the user's
+ * knowledge.
  */
 async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
   const edited = new Map(sending.edited);
+  const gone = new Set<string>();
   const reading = concepts.map(async (concept) => {
     const value = edited.get(concept)!;
     const known = changesOf(panel, concept, sending).filter(({ isNew }) => !isNew);
@@ -184,14 +189,17 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     if (!before || !now) return;
     const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
     edited.set(concept, rebase(value, part(before), part(now)));
-    const gone = known.find(({ sent }) => sent.isNew); // rebase() has marked it, as the cloud no longer has it
-    if (gone) throw goneError(gone);
+    // rebase() has marked these, as the cloud no longer has them.
+    for (const entity of known) if (entity.sent.isNew) gone.add(nameOf(entity));
+    for (const item of meant(itemsOf(panel, concept) ?? [], sending.number))
+      if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf({ concept, sent: item }));
   });
   await Promise.all(reading);
+  if (gone.size) throw goneError([...gone]);
   return { ...sending, edited };
 }
 
-const nameOf = ({ concept, sent: { number = '', name = '' } }: Entity) =>
+const nameOf = ({ concept, sent: { number = '', name = '' } }: Omit<Entity, 'isNew'>) =>
   [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
     .filter(Boolean)
     .join(' ');
@@ -235,12 +243,15 @@ async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
 
 // The end of a send
 
-function tellSent({ isSaving, isForced }: Sending): void {
+/** The system's name, for messages that may appear on any screen. */
+const titleOf = ({ panel_id }: Panel) => panelServices.systemOf(panel_id!)?.name ?? undefined;
+
+function tellSent(panel: Panel, { isSaving, isForced }: Sending): void {
   const what = isForced ? 'programming' : 'programming changes';
   const text = isSaving
     ? 'programming changes successfully saved to Tradewell'
     : `${what} successfully sent to the system`;
-  alerts.push({ type: 'success', text });
+  alerts.push({ type: 'success', title: titleOf(panel), text });
 }
 
 /** Adds a message to a failure, unless the screen has its own. */
@@ -267,9 +278,9 @@ async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending
     return false;
   }
 }
-function tellKept({ panel_id }: Panel): void {
+function tellKept(panel: Panel): void {
   const text = 'The panel has gone offline. The changes are kept for it, and reach it when it is back.';
-  alerts.push({ type: 'warning', title: panelServices.systemOf(panel_id!)?.name ?? undefined, text });
+  alerts.push({ type: 'warning', title: titleOf(panel), text });
 }
 
 async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
@@ -280,7 +291,7 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
     await failed(sending, Promise.reject(combineFailures(failures)));
   }
   await restoring;
-  if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(sending);
+  if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
 /** Reads the programming from the panel. */
@@ -359,21 +370,14 @@ export const sending = {
     itemIdentifierValue?: string | number | null,
   ): Promise<void> {
     const one = begin(this, concepts, { toasts: toastResult, isForced: forceSend, number: itemIdentifierValue });
-    this.allConceptsBusy ||= one.isAll;
-    this.busyBanner = bannerOf(one);
     const arriving = one.concepts.flatMap((concept) => newItems(one, concept).map((item) => ({ concept, item })));
-    this.sends++;
-    try {
-      await whileArriving(
+    await this.whileAtWork({ banner: bannerOf(one), isAll: one.isAll, isSend: true }, () =>
+      whileArriving(
         this,
         arriving,
         failed(one, prepare(this, one)).then((ready) => send(this, ready)),
-      );
-    } finally {
-      this.sends--;
-      this.busyBanner = '';
-      this.allConceptsBusy = false;
-    }
+      ),
+    );
   },
 
   /** Saves all changes in the cloud's copy, for a panel that is offline. */
@@ -387,11 +391,13 @@ export const sending = {
    * item, throws, and the item counts as new from then on.
    */
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
-    if (item.isNew) return;
-    await readAgain(this, concept, item.number);
-    if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
-    item.isNew = true;
-    throw goneError({ concept, sent: item, isNew: true });
+    if (!item.isNew) {
+      await readAgain(this, concept, item.number);
+      if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
+      item.isNew = true;
+    } else if (!deletedByOthers.has(toRaw(item))) return;
+    deletedByOthers.delete(toRaw(item));
+    throw goneError([nameOf({ concept, sent: item })]);
   },
 
   /** Sends one item or record, even if it is unchanged. Does not read it again. */

@@ -29,6 +29,15 @@ export type ConceptValues = { [Key in ListKey]?: Item[] } & {
   [Key in Exclude<ConceptKey, ListKey | 'feature_keys' | 'zone_statuses'>]?: Item;
 } & { feature_keys?: string[] };
 
+/** A read from the panel or a send. */
+export interface PanelWork {
+  /** What it does, for the user. */
+  readonly banner: string;
+  /** It reads or sends the whole programming. */
+  readonly isAll: boolean;
+  readonly isSend?: boolean;
+}
+
 // The definition of a model and its firmware
 
 interface FieldDisplay {

@@ -2,6 +2,8 @@ import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
+import { service } from '@/common/lib/service';
+import { forgetDeleted } from './arrivals';
 import { CREDENTIAL_MARK, findItem } from './compare';
 import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
@@ -23,15 +25,20 @@ const nameOf = (item?: Item) =>
   plainApostrophes((item?.name ?? '') as string)
     .trim()
     .toLowerCase();
-/**
- * The names of new items whose creation got no answer. The panel may have created them anyway. Items without a name
- * have an empty text here.
- */
-const unanswered = new Map<string, string>();
+/** Creations that got no answer. The panel may have created the items anyway. */
+class UnansweredItems {
+  /** Their names, by panel, concept and number. An item without a name has an empty text. */
+  readonly names = new Map<string, string>();
+
+  forgetUser(): void {
+    this.names.clear();
+  }
+}
+const unanswered = service(UnansweredItems);
 const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
 /** Whether the panel has this item from a creation that got no answer. It may then be sent again. */
 export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, stored: Item): boolean =>
-  nameOf(stored) === unanswered.get(keyOf(panel, concept, stored));
+  nameOf(stored) === unanswered.names.get(keyOf(panel, concept, stored));
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;
@@ -42,11 +49,11 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   } catch (failure) {
     const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
     const isOwn = holder && mayBeSentAgain(panel, concept, holder);
-    if (isUnanswered(failure) && !isOwn) unanswered.set(key, nameOf(sent));
+    if (isUnanswered(failure) && !isOwn) unanswered.names.set(key, nameOf(sent));
     if (!isOwn || !hasStatus(failure, 422)) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
-  unanswered.delete(key);
+  unanswered.names.delete(key);
 }
 
 /** Sends an item or record to the panel, and notes that the panel has accepted it. Does not read it again. */
@@ -80,5 +87,6 @@ export async function remove(panel: Panel, concept: ConceptKey, number: string |
       PanelProgrammingService.delete(concept, number, { panel_id: panel.panel_id, returnResults: false }),
     );
     panel.noteDeleted(concept, number);
+    forgetDeleted(panel, concept, number);
   });
 }

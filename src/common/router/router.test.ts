@@ -2,7 +2,7 @@ import { wait } from '@/common/lib/wait';
 import { mount } from '@vue/test-utils';
 import { expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
-import { noteChange, noted, stateChange } from './current';
+import { noteChange, changeHandlers, stateChange } from './current';
 import { createStateRouter, type StateChange } from './router';
 import { StateView } from './state-view';
 import { defineStates } from './states';
@@ -44,7 +44,7 @@ async function open(...addresses: string[]) {
   };
   const table = { states: login, allStates, home: 'login', notFound: 'login' } as const;
   const guard = (change: StateChange, asked: () => void) => (asked(), noteChange(change), decide());
-  const router = createStateRouter({ ...table, guard, ...noted, history });
+  const router = createStateRouter({ ...table, guard, ...changeHandlers, history });
   await router.findAddress();
   const page = mount(StateView, { global: { plugins: [router] } });
   await router.vueRouter.isReady();

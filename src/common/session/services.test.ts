@@ -42,8 +42,8 @@ test('settings that could not be read are not written over', async () => {
   const stored = await UserSettingsService.getUserSettings(741, 'Tradewell');
   expect(stored.pagination.itemsPerPage).toBe('25');
 
-  UserSettingsService.updateUserSettings(741, 'Tradewell', { ...stored, showMap: true });
-  await expect.poll(() => UserSettingsService.getUserSettings(741, 'Tradewell')).toEqual({ ...stored, showMap: true });
+  await UserSettingsService.updateUserSettings(741, 'Tradewell', { ...stored, showMap: true });
+  expect(await UserSettingsService.getUserSettings(741, 'Tradewell')).toEqual({ ...stored, showMap: true });
 });
 
 test('who has no settings yet gets the defaults', async () => {

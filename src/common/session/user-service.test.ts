@@ -129,3 +129,14 @@ test('a session lasts over a reload, and nothing of it over a sign-out', () => {
   UserService.logout();
   expect([UserService.isAuthenticated(), UserService.auth_token]).toEqual([false, undefined]);
 });
+
+test('work that began before a sign-out does not count in the next session', async () => {
+  let end = () => {};
+  const old = UserService.whileBusy(new Promise<void>((done) => (end = done)));
+  UserService.logout();
+  expect(UserService.isBusy).toBe(false);
+  end();
+  await old;
+  void UserService.whileBusy(new Promise(() => {}));
+  expect(UserService.isBusy).toBe(true);
+});

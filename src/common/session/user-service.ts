@@ -81,8 +81,8 @@ class Session {
   currentState?: 'dealer' | 'customer' | 'controlsystem' | 'programming';
   conceptsWithDisplay?: readonly unknown[];
   new_control_system?: boolean;
-  /** The number of running operations during which a panel's firmware must not be updated. */
-  busyCount = 0;
+  /** The running operations during which a panel's firmware must not be updated. */
+  running = new Set<unknown>();
 
   get auth_token(): string | undefined {
     return transport.auth_token;
@@ -92,15 +92,16 @@ class Session {
   }
 
   get isBusy(): boolean {
-    return this.busyCount > 0;
+    return this.running.size > 0;
   }
   /** Sets `isBusy` until the work has ended or failed. */
   async whileBusy<T>(work: Promise<T>): Promise<T> {
-    this.busyCount++;
+    const { running } = this; // signing out replaces it
+    running.add(work);
     try {
       return await work;
     } finally {
-      this.busyCount--;
+      running.delete(work);
     }
   }
 
@@ -172,7 +173,7 @@ class Session {
     this.selectedDealer = undefined;
     this.displayDealerOptions = false;
     this.parentDealerInfo = { parent: {}, dealers: [] };
-    this.busyCount = 0;
+    this.running = new Set();
   }
 
   isAuthenticated(): boolean {

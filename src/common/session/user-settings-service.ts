@@ -66,12 +66,14 @@ export const UserSettingsService = {
   getUserSettingsDefaults: (): UserSettings => DEFAULTS,
 
   setDefaults(dealerId: Id, appType: string): void {
-    UserSettingsService.updateUserSettings(dealerId, appType, DEFAULTS);
+    UserSettingsService.updateUserSettings(dealerId, appType, DEFAULTS).catch(log.debug);
   },
 
-  updateUserSettings(dealerId: Id, appType: string, patchBody: UserSettings): void {
+  async updateUserSettings(dealerId: Id, appType: string, patchBody: UserSettings): Promise<void> {
     const key = keyOf(dealerId, appType);
     if (!known.has(JSON.stringify(key))) return;
-    written = written.then(() => UserSettingsAPI.updateUserSettings(patchBody, key)).catch(log.debug);
+    const writing = written.then(() => UserSettingsAPI.updateUserSettings(patchBody, key));
+    written = writing.catch(log.debug);
+    await writing;
   },
 };

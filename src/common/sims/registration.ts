@@ -18,6 +18,10 @@ export function nameIn(description?: string): string | undefined {
   return (parts.length === 2 && parts[1]) || name;
 }
 
+/** Whether the SIM is registered for a system of that name. */
+export const isNamed = (history: SimHistory | undefined, name: string): boolean =>
+  bracketed(history?.description)[1]?.endsWith(name) === true;
+
 /** The account and the system for which a SIM is registered: "account 1-5001, Main Lodge". */
 export function holderIn({ receiver_number, account_number, description }: SimHistory): string {
   const account = [receiver_number, account_number].filter(Boolean).join('-');

@@ -134,7 +134,7 @@ test('an activation whose answer is lost counts only when the SIM is active', as
   fresh.sim.selected_rate_plan = '315';
   await turn('calls', { path: '/sims/activate', status: 500 });
   await expect(fresh.activateSIM()).rejects.toThrow('500');
-  expect(fresh.sim.status_type).toBe('inactive');
+  expect([fresh.sim.status_type, fresh.sim.selected_rate_plan]).toEqual(['inactive', '315']);
 });
 
 test.each([

@@ -9,7 +9,7 @@ import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { reactive } from 'vue';
-import { type Account, holderIn, isUnderOtherAccount, nameIn } from './registration';
+import { type Account, holderIn, isNamed, isUnderOtherAccount, nameIn } from './registration';
 import { type FoundSim, isOwn, type LicenceKey, SimManagementService } from './sim-management-service';
 
 /** Numbers in the record that were replaced by a look-up, and not typed by the user. */
@@ -129,15 +129,25 @@ export class SystemSim {
     const { history } = this.sim;
     return history && isActive(this.status) ? holderIn(history) : '';
   }
-  /**
-   * Like `holder`, but undefined if the SIM is registered for this system, by its stored account or one under which it
-   * was registered here.
-   */
-  otherHolder(status = this.status, history = this.sim.history): string | undefined {
-    if (!history || !isActive(status)) return undefined;
+  /** Whether an active SIM is registered under an account that this system did not have, neither stored nor here. */
+  isUnderOtherAccount(status = this.status, history = this.sim.history): boolean {
     const read = lastRead(this.system)?.panels?.[this.system.panel_index];
     const own = { receiver: read?.account_prefix, account: read?.account_number };
-    return isUnderOtherAccount(history, [...this.registered, own]) ? holderIn(history) : undefined;
+    return history !== undefined && isActive(status) && isUnderOtherAccount(history, [...this.registered, own]);
+  }
+  /**
+   * Whether the SIM was stored with this system before, and is registered under its name. If the panel got another
+   * account since, the cellular service still has the old one.
+   */
+  wasHereBefore(): boolean {
+    const { name, panels } = lastRead(this.system) ?? {};
+    const stored = panels?.[this.system.panel_index]?.sim_identifier;
+    const { identifier, iccid, imei, history } = this.sim;
+    return Boolean(name && stored) && [identifier, iccid, imei].includes(stored!) && isNamed(history, name!);
+  }
+  /** Like `holder`, but undefined if the SIM is this system's own. */
+  otherHolder(): string | undefined {
+    return this.isUnderOtherAccount() && !this.wasHereBefore() ? this.holder : undefined;
   }
   /** Like `otherHolder`, for a number that may not have been looked up. Undefined if that fails. */
   async findOtherHolder(number: string): Promise<string | undefined> {
@@ -145,10 +155,8 @@ export class SystemSim {
     try {
       const { sim } = await SimManagementService.find(number, this.licence());
       if (!sim) return undefined;
-      return this.otherHolder(
-        sim.status_type,
-        await SimManagementService.getSIMHistory(sim.identifier, this.licence()),
-      );
+      const history = await SimManagementService.getSIMHistory(sim.identifier, this.licence());
+      return this.isUnderOtherAccount(sim.status_type, history) ? holderIn(history) : undefined;
     } catch (failure) {
       log.debug('Whose SIM it is could not be read', failure);
       return undefined;
@@ -316,6 +324,7 @@ export class SystemSim {
   async activateSIM(): Promise<void> {
     this.begin('Activating');
     const { body } = this;
+    const { selected_rate_plan, selected_text_plan } = this.sim;
     this.registered.push(body);
     let answer: SimAnswer;
     try {
@@ -324,8 +333,9 @@ export class SystemSim {
       await this.lookAgain().catch(() => {}); // it shows its own failure
       const isDone = isActive(this.sim.status_type);
       if (!isDone || !isUnanswered(failure)) showFailure(failure, 'Error activating MEID/SIM.  ');
-      if (!isDone) throw failure;
-      return;
+      if (isDone) return;
+      Object.assign(this.sim, { selected_rate_plan, selected_text_plan }); // for the next try
+      throw failure;
     }
     if (!answer.success) this.end(answer, 'Activation');
     await this.lookAgain();

@@ -34,7 +34,7 @@ interface StoreData {
 
 type Items = { items: StoreItem[] };
 
-async function noted(reading: Promise<Items>): Promise<Items> {
+async function trackEdits(reading: Promise<Items>): Promise<Items> {
   const answer = await reading;
   for (const item of answer.items) noteRead(item);
   return answer;
@@ -88,7 +88,7 @@ export const CompanyStoreService = {
   },
 
   getDealerItems(dealer_id: Id): Promise<Items> {
-    return noted(showDealerItems({ dealer_id }));
+    return trackEdits(showDealerItems({ dealer_id }));
   },
   modifyItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(
@@ -98,7 +98,7 @@ export const CompanyStoreService = {
     );
   },
   getSalesAppItems(dealer_id: Id): Promise<Items> {
-    return noted(showSalesAppItems({ dealer_id }));
+    return trackEdits(showSalesAppItems({ dealer_id }));
   },
   modifySalesAppItems(dealer_id: Id, items: readonly StoreItem[]): Promise<void> {
     return saveItems(

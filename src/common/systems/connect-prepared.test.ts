@@ -82,3 +82,11 @@ test("a panel in another's place keeps its own programming: what the other had l
   await refreshing;
   expect((await memory(5013)).map(({ fields }) => fields.name)).toContain('CELLAR');
 });
+
+test('nothing is connected while it is unknown whether the panel was prepared', async () => {
+  await cloud.turn('panel', { id: 5007, state: 'new' });
+  await openSystem(5007, 2001);
+  await cloud.turn('calls', { method: 'GET', path: 'v2/panels/5007', status: 503, times: 6 });
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5007 });
+  await expect(refreshing).rejects.toMatchObject({ status: 503 });
+});

@@ -4,6 +4,7 @@ import { isOldZQ } from '@/common/config/panel-models';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { Customer } from '@/common/customers/customer';
 import type { DealerService } from '@/common/customers/dealer-service';
+import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { stateChange } from '@/common/router/current';
@@ -70,11 +71,21 @@ async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>):
   await findSimOf(system, dealer);
 }
 
+/** Only the list of backups depends on this. If it can't be read, the list is shown, and says so itself. */
+async function canBeBackedUp(id?: Id): Promise<boolean> {
+  try {
+    return await PanelProgArchiveService.qualifies(id);
+  } catch (failure) {
+    log.debug('Whether the panel can be backed up is not known', failure);
+    return true;
+  }
+}
+
 /** Reads at the same time: the record, whether the panel has ever connected, and whether it can be backed up. */
 async function readAll(system: controlSystemModel, reading: Promise<unknown>): Promise<void> {
   const id = system.control_system_id === 'new' ? undefined : system.control_system_id;
   const events = ClientEventsService.initialConnection.getEvents(id);
-  const [qualifies] = await Promise.all([PanelProgArchiveService.qualifies(id), events, reading]);
+  const [qualifies] = await Promise.all([canBeBackedUp(id), events, reading]);
   system.qualifiesForProgArchive = qualifies;
   noteConnected();
 }

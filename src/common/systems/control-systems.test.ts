@@ -48,6 +48,11 @@ test('a system comes into context with its panel, its customer, its dealer and w
   expect(system).toMatchObject({ qualifiesForProgArchive: true, panel: { programming_type: 'ZQ580' } });
 });
 
+test('a system opens though nobody knows whether it can be backed up', async () => {
+  await cloud.turn('calls', { path: '/Qualifies', status: 503 });
+  expect(await load(5001)).toMatchObject({ id: 5001, qualifiesForProgArchive: true });
+});
+
 test('reading a system changes nothing about which one is in context; the one that is open is read in place', async () => {
   const open = await load(5001);
   const { dealerInfo, customerInfo } = UserService;
@@ -157,8 +162,8 @@ test('a system whose creation got no answer is there once, with what was typed s
   expect((await stored(system.id!)).panels[0].tracked_outputs).toHaveLength(1);
 });
 
-test('a system whose deletion got no answer can be deleted again', async () => {
-  await cloud.turn('calls', { path: 'control_systems/5014', method: 'DELETE', status: 0, done: true });
+test('a system whose deletion got no answer, twice, can be deleted again', async () => {
+  await cloud.turn('calls', { path: 'control_systems/5014', method: 'DELETE', status: 0, done: true, times: 2 });
   const system = new controlSystemModel({ id: 5014 });
   await expect(system.destroy()).rejects.toMatchObject({ status: -1 });
   await system.destroy();

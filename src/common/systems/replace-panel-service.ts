@@ -29,7 +29,7 @@ export interface ReplacementPanelData {
 }
 
 const CUT_OFF =
-  'A panel was still being programmed when the session ended. Send it a backup from the page of its system.';
+  'A panel was still being programmed when the session ended. Sign in again to go on from the page of its system.';
 const STORAGE_KEY = 'panel_replacements';
 
 /** All unfinished replacements and restores of panels. */
@@ -65,9 +65,13 @@ class ReplacePanel {
   keep(): void {
     tabStore.set(STORAGE_KEY, JSON.stringify(this.replacementPanelData));
   }
+  /** What is unfinished stays: if the same user signs in again, they can continue. */
   signedOut(): void {
     if (Object.keys(this.steps).length) alerts.push({ type: 'error', text: CUT_OFF, stays: true });
-    Object.assign(this, { replacementPanelData: {}, steps: {}, backups: {} });
+    this.backups = {};
+  }
+  forgetUser(): void {
+    Object.assign(this, { replacementPanelData: {}, steps: {} });
     this.keep();
   }
 }

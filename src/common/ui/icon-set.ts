@@ -5,7 +5,6 @@ import {
   mdiArrowLeft,
   mdiArrowRight,
   mdiArrowUp,
-  mdiCalendarToday,
   mdiCheck,
   mdiCheckCircle,
   mdiChevronDoubleLeft,
@@ -15,12 +14,10 @@ import {
   mdiChevronRight,
   mdiChevronUp,
   mdiCircle,
-  mdiClockOutline,
   mdiCloseCircle,
   mdiExclamation,
   mdiInformation,
   mdiMenuDown,
-  mdiPencil,
   mdiRefresh,
 } from '@quasar/extras/mdi-v7';
 import type { QuasarIconSet } from 'quasar';
@@ -62,8 +59,6 @@ export const iconSet = {
   datetime: {
     arrowLeft: mdiChevronLeft,
     arrowRight: mdiChevronRight,
-    now: mdiClockOutline,
-    today: mdiCalendarToday,
   },
   expansionItem: {
     icon: mdiChevronDown,
@@ -79,23 +74,10 @@ export const iconSet = {
     next: mdiChevronRight,
     last: mdiChevronDoubleRight,
   },
-  stepper: {
-    done: mdiCheck,
-    active: mdiPencil,
-    error: mdiAlert,
-  },
   tabs: {
     left: mdiChevronLeft,
     right: mdiChevronRight,
     up: mdiChevronUp,
     down: mdiChevronDown,
-  },
-  table: {
-    arrowUp: mdiArrowUp,
-    warning: mdiAlert,
-    firstPage: mdiChevronDoubleLeft,
-    prevPage: mdiChevronLeft,
-    nextPage: mdiChevronRight,
-    lastPage: mdiChevronDoubleRight,
   },
 } as unknown as QuasarIconSet;

@@ -9,6 +9,8 @@ export interface Reading<T> {
   /** The last answer. It stays while the data is read again. */
   value: T | undefined;
   readonly hasFailed: boolean;
+  /** What the user can do about the failure, besides trying again. */
+  readonly advice: string;
   readonly read: () => Promise<void>;
 }
 
@@ -22,6 +24,10 @@ interface Options<T> {
   /** Reads nothing until `read()` is called. */
   readonly isLater?: boolean;
 }
+
+/** Where the cloud has answered, the connection is not to blame. */
+const adviceOn = (failure: unknown): string =>
+  (failure as { status?: unknown } | null)?.status === -1 ? 'Check the connection.' : '';
 
 /**
  * Reads at once, to be shown by `<when-read>`. Ignores an answer if a newer read has begun or the user has left the
@@ -37,6 +43,7 @@ export function useReading<T>(
     what,
     value: first,
     hasFailed: false,
+    advice: '',
     async read(): Promise<void> {
       const isLate = begin();
       Object.assign(reading, { hasFailed: false });
@@ -45,7 +52,7 @@ export function useReading<T>(
         if (!isLate()) reading.value = value;
       } catch (failure) {
         if (isLate()) return;
-        Object.assign(reading, { hasFailed: true });
+        Object.assign(reading, { hasFailed: true, advice: adviceOn(failure) });
         // While an older answer is shown, only a message can tell of the failure.
         showFailure(failure, failed ?? (reading.value === undefined ? undefined : `The ${what} could not be loaded`));
       }

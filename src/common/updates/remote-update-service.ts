@@ -10,6 +10,7 @@ import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
+import { whyFailed } from './after-leaving';
 import { newestFirst, updateFor } from './firmware';
 import { orderUpdate, PANEL_UPDATE } from './order-update';
 
@@ -187,12 +188,11 @@ class RemoteUpdates {
     this.updatePercent = Number(percentIn(job.VlapiStatus) ?? this.updatePercent);
     this.setStatus(updateStatuses.UPDATE_IN_PROGRESS);
   }
-  end({ JobStatus, JobOutput }: GroupJob): void {
+  end(job: GroupJob): void {
     this.setStatus(updateStatuses.UPDATE_UNKNOWN);
     this.stopUpdateWatcher();
-    // An update with an unknown result may have succeeded.
-    if (!JobSchedulerService.isCompleteStatus(JobStatus) && !JobSchedulerService.isUnknownStatus(JobStatus))
-      alerts.push({ type: 'error', text: JobOutput || 'Error completing remote firmware update for system' });
+    const text = whyFailed(job);
+    if (text) alerts.push({ type: 'error', text });
     this.panelUpdateComplete++;
   }
 }

@@ -71,6 +71,17 @@ test('an update that fails says why, and can begin again', async () => {
   expect(page.view).toBe('updating');
 });
 
+test.each([
+  [MAIN_LODGE, { type: 'success', title: 'Main Lodge' }],
+  [CABIN, { type: 'error', title: 'Cabin 1', text: 'The firmware update has failed: Battery too low' }],
+])('who leaves during the update of panel %i is told its end', async (id, message) => {
+  const page = await open(id);
+  await page.update();
+  screen!.stop();
+  await wait(60);
+  await expect.poll(() => alerts).toMatchObject([message]);
+});
+
 test('while an update is at work no other begins, whoever ordered it and whatever answer is missing', async () => {
   const page = await open(MAIN_LODGE);
   await page.update();

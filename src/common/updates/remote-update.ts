@@ -12,8 +12,10 @@ import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { showFailure } from '@/common/ui/failures';
+import { notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
+import { showsUpdate, tellEndLater } from './after-leaving';
 import { firmwareText, installedText, updateFor } from './firmware';
 import { RemoteUpdateService } from './remote-update-service';
 
@@ -45,7 +47,11 @@ export function useRemoteUpdate() {
   const panel = computed(() => system.panel!);
   const panelId = panel.value.id!;
   RemoteUpdateService.initialize(panelId);
-  onScopeDispose(() => RemoteUpdateService.stopUpdateWatcher());
+  const comeBack = notePlace();
+  onScopeDispose(() => {
+    RemoteUpdateService.stopUpdateWatcher();
+    if (atWork.value) tellEndLater(atWork.value, system, comeBack);
+  });
 
   const offered = computed(() => updateFor(panel.value, RemoteUpdateService.availableUpdates));
   /** The running update, which may have been started by somebody else. There can only be one at a time. */
@@ -86,10 +92,11 @@ export function useRemoteUpdate() {
       showFailure(failure, 'The updates could not be checked');
     }
   }
-  function follow({ Id, GroupStatus }: JobGroup): void {
-    const isPending = JobSchedulerService.isPendingStatus(GroupStatus);
+  function follow(group: JobGroup): void {
+    showsUpdate(group);
+    const isPending = JobSchedulerService.isPendingStatus(group.GroupStatus);
     RemoteUpdateService.setStatus(isPending ? updateStatuses.UPDATE_PENDING : updateStatuses.UPDATE_IN_PROGRESS);
-    RemoteUpdateService.startUpdateWatcher(Id);
+    RemoteUpdateService.startUpdateWatcher(group.Id);
   }
   void read(connect, readUpdates);
   watch(

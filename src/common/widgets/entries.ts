@@ -1,3 +1,4 @@
+import { askOnce } from '@/common/lib/ask-once';
 import { forSearch, searchWords } from '@/common/lib/search-text';
 
 /** An entry of a list to choose from. */
@@ -18,16 +19,8 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
   };
 }
 
-/** Like `entrySearch`, for a list that is only read at the first search. After a failure it is read again. */
+/** Like `entrySearch`, for a list that is only read at the first search. */
 export function laterSearch<T>(read: () => Promise<readonly Entry<T>[]>) {
-  let find: Promise<ReturnType<typeof entrySearch<T>>> | undefined;
-  async function load() {
-    try {
-      return entrySearch(await read());
-    } catch (failure) {
-      find = undefined;
-      throw failure;
-    }
-  }
-  return async (search: string) => (await (find ??= load()))(search);
+  const load = askOnce(async () => entrySearch(await read()));
+  return async (search: string) => (await load())(search);
 }

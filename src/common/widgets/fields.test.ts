@@ -4,7 +4,7 @@ import { Quasar, QSelect } from 'quasar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, ref } from 'vue';
 import DateRange from './date-range.vue';
-import { endOf, faceOf, lastDays } from './local-days';
+import { endOf, lastDays, localTimeOf } from './local-days';
 import MomentField from './moment-field.vue';
 import PictureField from './picture-field.vue';
 import RichTextField from './rich-text-field.vue';
@@ -54,7 +54,7 @@ test('a range of days holds their first and last moment here, also when the cloc
     from: '2026-03-07T06:00:00.000Z',
     to: '2026-03-09T04:59:59.999Z',
   });
-  expect([endOf('', 'to'), faceOf(null)]).toEqual(['', '']);
+  expect([endOf('', 'to'), localTimeOf(null)]).toEqual(['', '']);
 });
 
 test('a range that ends before it begins is wrong until one end is mended', async () => {

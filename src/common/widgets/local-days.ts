@@ -7,11 +7,12 @@ import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates'
 // user's time zone.
 
 /** The local time at a moment, written as if it were UTC. */
-export const faceOf = (instant: string | null | undefined): string =>
+export const localTimeOf = (instant: string | null | undefined): string =>
   instant ? dateTimeStringToISOString(new Date(instant)) : '';
 
-/** Reverses `faceOf`. */
-export const instantOf = (face: string): string => (face ? dateTimeForceUTC(new Date(face)).toISOString() : '');
+/** Reverses `localTimeOf`. */
+export const instantOf = (localTime: string): string =>
+  localTime ? dateTimeForceUTC(new Date(localTime)).toISOString() : '';
 
 /** A range between two moments in ISO form. An open end is an empty text. */
 export interface Range {
@@ -24,7 +25,8 @@ export interface Range {
 const ends = { from: 'T00:00:00.000Z', to: 'T23:59:59.999Z' };
 
 /** One end of a range, for the day in a date field. */
-export const endOf = (face: string, end: keyof Range): string => instantOf(face && face.slice(0, 10) + ends[end]);
+export const endOf = (localTime: string, end: keyof Range): string =>
+  instantOf(localTime && localTime.slice(0, 10) + ends[end]);
 
 /** The range of the last days, up to today. */
 export function lastDays(days: number, today = new Date()): Range {
@@ -39,7 +41,8 @@ export function lastDays(days: number, today = new Date()): Range {
 /** The format for typing one end of a range. A phone's own field uses ISO dates. */
 export const dayFormat = (end: keyof Range, isNative: boolean): Format => ({
   parse: (text) => endOf(isNative ? dateTimeStringToISOString(String(text)) : parseDate(String(text)).model, end),
-  show: (instant) => (isNative ? faceOf(String(instant ?? '')).slice(0, 10) : showDate(faceOf(String(instant ?? '')))),
+  show: (instant) =>
+    isNative ? localTimeOf(String(instant ?? '')).slice(0, 10) : showDate(localTimeOf(String(instant ?? ''))),
   leave: (text) => (isNative ? text : showDate(parseDate(text).model) || text),
   wrong: (text) =>
     only('pattern', !isNative && text.trim() !== '' && !parseDate(text).valid && 'Not a date, such as 01/31/2026'),

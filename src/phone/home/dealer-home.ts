@@ -30,13 +30,13 @@ type NearSystem = NearCustomer & { customer_name?: string };
  * which has only the first hundred.
  */
 async function findNear(dealerId: number): Promise<NearSystem[]> {
-  const named = ODataService.getCustomersForDealer(dealerId, '').catch((failure) => {
+  const reading = ODataService.getCustomersForDealer(dealerId, '').catch((failure) => {
     log.error('The names of the customers could not be read', failure);
     return [];
   });
   const { latitude: Latitude, longitude: Longitude } = await device.position();
   const near = await FindNearestCustomerService.findNearestCustomer(dealerId, { Distance: NEAR, Latitude, Longitude });
-  const names = new Map((await named).map(({ id, name }) => [id, name]));
+  const names = new Map((await reading).map(({ id, name }) => [id, name]));
   return near.map((system) => ({ ...system, customer_name: names.get(system.customer_id) }));
 }
 

@@ -241,12 +241,14 @@ export function useItems(panel: Panel, kind: Kind) {
     if (serial && current.value) current.value[field] = serial;
   }
 
+  const isConnecting = ref(false);
   /** Connects to the panel for the first time, then reads its system and programming. */
   async function triggerInitialConnect(): Promise<void> {
+    isConnecting.value = true;
     await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } }).catch(
       (failure) => showFailure(failure, 'The first connection failed.'),
     );
-    await readConnected();
+    await readConnected().finally(() => (isConnecting.value = false));
   }
   /** Before its first connection the cloud knew nothing about the panel, so system and programming are read again. */
   async function readConnected(): Promise<void> {
@@ -311,8 +313,11 @@ export function useItems(panel: Panel, kind: Kind) {
     isConnected: computed(isConnected),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
     mayEdit: isEdited,
-    /** Whether the panel is online, but needs its first connection before it can be programmed. */
-    mustConnect: computed(() => isOnline(panel_id) && !isConnected()),
+    /**
+     * Whether the panel is online, but needs its first connection before it can be programmed. Until its programming was
+     * read, nothing can be added.
+     */
+    mustConnect: computed(() => isOnline(panel_id) && (isConnecting.value || !isConnected())),
     sends: computed(() => !isOffline(panel_id)),
     open,
     close,

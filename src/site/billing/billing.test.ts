@@ -203,7 +203,7 @@ test('a changed Auto Pay and a deleted payment method are recognised although th
   expect(account.isAutoPayment).toBe(true);
   await turn('calls', { path: 'FundingAccount', status: 0, done: true });
   await account.deletePaymentSource();
-  expect(account).toMatchObject({ paymentSource: null, isAutoPayment: false });
+  expect(await loaded()).toMatchObject({ paymentSource: null, isAutoPayment: false });
 });
 
 test('the note that Auto Pay has ended with its payment method stays until the user closes it', async () => {

@@ -43,10 +43,21 @@ test('a change made before the stored settings have arrived stays, and overwrite
 test('a change is stored together with those of another tab, which are not shown in this one', async () => {
   const { settings, isReady } = open();
   await vi.waitUntil(() => isReady.value);
-  UserSettingsService.updateUserSettings(741, 'Tradewell', { ...(await stored()), searchFilter: 'Lodge' });
+  await UserSettingsService.updateUserSettings(741, 'Tradewell', { ...(await stored()), searchFilter: 'Lodge' });
   settings.showMap = true;
   await expect.poll(stored).toMatchObject({ showMap: true, searchFilter: 'Lodge' });
   expect(settings.searchFilter).toBe('');
+});
+
+test('a change that was not stored goes with the next one', async () => {
+  const { settings, isReady } = open();
+  await vi.waitUntil(() => isReady.value);
+  await turn('calls', { path: 'PersonAppSettings', status: 503 });
+  settings.showMap = true;
+  await settle();
+  expect(await stored()).toMatchObject({ showMap: false });
+  settings.allOthers = true;
+  await expect.poll(stored).toMatchObject({ showMap: true, allOthers: true });
 });
 
 test('settings that could not be read are not overwritten, and are read on the next visit', async () => {

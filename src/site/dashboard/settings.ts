@@ -71,7 +71,7 @@ async function write(dealerId: number, whose: string, settings: UserSettings): P
   noteRead(edited, lastRead(settings) as UserSettings);
   await saveEdits(edited, {
     read: async () => ({ ...defaults(), ...(await stored(dealerId)) }),
-    write: async (next) => UserSettingsService.updateUserSettings(dealerId, APP, next),
+    write: (next) => UserSettingsService.updateUserSettings(dealerId, APP, next),
   });
   noteRead(settings, sent);
 }
@@ -96,6 +96,7 @@ export function useArrangement() {
   }
   watch(settings, () => {
     if (!arrangement.isRead || !isEdited(settings)) return;
+    // What was not stored is sent with the next change.
     writing = writing.then(() => write(dealerId, whose, settings)).catch(log.debug);
   });
   return { arrangement, settings, isReady };

@@ -11,7 +11,7 @@ import { prefetchSystem } from '@/common/systems/prefetch-system';
 import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { followDealer, lastDealer } from '../resolves';
-import { noteLink, speakForLink } from '../video/verification/dealer-token';
+import { keepLinkToken, switchToLinkToken } from '../video/verification/dealer-token';
 import { isHandedOver, noteFromPhone, signOut, toSignIn } from './limits';
 import { joinSession } from './shared-session';
 
@@ -108,7 +108,7 @@ export async function takeOverSession({ next, nextParams, current, extra }: Stat
  * If there is none, the sign-in page opens, and leads back here.
  */
 export async function enterVideo(change: StateChange): Promise<Decision> {
-  if (speakForLink(change.extra.vv) || UserService.isAuthenticated() || (await joinSession())) return undefined;
+  if (switchToLinkToken(change.extra.vv) || UserService.isAuthenticated() || (await joinSession())) return undefined;
   returnAfterSignIn(change);
   return { to: 'page.login' };
 }
@@ -120,6 +120,6 @@ export async function enterVideo(change: StateChange): Promise<Decision> {
 export async function openVideo({ next, nextParams, extra }: StateChange): Promise<Decision> {
   const { email: _, auth_token, ...rest } = extra;
   if (UserService.isAuthenticated() && !(await ownerOf(auth_token))) return { to: 'page.login' };
-  noteLink(rest.vv, auth_token);
+  keepLinkToken(rest.vv, auth_token);
   return { to: next, params: nextParams, extra: rest };
 }

@@ -16,7 +16,7 @@ import { named, showFailure } from '@/common/ui/failures';
 import { keepDraft, hasDraft, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
-import { endOf, faceOf, type Range } from '@/common/widgets/local-days';
+import { endOf, localTimeOf, type Range } from '@/common/widgets/local-days';
 import { computed, reactive, ref, watch } from 'vue';
 import NewsItemView from './news-item-view.vue';
 import { NewsItemsService, unreadNews } from './news-items-service';
@@ -51,7 +51,7 @@ const toSend = ({ end_date, ...item }: Draft) => ({
   end_date: end_date || new Date(NEWS_ITEMS.NO_END_DATE_EPOCH).toISOString(),
 });
 const isSameTime = (one: string, other: string) => Date.parse(one) === Date.parse(other);
-const startOfDay = (face: string) => face && `${face.slice(0, 10)}T00:00:00.000Z`;
+const startOfDay = (localTime: string) => localTime && `${localTime.slice(0, 10)}T00:00:00.000Z`;
 /** The days are compared, too, as a copy may differ from its original only in these. */
 const isSame = (one: Draft, other: Draft) =>
   one.title === other.title &&
@@ -168,9 +168,9 @@ export function useNewsItems(form: Form) {
    */
   const day = (field: 'start_date' | 'end_date', end: keyof Range) =>
     computed({
-      get: () => startOfDay(faceOf(curNewsItem.value[field])),
-      set: (face) => {
-        curNewsItem.value[field] = endOf(face, end);
+      get: () => startOfDay(localTimeOf(curNewsItem.value[field])),
+      set: (localTime) => {
+        curNewsItem.value[field] = endOf(localTime, end);
       },
     });
 

@@ -2,7 +2,7 @@ import { defineStates, type StateConfig } from '@/common/router/states';
 import type { UserService } from '@/common/session/user-service';
 import { type Component, h } from 'vue';
 import { edited } from '../contexts';
-import { seesAppUsers, seesCameras, seesCustomers, seesSystems } from './sees';
+import { seesAppUsers, seesCameras, seesCustomers, seesSystems } from './report-rights';
 
 /** For pages to which the reports hub leads. They are open to the same people. */
 const ofHub = {

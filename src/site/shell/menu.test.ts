@@ -93,7 +93,7 @@ test('the menu of a system depends on its kind and an open backup, but not on ru
       ', ',
     ),
   );
-  UserService.busyCount = 1;
+  UserService.running.add('a test');
   expect(group('programming')).toEqual(all);
 
   const [newest] = await PanelProgArchiveService.getBackupsForPanel(5001);

@@ -64,11 +64,11 @@ async function openMenu() {
 
 test('an entry that has to wait for the panel stays in the menu, and works again when the panel is free', async () => {
   const { entry, click } = await openMenu();
-  UserService.busyCount = 1;
+  UserService.running.add('a test');
   expect(await click('User Codes')).toBe('app.dealer.dashboard');
   expect(entry('User Codes').attributes('aria-disabled')).toBe('true');
   expect(await click('System Tests')).toBe('app.panel_programming.system_tests');
-  UserService.busyCount = 0;
+  UserService.running.clear();
   expect(await click('User Codes')).toBe('app.panel_programming.user_codes');
   expect(entry('User Codes').attributes('aria-current')).toBe('page');
 });

@@ -6,13 +6,14 @@ import { control_system_comm_type, control_system_hardware_model } from '@/commo
 import { titlecase } from '@/common/filters/text';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { UserService } from '@/common/session/user-service';
-import { mdiClose, mdiPencil, mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
-import { QBtn, QIcon, QLinearProgress } from 'quasar';
+import { mdiClose, mdiPencil } from '@quasar/extras/mdi-v7';
+import { QBtn, QLinearProgress } from 'quasar';
 import { h, type VNode } from 'vue';
 import { type CellLink, type Column, type Value, valueAt } from '@/common/widgets/table/columns';
 import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import SpokenIcon from '@/common/widgets/display/spoken-icon.vue';
+import { deleteIcon } from './delete-button';
 
 // What the columns of the site's tables have in common. Each function gives the part of a column that follows from a
 // path into the row: `{ key: 'model', label: 'Type', ...asHardwareModel('panels[0].hardware_model') }`.
@@ -219,22 +220,12 @@ export const deleteControlSystemButton = <Row>(
   value: () => '',
   cell: (row) =>
     UserService.canDeleteSystems()
-      ? h(
-          ConfirmButton,
-          {
-            run: () => remove(idAt(row, idPath)),
-            title: 'Delete System',
-            message: `Deleting system ${idAt(row, namePath)}.  Are you sure? Please note that this will not deactivate the SIM.`,
-            yes: 'Delete',
-            no: 'Cancel',
-            danger: true,
-            location: 'left',
-            flat: true,
-            color: 'negative',
-            'aria-label': `Delete ${idAt(row, namePath)}`,
-          },
-          () => h(QIcon, { name: mdiTrashCanOutline, size: '18px' }),
-        )
+      ? deleteIcon({
+          run: () => remove(idAt(row, idPath)),
+          title: 'Delete System',
+          message: `Deleting system ${idAt(row, namePath)}.  Are you sure? Please note that this will not deactivate the SIM.`,
+          'aria-label': `Delete ${idAt(row, namePath)}`,
+        })
       : nothing(),
 });
 

@@ -2,10 +2,10 @@ import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
 import { named } from '@/common/ui/failures';
 import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
-import { type Outdated, outdated } from './listed';
+import { type Outdated, outdated } from './updatable';
 import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
-import { useListed } from './use-listed';
+import { useUpdatable } from './use-updatable';
 
 const FILTERS = {
   PanelModel: { label: 'Model', placeholder: 'Select Model...' },
@@ -28,7 +28,7 @@ function order({ PanelId, PanelVersion, UpdateVersion, CustomerName, SystemName,
 /** All systems of the dealer with old firmware, to be updated together. */
 export function useBulkRemoteUpdate() {
   const hasFirmware = ref(true);
-  const list = useListed(async () => {
+  const list = useUpdatable(async () => {
     let catalogue: readonly PanelFirmware[] = [];
     hasFirmware.value = true;
     try {

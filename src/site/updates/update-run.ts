@@ -1,4 +1,5 @@
 import { LostOrder } from '@/common/jobs/place-order';
+import { firstFew } from '@/common/lib/first-few';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
@@ -9,11 +10,9 @@ import { markRaw } from 'vue';
 
 /** The time between two orders, in milliseconds. */
 const PAUSE = 200;
-/** The number of names that an alert lists. */
-const MOST_LISTED = 5;
 
 /** A system in the list of those that can be updated. */
-export interface Listed {
+export interface Updatable {
   readonly PanelId: number;
   readonly SystemName: string;
   readonly CustomerName: string;
@@ -27,7 +26,7 @@ const begin = lastRun();
 class UpdateRuns {
   isRunning = false;
   /** The systems of the running run, or of the last one. */
-  systems: readonly Listed[] = [];
+  systems: readonly Updatable[] = [];
   sent = 0;
   /** The panels whose order the cloud has refused. */
   refused: readonly number[] = [];
@@ -46,7 +45,7 @@ class UpdateRuns {
   }
 
   /** Resolves when the cloud has answered each order. */
-  async start<System extends Listed>(systems: readonly System[], order: (one: System) => Promise<unknown>) {
+  async start<System extends Updatable>(systems: readonly System[], order: (one: System) => Promise<unknown>) {
     if (this.isRunning) throw new Error('Updates are being sent already');
     const isOver = begin();
     const earlier = [...this.taken];
@@ -102,15 +101,11 @@ class UpdateRuns {
   }
 }
 
-function listed(names: readonly string[]): string {
-  const rest = names.length - MOST_LISTED;
-  return [...names.slice(0, MOST_LISTED), ...(rest > 0 ? [`and ${rest} more`] : [])].join(', ');
-}
-
 function tell(notSent: readonly string[], notKnown: readonly string[]): void {
   const problems = [
-    notSent.length && `Not sent: ${listed(notSent)}`,
-    notKnown.length && `No answer came for ${listed(notKnown)}. They may be updating: look before you send them again.`,
+    notSent.length && `Not sent: ${firstFew(notSent)}`,
+    notKnown.length &&
+      `No answer came for ${firstFew(notKnown)}. They may be updating: look before you send them again.`,
   ].filter(Boolean);
   if (!problems.length) {
     alerts.push({ type: 'success', text: 'Panel updates were successfully submitted.' });

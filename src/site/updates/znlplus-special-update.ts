@@ -1,15 +1,15 @@
 import { tabStore } from '@/common/device/tab-store';
 import { UserService } from '@/common/session/user-service';
 import { computed, reactive, ref } from 'vue';
-import { type Special, SPECIAL, special, specialFor } from './listed';
+import { type Special, SPECIAL, special, specialFor } from './updatable';
 import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
-import { useListed } from './use-listed';
+import { useUpdatable } from './use-updatable';
 
 /** All small panels of the dealer whose firmware makes the modem hang, to be updated together. */
 export function useZnlplusSpecialUpdate() {
   const key = `znlplus_special_update_started_1821114_${UserService.dealer_id}`;
-  const list = useListed(() => special);
+  const list = useUpdatable(() => special);
   /** Whether the update was already started in this tab. */
   const wasTaken = ref(tabStore.get(key) !== undefined);
 

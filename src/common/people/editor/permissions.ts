@@ -16,7 +16,10 @@ interface GrantKind {
 
 export const hasPanel = ({ hardware_model }: PermissionEntry): boolean => !isVideoOnly(hardware_model);
 
-/** 600 to 692 are international versions without it. */
+/**
+ * 600 to 692 are international versions without it. The phone, which asks `supportsRemotePanic` for a single row, also
+ * accepts 193, 600 and 692.
+ */
 function panelVersionSupportsRemotePanic(version: unknown): boolean {
   const number = Number.parseInt(String(version), 10);
   return (number > 193 && number < 600) || number > 692;

@@ -1,4 +1,4 @@
-import { hasStatus } from '@/common/api/http';
+import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
@@ -12,7 +12,7 @@ import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
-import { named } from '@/common/ui/failures';
+import { named, showFailure } from '@/common/ui/failures';
 import { guardUnsaved, keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
@@ -121,7 +121,8 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   /** Applies the dealer's defaults for new app users. Without any, they start without permissions. */
   async function begin(): Promise<void> {
     const reading = DealerDefaultsService.getDealerDefaults(dealer_id, 'app_user_defaults', null).catch((failure) => {
-      log.debug('The dealer has no defaults for new app users', failure);
+      if (isRefusal(failure)) log.debug('The dealer has no defaults for new app users', failure);
+      else showFailure(failure, "The dealer's settings for new app users could not be read");
     });
     await user.new(customer_id);
     const defaults = await reading;
@@ -235,6 +236,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     discard: forgetTicks,
   });
 
+  const isNew = computed(() => !userId && !user.id);
   return reactive({
     ...editor,
     reading,
@@ -246,7 +248,13 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     createWithExistingAddress,
     password,
     form,
-    isNew: computed(() => !userId && !user.id),
+    isNew,
+    /** What a save does to the permissions if the systems could not be read. */
+    withoutSystems: computed(() =>
+      isNew.value
+        ? 'An app user who is saved now has access to none of them.'
+        : 'What the app user may do stays as it is.',
+    ),
     canMergeUsers: UserService.canMergeUsers(),
     /** Only systems of this customer that have a panel. */
     rows: computed(() => rows().filter(({ system_name }) => system_name !== undefined)),

@@ -142,7 +142,7 @@ class MultiPanel {
     const systems = await gatherPages((page) => CustomersV2API.getControlSystems({ customer_id: customerId, ...page }));
     return systems
       .flatMap(({ control_system: { name, panels } }) =>
-        panels?.length ? [offer(panels[0].id!, name!, panels[0], selectedPanelId)] : [],
+        panels?.length ? [offer(panels[0].id!, name ?? '', panels[0], selectedPanelId)] : [],
       )
       .filter(isProgrammable);
   }

@@ -1,25 +1,11 @@
-import { wait } from '@/common/lib/wait';
 import type { GroupJob, JobGroupWithJobs } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { ControlSystemODataAPI } from '@/common/api/reporting';
 import { PROPS } from '@/common/config/props';
+import { followToEnd, readEnded } from '@/common/jobs/follow-to-end';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
-import { log } from '@/common/lib/log';
-import { service } from '@/common/lib/service';
 import { OdataPageService } from '@/common/reports/odata-page-service';
 import { alerts } from '@/common/ui/alerts';
-
-/** The number of times in a row that reading a group may fail. */
-const MOST_FAILED_READS = 12;
-
-/** The groups of jobs that are being followed to their end, on whatever screen the user is. */
-class Followed {
-  groups = new Set<number>();
-  signedOut(): void {
-    this.groups.clear();
-  }
-}
-const followed = service(Followed);
 
 async function namesOf(customer_id: Id | null): Promise<Map<number, string>> {
   if (!customer_id) return new Map();
@@ -37,28 +23,11 @@ async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Prom
   alerts.push({ type: 'error', title: 'The change did not reach', text: systems.join(', '), stays: true });
 }
 
-async function follow(id: number): Promise<void> {
-  for (let missed = 0; missed < MOST_FAILED_READS;) {
-    await wait(PROPS.multiPanelWatcherInterval);
-    if (!followed.groups.has(id)) return;
-    try {
-      const group = await JobSchedulerService.getJobGroup(id);
-      missed = 0;
-      const isOver = !group.SchedulerJobs.some(({ JobStatus }) => JobSchedulerService.isRunningStatus(JobStatus));
-      if (isOver) return await tellFailed(group);
-    } catch (failure) {
-      missed++;
-      log.debug('The state of the copies could not be read', failure);
-    }
-  }
-  alerts.push({ type: 'warning', text: 'It is not known whether the change has reached every system.' });
-}
-
 /**
  * Follows a group of jobs. At its end, a message names the systems that did not accept the change, with the reasons.
  */
 export function followCopies(groupId: number): void {
-  if (followed.groups.has(groupId)) return;
-  followed.groups.add(groupId);
-  void follow(groupId).finally(() => followed.groups.delete(groupId));
+  const text = 'It is not known whether the change has reached every system.';
+  const copies = { name: `copies ${groupId}`, pause: PROPS.multiPanelWatcherInterval, read: () => readEnded(groupId) };
+  void followToEnd(copies, (group) => (group ? tellFailed(group) : alerts.push({ type: 'warning', text })));
 }

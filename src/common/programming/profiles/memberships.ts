@@ -7,7 +7,7 @@ import type { Item } from '../types';
 export type Driven = 'area_ids' | 'door_ids' | 'output_ids' | 'favorite_ids';
 type Members = 'accessible_areas' | 'armable_areas' | 'accessible_schedules' | 'private_doors' | Driven;
 
-export const MOST_PRIVATE_DOORS = 4;
+const MOST_PRIVATE_DOORS = 4;
 
 export const wholeNumber = (text: unknown): number => parseInt(String(text), 10);
 export const membersOf = (profile: Item, list: Members): readonly number[] =>
@@ -26,7 +26,7 @@ export function turnMember(profile: Item, list: Members, number: number): void {
 }
 
 /** The panel's private doors by number. Undefined while its devices are being read. */
-export function privateDoorsOf(panel: Panel): ReadonlyMap<number, Item> | undefined {
+function privateDoorsOf(panel: Panel): ReadonlyMap<number, Item> | undefined {
   const { device_informations: devices, rest } = panel;
   if (!devices || rest.device_informations || panel.isBusy('device_informations')) return undefined;
   const doors = devices.filter(({ tipe, private_door }) => Number(tipe) === 1 && private_door === 'Y');
@@ -38,6 +38,18 @@ export function existingDoors(panel: Panel, profile: Item): readonly number[] {
   const doors = privateDoorsOf(panel);
   const numbers = membersOf(profile, 'private_doors');
   return doors ? numbers.filter((number) => doors.has(number)) : numbers;
+}
+
+/** The private doors to choose from for a profile, and what both front ends say about them. */
+export function privateDoorChoice(panel: Panel, profile: Item) {
+  const known = privateDoorsOf(panel);
+  const isFull = existingDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  return {
+    doors: [...(known?.values() ?? [])],
+    isFull,
+    empty: known ? 'This system has no private doors' : 'Loading Doors...',
+    note: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+  };
 }
 
 /** Removes doors that no longer exist. To be called before a profile is sent, as only opening it must not change it. */

@@ -1,6 +1,7 @@
 import { reactive } from 'vue';
 import type { UntypedRecord } from '@/common/api/resource';
-import { faceDay, faceField } from '@/common/lib/face-time';
+import { date } from '@/common/filters/dates';
+import { panelDate } from '@/common/lib/panel-date';
 import { copy } from '@/common/lib/model';
 import { withoutMarks } from '../compare';
 import { type DayRow, rowsOf, SCHEDULE_KINDS, type ScheduleConcept, sunFields, timeFields } from './days';
@@ -10,7 +11,7 @@ type TakenAlong = Readonly<Record<'times' | 'areas' | 'doors' | 'outputs' | 'fav
 const EVERYTHING: TakenAlong = { times: true, areas: true, doors: true, outputs: true, favorites: true };
 
 function datedRows(schedule: UntypedRecord, concept: ScheduleConcept): DayRow[] {
-  const dateOf = (time = '') => (schedule[time] ? faceDay(schedule[time] as string) : undefined);
+  const dateOf = (time = '') => date(schedule[time], 'MM/dd/yyyy', 'UTC') || undefined;
   return rowsOf(concept).map((row) => ({
     ...row,
     begin_date: dateOf(row.beginField) ?? row.date,
@@ -32,8 +33,8 @@ function scheduleModel(concept: ScheduleConcept, item?: UntypedRecord | null) {
     schedule,
     days,
     /** First and last day of a temporary schedule. */
-    begin_date: faceField(schedule, 'begin_date'),
-    end_date: faceField(schedule, 'end_date'),
+    begin_date: panelDate(schedule, 'begin_date'),
+    end_date: panelDate(schedule, 'end_date'),
 
     /** Empties all times. Sending them deletes the times on the panel. */
     clear(): void {

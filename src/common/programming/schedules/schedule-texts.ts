@@ -1,7 +1,7 @@
 import type { UntypedRecord } from '@/common/api/resource';
+import { date } from '@/common/filters/dates';
 import { titlecase } from '@/common/filters/text';
 import { twilightOffsetPhrase } from '@/common/filters/times';
-import { faceClock } from '@/common/lib/face-time';
 import { DAYS, type DayRow, rowsOf, type ScheduleConcept, sunFields } from './days';
 
 // Texts for the times of a schedule, for lists.
@@ -13,7 +13,7 @@ function hourText(schedule: UntypedRecord, field: string): string {
     const how = [twilightOffsetPhrase(schedule[sun.offset] as number | null), schedule[sun.period] as string];
     return how.map(titlecase).join(' ');
   }
-  return schedule[field] ? faceClock(schedule[field] as string, 12).replace(/^0/, '') : '';
+  return date(schedule[field], 'h:mm a', 'UTC');
 }
 
 /** The weekday of a time. An end can be on the next day. */

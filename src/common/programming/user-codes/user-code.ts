@@ -1,7 +1,7 @@
 import { reactive } from 'vue';
 import type { UntypedRecord } from '@/common/api/resource';
 import { isSmallPanel } from '@/common/config/panel-models';
-import { faceField } from '@/common/lib/face-time';
+import { panelDate } from '@/common/lib/panel-date';
 import { copy, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
 
@@ -43,8 +43,8 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
     areaList: hasAreas ? ticked : [],
     profileLimit: SLOTS.length,
     /** First and last day of a temporary user. */
-    start_date: faceField(record, 'start_date'),
-    temp_date: faceField(record, 'temp_date'),
+    start_date: panelDate(record, 'start_date'),
+    temp_date: panelDate(record, 'temp_date'),
 
     isTempProfileSelected: (): boolean => tickedOf(user.profiles).some(isTemporary),
 

@@ -4,6 +4,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { nextTick } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
@@ -69,6 +70,14 @@ test('without a SIM there is no arming app, but a look-up that failed takes noth
   expect(editor.showArmingApp()).toBe(true);
 });
 
+test('a system with the arming app can return to it while its SIM can not be read', () => {
+  const panel = { comm_type: 'cell', sim_identifier: '89148000000000005008' } as const;
+  const editor = editorWith([appServices], { panel, services: { arming_app_enabled: true } });
+  ControlSystemsService.cellular.sim = { isAvailable: false, status_type: 'error' };
+  editor.selectFeaturePackage('standard');
+  expect(editor.showArmingApp()).toBe(true);
+});
+
 test.each([
   ['network', undefined, true],
   ['cell', 'ZN', false],
@@ -89,6 +98,18 @@ test('what the dealer pays for by default is shown as on, or is not there', asyn
   await editor.loadServicesDefaults();
   expect(editor.automation).toBe(true);
   expect(editor.controlSystem.services_manager.traffic_count_enabled).toBe(false);
+});
+
+test("if the dealer's services for new systems can't be read, the user is told and can try again", async () => {
+  const answers = [new Response('', { status: 503 }), Response.json({ full_app_enabled: true })];
+  transport.send = async () => answers.shift()!;
+  UserService.enterDealer(new DealerService({ dealer_id: 741 }));
+  const editor = editorWith([appServices], HOME);
+  await editor.loadServicesDefaults();
+  const [alert] = alerts.splice(0);
+  expect(alert).toMatchObject({ type: 'error', action: { label: 'Try Again' } });
+  await alert.action!.run();
+  expect(editor.controlSystem.services_manager.full_app_enabled).toBe(true);
 });
 
 test('a new system starts as its dealer wants it, with what was chosen while that was read', async () => {

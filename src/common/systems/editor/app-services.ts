@@ -1,3 +1,4 @@
+import { isRefusal } from '@/common/api/http';
 import type { PanelEntry, ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
@@ -7,6 +8,7 @@ import { copy } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
+import { showFailure } from '@/common/ui/failures';
 import { ref, watchPostEffect } from 'vue';
 import type { ControlSystemEditor } from './editor';
 import { servicesFor } from './model-rules';
@@ -21,7 +23,7 @@ export interface AppServices {
   /** Whether any Z-Wave service is on. One of them costs as much as all. */
   readonly automation: boolean;
   readonly automationEdit: boolean;
-  /** Whether the arming app can be offered. */
+  /** Whether the arming app can be offered. A system that has it keeps it on offer if its SIM can't be read. */
   showArmingApp(): boolean;
   /** Undefined as long as the plan of the SIM is unknown. */
   isAdvancedReportsSupported(): boolean | undefined;
@@ -34,7 +36,7 @@ export interface AppServices {
   changeVideoLevel(): void;
   /** To be called after the doorbell was switched on or off. */
   setNumDoorbells(): void;
-  /** Applies the dealer's defaults to a new system. Never rejects: without them the system starts without services. */
+  /** Applies the dealer's defaults to a new system. Never rejects. If it fails, the user can try again. */
   loadServicesDefaults(): Promise<void>;
 }
 
@@ -72,6 +74,15 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   const dealer_id = UserService.dealer_id!;
   const services = () => editor.controlSystem.services_manager;
   const isSimMissing = () => isCellular(editor.panel) && !editor.cellular.isBusy && !isFound(editor.cellular.sim);
+  // Whether the SIM was looked up and is not available. On the phone, the app is chosen before the SIM was looked up,
+  // and a failed look-up does not count.
+  const isSimDisproved = () => {
+    const { sim_identifier, comm_address } = editor.panel;
+    return !(sim_identifier || comm_address) || editor.cellular.sim.status_type === 'invalid / unknown';
+  };
+  /** The services of a new system when its form opened. What differs from them was chosen by the user. */
+  let before: ServicesManager | undefined;
+  const hadArmingApp = !editor.controlSystem.isNew && services().arming_app_enabled;
 
   /**
    * The package chosen by the user. With services of both premium packages, the flags alone could not tell which one
@@ -97,7 +108,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       return AUTOMATION_EDIT.some((name) => services()[name]);
     },
 
-    showArmingApp: () => Boolean(editor.panel.comm_type) && !isSimMissing(),
+    showArmingApp: () => Boolean(editor.panel.comm_type) && (!isSimMissing() || (hadArmingApp && !isSimDisproved())),
     isAdvancedReportsSupported() {
       const { programming_type, comm_type } = editor.panel;
       if (!isProgrammedAsZQ(programming_type) || !comm_type) return false;
@@ -141,14 +152,17 @@ export function appServices(editor: ControlSystemEditor): AppServices {
 
     async loadServicesDefaults() {
       const own = services();
-      const before = copy(own);
+      before ??= copy(own);
       try {
         const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
         // `store_user_codes` is a setting of the dealer, and always false in these defaults.
         const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
         updateFrom(own, { ...own, ...defaults }, before); // keeps what was chosen meanwhile
       } catch (failure) {
-        log.debug('The dealer has no defaults for new systems', failure);
+        const failed = "The dealer's services for new systems could not be read";
+        const action = { label: 'Try Again', run: () => members.loadServicesDefaults() };
+        if (isRefusal(failure)) log.debug('The dealer has no defaults for new systems', failure);
+        else showFailure(failure, failed, { action });
         return;
       }
       // The model may have been chosen meanwhile.
@@ -167,12 +181,6 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     const { hikvision_doorbell_enabled, doorbell_total } = services();
     if (hikvision_doorbell_enabled && !doorbell_total && mayEdit()) members.setNumDoorbells();
   });
-  // Whether the SIM was looked up and is not available. On the phone, the app is chosen before the SIM was looked up,
-  // and a failed look-up does not count.
-  const isSimDisproved = () => {
-    const { sim_identifier, comm_address } = editor.panel;
-    return !(sim_identifier || comm_address) || editor.cellular.sim.status_type === 'invalid / unknown';
-  };
   if (appProperties.type === 'tradewell')
     watchPostEffect(() => {
       if (services().arming_app_enabled && isSimMissing() && isSimDisproved() && mayEdit())

@@ -19,6 +19,8 @@ const NOTICES: Readonly<Record<string, Notice>> = {
   fail: { text: 'Auto Programming Failed', kind: 'warning' },
 };
 const COMPLETE_ON_SITE: Notice = { text: 'Auto Programming Complete', kind: 'positive' };
+export const noticeOf = (status: string): Notice | undefined =>
+  status === 'complete' && appProperties.type === 'tradewell' ? COMPLETE_ON_SITE : NOTICES[status];
 const CANCELED: Notice = { text: 'Auto Programming Canceled', kind: 'warning' };
 
 export type AutoProgNotice = ReturnType<typeof useAutoProgNotice>;
@@ -35,8 +37,7 @@ export function useAutoProgNotice(screen: AutoProgWatch) {
     },
     get autoProgNotice(): Notice | undefined {
       if (notice.autoProgrammingCanceled) return CANCELED;
-      const { Status } = screen.autoProgStatus;
-      return Status === 'complete' && appProperties.type === 'tradewell' ? COMPLETE_ON_SITE : NOTICES[Status];
+      return noticeOf(screen.autoProgStatus.Status);
     },
     async abortAutoProgramming(): Promise<void> {
       const abort = async (job = screen.autoProgStatus.SchedulerJobGroupId) => {

@@ -1,7 +1,10 @@
+import { HttpFailure, transport } from '@/common/api/http';
+import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { type AutoProgStatus, autoProgWatch } from './auto-prog-status';
 import type { SystemScreen } from './screen';
+import { tellTemplateEnd } from './template-end';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -12,7 +15,11 @@ function watch(...states: AutoProgStatus['Status'][]) {
     Status: states.length > 1 ? states.shift()! : states[0],
   }));
   const scope = effectScope();
-  const editor = reactive({ panel: { id: 5013 }, dealerService: { getAutoProgStatus: read } }) as never;
+  const editor = reactive({
+    panel: { id: 5013 },
+    controlSystem: { name: 'Home' },
+    dealerService: { getAutoProgStatus: read },
+  }) as never;
   const { checkAutoProgStatus } = scope.run(() => Object.assign<SystemScreen, object>(editor, autoProgWatch(editor)))!;
   const ended = vi.fn<(end: unknown) => void>();
   const start = () =>
@@ -44,6 +51,14 @@ test('an order that never ends is given up after ten minutes', async () => {
   expect(ended).not.toHaveBeenCalled();
 });
 
+test('the watch goes on if the gateway fails at its first question', async () => {
+  const { read, ended, start } = watch('running', 'running', 'complete');
+  read.mockRejectedValueOnce(new HttpFailure(502));
+  start();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(ended.mock.calls).toEqual([['complete']]);
+});
+
 test('a lost answer does not end the watch, and a new watch takes the place of the old one', async () => {
   const { read, scope, editor, ended, start } = watch('running');
   await vi.advanceTimersByTimeAsync(1000);
@@ -65,4 +80,25 @@ test('a lost answer does not end the watch, and a new watch takes the place of t
   scope.stop();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(read).not.toHaveBeenCalled();
+});
+
+test('who leaves while a template is on its way is told how that ends, unless the page is open again', async () => {
+  transport.auth_token = 'anything';
+  const { read, scope, editor } = watch('running');
+  scope.run(() => tellTemplateEnd(editor));
+  await vi.advanceTimersByTimeAsync(0);
+  scope.stop();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(alerts).toEqual([]);
+  read.mockResolvedValue({ Status: 'fail' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(alerts.splice(0)).toMatchObject([{ title: 'Home', text: 'Auto Programming Failed', stays: true }]);
+
+  const again = watch('running', 'complete');
+  again.scope.run(() => tellTemplateEnd(again.editor));
+  await vi.advanceTimersByTimeAsync(0);
+  again.scope.stop();
+  effectScope().run(() => tellTemplateEnd(again.editor));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(alerts).toEqual([]);
 });

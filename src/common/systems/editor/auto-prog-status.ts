@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import type { AutoProgrammingStatus } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
 import { onScopeDispose } from 'vue';
@@ -37,6 +38,7 @@ export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
     new Promise<void>((done, fail) => {
       stopChecking();
       const mine = watch;
+      let isKnown = false;
 
       async function ask(times: number): Promise<void> {
         try {
@@ -44,22 +46,20 @@ export function autoProgWatch(screen: SystemScreen): AutoProgWatch {
           if (watch !== mine) return;
           const wasInProgress = isInProgress(screen.autoProgStatus);
           screen.autoProgStatus = answer;
+          isKnown = true;
           if (wasInProgress && !isInProgress(answer)) void ControlSystemsService.noteChanged(screen.panel.id!);
         } catch (failure) {
           if (watch !== mine) return;
-          if (times === 0) {
-            screen.autoProgStatus = { Status: 'unknown' };
-            fail(failure);
-            return;
-          }
+          if (!isKnown) screen.autoProgStatus = { Status: 'unknown' };
+          if (!isKnown && !isUnanswered(failure)) return fail(failure);
           log.debug('The state stays until it can be read again', failure);
         }
         timer = setTimeout(() => goOn(times), PAUSE);
       }
       function goOn(times: number): void {
         const { Status } = screen.autoProgStatus;
-        if (Status === 'complete') done();
-        else if (!isInProgress({ Status })) fail(Status);
+        if (isKnown && Status === 'complete') done();
+        else if (isKnown && !isInProgress({ Status })) fail(Status);
         else if (times < AUTO_PROG_CHECK_TIMES) void ask(times + 1);
       }
       void ask(0);

@@ -1,3 +1,4 @@
+import { Customer } from '@/common/customers/customer';
 import { UserService } from '@/common/session/user-service';
 import { expect, test } from 'vitest';
 import { fieldRules } from './field-rules';
@@ -27,10 +28,22 @@ test('a new system reports to a receiver of its dealer, and has the address of i
   expect(editor.receivers.map(({ value }) => value)).toEqual([1, '2', 5]);
 
   await expect.poll(() => UserService.customerInfo?.id).toBe(2002);
-  editor.copyAddress();
+  await editor.copyAddress();
   const { address1, state_province } = UserService.customerInfo!;
   expect(address1).toBeTruthy();
   expect(editor.controlSystem).toMatchObject({ address_1: address1, state: state_province });
+});
+
+test('if the customer could not be read, their address is read when it is needed', async () => {
+  const { editor, cloud } = await openEditor([fieldRules], 5013, 2002);
+  const [customer, { address_1 }] = [new Customer({ id: 2001 }), editor.controlSystem];
+  UserService.setCustomerInfo(customer);
+  const { copyAddress } = fieldRules(editor);
+  await cloud.turn('calls', { path: '/customers/2001', status: 503 });
+  await expect(copyAddress()).rejects.toThrow('503');
+  expect(editor.controlSystem.address_1).toBe(address_1);
+  await copyAddress();
+  expect(editor.controlSystem.address_1).toBe(customer.address1);
 });
 
 test('an existing system keeps its account, and a receiver that its dealer has not is typed', async () => {

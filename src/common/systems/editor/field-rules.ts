@@ -1,3 +1,4 @@
+import { hasStatus } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
@@ -5,9 +6,11 @@ import type { PersonEntry } from '@/common/customers/dealer-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { isNoted } from '@/common/lib/record-edits';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
+import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, ref } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
@@ -33,7 +36,8 @@ export interface FieldRules {
   readonly offeredZones: LoadedPanel['sensor_activity_zones'];
   /** To be called when the user leaves the field for the receiver or the account number. */
   checkDuplicateAccountNumber(): Promise<void>;
-  copyAddress(): void;
+  /** Gives the system its customer's address. Rejects if that can't be read. */
+  copyAddress(): Promise<void>;
   /** To be called after another country was chosen. */
   clearZipAndState(): void;
   loadReceivers(): Promise<void>;
@@ -130,8 +134,16 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       const isTaken = await isAccountTaken(dealer_id, editor.panel);
       if (!isLate()) isNumberHeld.value = isTaken;
     },
-    copyAddress() {
-      if (!customer?.id) return; // the customer was not read yet
+    async copyAddress() {
+      if (!customer) return;
+      if (!isNoted(customer)) {
+        try {
+          await named("The customer's address could not be read", customer.get(customer.id!));
+        } catch (failure) {
+          if (!hasStatus(failure, 403)) throw failure;
+          return; // not everybody may see customers
+        }
+      }
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
       Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });
     },

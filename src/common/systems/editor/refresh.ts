@@ -81,7 +81,7 @@ export function panelRefresh(editor: ControlSystemEditor): PanelRefresh {
     const { controlSystem, useBilling } = editor;
     editor[busy] = true;
     try {
-      if (controlSystem.isNew && useBilling.show) editor.copyAddress();
+      if (controlSystem.isNew && useBilling.show) await editor.copyAddress();
       if (UserService.canEditSystems()) {
         if (!(await editor.maySaveSim()) || !(await saveOrShowFailure(controlSystem, isLate))) return false;
         forgetSaved(editor);

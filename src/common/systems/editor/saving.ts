@@ -110,7 +110,7 @@ export function saving(editor: ControlSystemEditor): Saving {
       !sameId(panel.account_number, before.panel!.account_number) ||
       ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty) ||
       editor.microSkyvanePlanChanged ||
-      cellular.otherHolder() !== undefined // the SIM was moved to this system
+      cellular.isUnderOtherAccount() // the SIM was moved here, or the panel got another account
     );
   }
 
@@ -201,7 +201,7 @@ export function saving(editor: ControlSystemEditor): Saving {
         if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
       }
       if (isCellular(panel) && !panel.comm_address?.trim() && sim.identifier) panel.comm_address = sim.identifier;
-      if (controlSystem.isNew && editor.useBilling.show) editor.copyAddress();
+      if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
       if (!services.full_app_enabled) {
         services.video_level = 'none';
         editor.changeVideoLevel();

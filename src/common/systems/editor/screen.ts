@@ -1,5 +1,6 @@
 import { hasStatus } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
@@ -13,6 +14,7 @@ import { reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
 import { type AutoProgWatch, autoProgWatch } from './auto-prog-status';
+import { tellTemplateEnd } from './template-end';
 
 interface CurrentSystem {
   /** The current system's own record, not a copy. */
@@ -45,8 +47,10 @@ function currentSystem(): CurrentSystem {
 export function useSystemScreen(): SystemScreen {
   const screen = reactive(currentSystem()) as SystemScreen;
   Object.assign(screen, autoProgWatch(screen));
+  tellTemplateEnd(screen);
 
   const { id } = screen.panel;
+  if (id) InitialConnectionService.takeUp(id);
   if (id) screen.checkAutoProgStatus().catch((end) => log.debug('Auto programming is not complete', end));
   return screen;
 }

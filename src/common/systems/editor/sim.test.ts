@@ -167,6 +167,15 @@ test.each([
   },
 );
 
+test('whoever is about to deactivate the SIM of another system is told so', async () => {
+  const { editor, leave } = await openWith('new', LODGE);
+  await editor.getSimStatus();
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  await editor.openDeactivateModal();
+  expect(confirm.mock.calls[0][1]).toContain('registered for account 1-5001, Main Lodge');
+  leave();
+});
+
 test.each<[what: string, id: number | 'new', sim: string | undefined, way: (at: Opened) => unknown]>([
   [
     'a SIM that is not active any more',
@@ -188,6 +197,16 @@ test.each<[what: string, id: number | 'new', sim: string | undefined, way: (at: 
       await editor.getSimStatus();
       editor.controlSystem.name = 'Shed';
       editor.panel.account_number = 777;
+    },
+  ],
+  [
+    'its own SIM, whose registration has the account from before a change',
+    5014,
+    undefined,
+    async ({ editor }) => {
+      editor.panel.account_number = 777;
+      await editor.controlSystem.save();
+      await editor.getSimStatus();
     },
   ],
   [

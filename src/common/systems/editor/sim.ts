@@ -32,6 +32,8 @@ export interface SimWork {
   simChanged(identifier: string | null | undefined): void;
   /** False if the form has errors. Nothing was sent then. */
   activateSIMwithValidations(): Promise<boolean>;
+  /** What to ask before the SIM is deactivated. If another system uses it, the question names that system. */
+  readonly deactivationQuestion: string;
   /** Asks, then deactivates the SIM. */
   openDeactivateModal(): Promise<void>;
   /** The phone passes its own function for reading the status. */
@@ -177,8 +179,13 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       }
       return true;
     },
-    async openDeactivateModal() {
+    get deactivationQuestion() {
       const question = 'Are you sure you want to deactivate this cellular device?';
+      const holder = cellular.otherHolder();
+      return holder ? `${question} It is registered for ${holder}.` : question;
+    },
+    async openDeactivateModal() {
+      const { deactivationQuestion: question } = editor;
       if (await Popups.confirm('Deactivate Cellular Device?', question, 'OK', { danger: true }))
         await editor.deactivateSIMwithValidations();
     },

@@ -250,6 +250,7 @@ export class Camera extends liveRecord<Fields>() {
       this.stream_start_time = start;
       source = `${this.playback_url?.replace(/\/$/, '')}?starttime=${stamp(start)}`;
     }
+    // The proxy expects that only the first "/" and the first "+" are replaced.
     const wanted = textToBase64(source).replace('/', '_').replace('+', '-');
     return this.getHlsUrlFromProxy(
       `${this.proxy_url}${wanted}?playbackid=${encodeURIComponent(transport.auth_token ?? '')}`,

@@ -137,6 +137,8 @@ test('the Digital Watchdog server can be changed, and given up for the cloud of 
   await cloud.turn('calls', { path: 'connection_info', method: 'DELETE', ...locked });
   await press(saveWatchdog({ type: 'cloud' }));
   expect(video.dwServer.value).toMatchObject({ management_port: 7002 });
+  // The answer gets lost after the work was done. The next call is refused, as there is no server any more.
+  await cloud.turn('calls', { path: 'connection_info', method: 'DELETE', status: 0, done: true });
   await saveWatchdog({ type: 'cloud' });
   await video.dwServer.read();
   expect(video.dwServer.value).toBe('cloud');

@@ -184,8 +184,10 @@ export function useVendorVideo(system: () => controlSystemModel): VendorVideo {
       try {
         await ThirdPartyVideoService.deleteVideoConnectionInformation(systemId(), DIGITAL_WATCHDOG);
       } catch (failure) {
-        await video.dwServer.read(); // a colleague may have deleted it
-        throw refusal(withReason('Failed to delete DW Connection Info', reasonsOf(failure)[0]));
+        await video.dwServer.read();
+        // Without a server the service refuses, too: an earlier try has deleted it, or a colleague.
+        if (video.dwServer.value !== 'cloud')
+          throw refusal(withReason('Failed to delete DW Connection Info', reasonsOf(failure)[0]));
       }
       video.dwServer.value = 'cloud';
       alerts.push({ type: 'success', text: 'Deleted DW Connection Info' });

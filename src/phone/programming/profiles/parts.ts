@@ -4,9 +4,8 @@ import type { Panel } from '@/common/programming/panel';
 import {
   existingDoors,
   membersOf,
-  MOST_PRIVATE_DOORS,
   nameOf,
-  privateDoorsOf,
+  privateDoorChoice,
   turnMember,
   wholeNumber,
 } from '@/common/programming/profiles/memberships';
@@ -58,16 +57,14 @@ const schedules = (panel: Panel, profile: Item): Part => ({
 });
 
 function doors(panel: Panel, profile: Item): Part {
-  const known = privateDoorsOf(panel);
-  const isFull = existingDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  const { doors: all, isFull, ...texts } = privateDoorChoice(panel, profile);
   return {
+    ...texts,
     title: 'Private Doors',
-    rows: [...(known ?? [])].map(([number, door]) => {
-      const one = member(profile, 'private_doors', number);
+    rows: all.map((door) => {
+      const one = member(profile, 'private_doors', wholeNumber(door.gy_number));
       return { name: nameOf('Door', door).toUpperCase(), switches: [{ ...one, isClosed: isFull && !one.isOn }] };
     }),
-    empty: known ? 'This system has no private doors' : 'Loading Doors...',
-    note: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
   };
 }
 

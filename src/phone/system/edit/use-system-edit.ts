@@ -13,7 +13,7 @@ import { phoneSave } from './save';
 
 /** Prepares the form of a new system. The customer's address is copied only once, so typed changes stay. */
 function beginNew(editor: ControlSystemEditor): void {
-  editor.copyAddress();
+  void editor.copyAddress();
   editor.useBilling.show = false;
   editor.controlSystem.primary_installer_id ??= UserService.user?.person_id ?? null;
 }
@@ -48,7 +48,7 @@ export function useSystemEdit() {
       Popups.busy(editor.findSIM(...sim), 'Retrieving Status...'),
     getSimStatus: () => Popups.busy(editor.getSimStatus(), 'Retrieving Status...'),
     async deactivatePopup(): Promise<void> {
-      const question = 'Are you sure you want to deactivate this cellular device?';
+      const { deactivationQuestion: question } = editor;
       if (await Popups.confirm('Deactivation of Cellular Device', question, 'Yes', { danger: true }))
         await editor.deactivateSIMwithValidations(members.getSimStatus);
     },

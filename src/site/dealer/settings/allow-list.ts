@@ -1,6 +1,6 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { savingOne } from '@/common/forms/refusals';
+import { withRefusalsAt } from '@/common/forms/refusals';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/record-edits';
 import { saveRows } from '@/common/api/save-rows';
@@ -59,7 +59,7 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
   /** The new row gets its id from the answer, so that the next try updates it. */
   async function create(row: Row): Promise<void> {
     const creating = unlessListed(IpWhitelistService.createDealerWhitelistIp(row.entry));
-    row.entry = await savingOne(row.entry, creating);
+    row.entry = await withRefusalsAt(row.entry, creating);
     noteRead(row.entry);
   }
   const change = (entries: readonly AddressEntry[]) =>

@@ -12,7 +12,7 @@ import ReferralDetails from './referral-details.vue';
 import type { useReferrals } from './referrals';
 import SourceHead from './source-head.vue';
 
-type Desk = Pick<ReturnType<typeof useReferrals>, 'isComplete' | 'updateReferral'>;
+type Page = Pick<ReturnType<typeof useReferrals>, 'isComplete' | 'updateReferral'>;
 
 const referrer = ({ ReferredByNameOrEmail }: Referral) => headline(ReferredByNameOrEmail);
 
@@ -25,7 +25,7 @@ function referrerCell(referral: Referral) {
   return mayOpen(to) ? h(StateLink, { to, params } as never, () => referrer(referral)) : h('span', referrer(referral));
 }
 
-export const referralColumns = (desk: Desk): Column<Referral>[] => [
+export const referralColumns = (page: Page): Column<Referral>[] => [
   {
     key: 'date',
     label: 'Date',
@@ -60,8 +60,8 @@ export const referralColumns = (desk: Desk): Column<Referral>[] => [
           flat: true,
           padding: 'xs sm',
           color: 'primary',
-          label: desk.isComplete(referral) ? 'Restore' : 'Mark Complete',
-          run: () => desk.updateReferral(referral),
+          label: page.isComplete(referral) ? 'Restore' : 'Mark Complete',
+          run: () => page.updateReferral(referral),
         }),
       ]),
   },

@@ -12,23 +12,23 @@ test('a completed referral leaves the list after the cloud has saved it, and sta
   const { user } = await as('admin@example.com');
   UserService.login('admin@example.com', user.authentication_token);
   await UserService.setDealerInfo(new DealerService({ dealer_id: 741 }));
-  const desk = useReferrals();
-  const names = () => desk.found.map(({ ReferredToName }) => ReferredToName);
+  const page = useReferrals();
+  const names = () => page.found.map(({ ReferredToName }) => ReferredToName);
   await vi.waitFor(() => expect(names()).toEqual(['Rita Blom', 'Per & Söner <AB>', 'Theo Marsh']));
-  const [rita] = desk.found;
+  const [rita] = page.found;
 
   await turn('calls', { path: 'Referrals', method: 'PUT', status: 500 });
-  const refused = desk.updateReferral(rita);
-  expect(desk.isComplete(rita)).toBe(true);
+  const refused = page.updateReferral(rita);
+  expect(page.isComplete(rita)).toBe(true);
   await refused;
-  expect(desk.isComplete(rita)).toBe(false);
+  expect(page.isComplete(rita)).toBe(false);
   expect(alerts).toMatchObject([{ type: 'error', text: 'Error Completing Referral' }]);
 
-  await desk.updateReferral(rita);
+  await page.updateReferral(rita);
   expect(names()).toEqual(['Per & Söner <AB>', 'Theo Marsh']);
-  await vi.waitFor(() => expect(desk.openCount).toBe(2));
-  desk.showCompleted = true;
-  desk.search = 'RITA';
-  await desk.updateReferral(desk.found[0]);
-  expect(desk.found).toEqual([rita]);
+  await vi.waitFor(() => expect(page.openCount).toBe(2));
+  page.showCompleted = true;
+  page.search = 'RITA';
+  await page.updateReferral(page.found[0]);
+  expect(page.found).toEqual([rita]);
 });

@@ -11,7 +11,7 @@ const [TESS, MILO, PIA] = [41003, 41004, 41005];
 let cloud: ReturnType<typeof testCloud>;
 let screen: EffectScope;
 let asked: string[];
-let desk: ReturnType<typeof useTechTrack>;
+let page: ReturnType<typeof useTechTrack>;
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 24, 14), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   cloud = testCloud();
@@ -24,79 +24,79 @@ beforeEach(async () => {
   UserService.login(user.email, user.authentication_token);
   alerts.length = 0;
   screen = effectScope();
-  desk = screen.run(() => useTechTrack('741'))!;
-  await vi.waitUntil(() => desk.systems.length);
+  page = screen.run(() => useTechTrack('741'))!;
+  await vi.waitUntil(() => page.systems.length);
 });
 afterEach(() => {
   screen.stop();
   vi.useRealTimers();
 });
 
-const isThere = () => expect.poll(() => desk.day.is).toBe('there');
+const isThere = () => expect.poll(() => page.day.is).toBe('there');
 
 test('somebody who was last seen on the same day of another month is in the list, but not on the map', async () => {
-  expect(desk.filterTechs.map(({ name }) => name)).toEqual(['Tess Lindgren', 'Milo Park', 'Pia Sand']);
-  expect(desk.movers.map(({ id }) => id)).toEqual([TESS, PIA]);
-  desk.viewTechnician(MILO);
+  expect(page.filterTechs.map(({ name }) => name)).toEqual(['Tess Lindgren', 'Milo Park', 'Pia Sand']);
+  expect(page.movers.map(({ id }) => id)).toEqual([TESS, PIA]);
+  page.viewTechnician(MILO);
   await isThere();
-  expect([desk.movers, desk.marks]).toEqual([[], []]);
+  expect([page.movers, page.marks]).toEqual([[], []]);
 });
 
 test('“Next” and “Previous” lead through the marks of a past day, and from one end to the other', async () => {
-  desk.viewTechnician(TESS);
-  desk.showIndividualDay(1);
+  page.viewTechnician(TESS);
+  page.showIndividualDay(1);
   await isThere();
   const step = (by: number) => {
-    desk.updateStopIndex(by);
-    return desk.marks.find(({ id }) => id === desk.selected)!.name;
+    page.updateStopIndex(by);
+    return page.marks.find(({ id }) => id === page.selected)!.name;
   };
   const names = ['Stop #1', 'Stop #2', 'Stop #3', 'Finish', 'Start'];
   expect(names.map(() => step(1))).toEqual(names);
   expect([step(-1), step(-1)]).toEqual(['Finish', 'Stop #3']);
-  expect(desk.movers.map(({ id }) => id)).not.toContain(TESS);
+  expect(page.movers.map(({ id }) => id)).not.toContain(TESS);
 });
 
 test('the map follows a technician who moves, and a stop appears after it has ended', async () => {
-  desk.viewTechnician(TESS);
+  page.viewTechnician(TESS);
   await isThere();
-  const stops = desk.marks.length;
-  const [{ latitude }] = desk.filterTechs;
+  const stops = page.marks.length;
+  const [{ latitude }] = page.filterTechs;
   await vi.advanceTimersByTimeAsync(90_000);
-  await expect.poll(() => desk.marks.length).toBe(stops + 1);
-  expect(desk.marks.at(-1)!.name).toBe(`Stop #${stops}`);
-  expect(desk.filterTechs[0].latitude).not.toBe(latitude);
-  expect(desk.look).toMatchObject({ to: desk.filterTechs[0] });
-  desk.stopFollowing();
-  expect(desk.hasLeft).toBe(true);
+  await expect.poll(() => page.marks.length).toBe(stops + 1);
+  expect(page.marks.at(-1)!.name).toBe(`Stop #${stops}`);
+  expect(page.filterTechs[0].latitude).not.toBe(latitude);
+  expect(page.look).toMatchObject({ to: page.filterTechs[0] });
+  page.stopFollowing();
+  expect(page.hasLeft).toBe(true);
 });
 
 test("nothing is missed if the device's clock is some minutes ahead of the cloud's", async () => {
   await cloud.turn('clock', { now: String(Date.now() - 300_000) });
-  desk.viewTechnician(TESS);
+  page.viewTechnician(TESS);
   await isThere();
-  const [{ latitude }] = desk.filterTechs;
-  const { marks } = desk;
+  const [{ latitude }] = page.filterTechs;
+  const { marks } = page;
   await vi.advanceTimersByTimeAsync(20_000);
-  await expect.poll(() => desk.filterTechs[0].latitude).not.toBe(latitude);
-  expect(desk.marks).toBe(marks);
+  await expect.poll(() => page.filterTechs[0].latitude).not.toBe(latitude);
+  expect(page.marks).toBe(marks);
 });
 
 test('a page that stays open overnight shows only the new day in the morning', async () => {
-  desk.viewTechnician(TESS);
+  page.viewTechnician(TESS);
   await isThere();
   vi.setSystemTime(new Date(2026, 2, 25, 8));
   await vi.advanceTimersByTimeAsync(1000);
-  await expect.poll(() => desk.marks.map(({ time }) => time.slice(0, 10))).toContain('2026-03-25');
-  expect(desk.marks.filter(({ time }) => !time.startsWith('2026-03-25'))).toEqual([]);
+  await expect.poll(() => page.marks.map(({ time }) => time.slice(0, 10))).toContain('2026-03-25');
+  expect(page.marks.filter(({ time }) => !time.startsWith('2026-03-25'))).toEqual([]);
 });
 
 test('late answers to an earlier choice are ignored', async () => {
-  desk.viewTechnician(TESS);
-  desk.showIndividualDay(1);
-  await desk.runMasterLoop();
+  page.viewTechnician(TESS);
+  page.showIndividualDay(1);
+  await page.runMasterLoop();
   await vi.advanceTimersByTimeAsync(4000);
-  expect([desk.chosen, desk.marks]).toEqual([undefined, []]);
-  expect(desk.movers).toHaveLength(2);
+  expect([page.chosen, page.marks]).toEqual([undefined, []]);
+  expect(page.movers).toHaveLength(2);
 });
 
 test('an outage is reported by a single alert, and the map is updated again after it, until the user leaves', async () => {
@@ -115,11 +115,11 @@ test('an outage is reported by a single alert, and the map is updated again afte
 });
 
 test("a day that can't be read is not shown as a day without stops", async () => {
-  desk.viewTechnician(TESS);
+  page.viewTechnician(TESS);
   await cloud.turn('calls', { path: 'TechLocations/Date', status: 500 });
-  desk.showIndividualDay(2);
-  await expect.poll(() => desk.day.is).toBe('failed');
-  desk.showIndividualDay(2);
+  page.showIndividualDay(2);
+  await expect.poll(() => page.day.is).toBe('failed');
+  page.showIndividualDay(2);
   await isThere();
-  expect(desk.marks).toHaveLength(5);
+  expect(page.marks).toHaveLength(5);
 });

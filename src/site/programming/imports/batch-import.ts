@@ -5,6 +5,7 @@ import { PROPS } from '@/common/config/props';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { LostOrder } from '@/common/jobs/place-order';
 import { toBase64 } from '@/common/lib/base64';
+import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
@@ -15,8 +16,6 @@ import { shallowReactive } from 'vue';
 const GROUP_TYPE = 'BATCH_IMPORT';
 /** How many times in a row the state of an import may be unreadable. */
 const MOST_FAILED_READS = 30;
-/** The number of reasons that an alert lists. */
-const MOST_LISTED = 5;
 
 /** A row of the file, with its result. */
 interface RowResult {
@@ -70,9 +69,10 @@ function parsed(text: string | null): { message?: string } {
 }
 
 function reasonsOf({ rows, failed }: Report): string {
-  const refused = rows.filter(({ isAdded }) => !isAdded).slice(0, MOST_LISTED);
-  const rest = failed - refused.length;
-  return [...refused.map(({ row, result }) => `${row}: ${result}`), ...(rest > 0 ? [`and ${rest} more`] : [])].join(
+  const refused = rows.filter(({ isAdded }) => !isAdded);
+  return firstFew(
+    refused.map(({ row, result }) => `${row}: ${result}`),
+    failed,
     '; ',
   );
 }

@@ -40,7 +40,8 @@ function groupsIn(panel: Panel, concept: ConceptKey): [group: string, fields: Fi
   const metas = panel.PDS!.panel_def!.CONCEPTS[concept]!;
   return groupsOf(panel, concept).map(({ name, fields }) => [name, fields.map((key) => [key, metas[key]])]);
 }
-const lastNameFirst = ([one]: readonly [string, unknown], [other]: readonly [string, unknown]) =>
+/** The order of the groups: first the one without a name, then from Z to A. So a key fob begins with its top button. */
+const inPrintOrder = ([one]: readonly [string, unknown], [other]: readonly [string, unknown]) =>
   Number(other === '') - Number(one === '') || other.localeCompare(one);
 
 /**
@@ -89,7 +90,7 @@ export function sectionsOf(shown: Panel, concept: ConceptKey, rights: Rights): S
 
   function list(isPrinted: (field: Field) => boolean): Section[] {
     const fields = groupsIn(panel, concept)
-      .sort(lastNameFirst)
+      .sort(inPrintOrder)
       .flatMap(([, group]) => group)
       .filter(isPrinted);
     return items.map((item) => {
@@ -106,7 +107,7 @@ export function sectionsOf(shown: Panel, concept: ConceptKey, rights: Rights): S
   }
 
   function keyfobs(): Section[] {
-    const groups = groupsIn(panel, concept).sort(lastNameFirst);
+    const groups = groupsIn(panel, concept).sort(inPrintOrder);
     return items.flatMap((fob) => {
       const isHidden = hiddenIn(fob);
       const buttons = FOB_BUTTONS[String(fob.buttons)] ?? [];

@@ -1,11 +1,9 @@
 import { PanelCapabilitiesService, type PanelRecord } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
 import {
-  existingDoors,
   membersOf,
-  MOST_PRIVATE_DOORS,
   nameOf,
-  privateDoorsOf,
+  privateDoorChoice,
   turnMember,
   wholeNumber,
 } from '@/common/programming/profiles/memberships';
@@ -44,16 +42,12 @@ function members(profile: Item, list: Parameters<typeof turnMember>[1], what: st
 }
 
 function doors(panel: Panel, profile: Item): Part {
-  const known = privateDoorsOf(panel);
-  const isFull = existingDoors(panel, profile).length >= MOST_PRIVATE_DOORS;
+  const { doors: all, isFull, ...texts } = privateDoorChoice(panel, profile);
+  const ticks = members(profile, 'private_doors', 'Door', all);
   return {
+    ...texts,
     title: 'Private Doors',
-    ticks: members(profile, 'private_doors', 'Door', [...(known?.values() ?? [])]).map((tick) => ({
-      ...tick,
-      isClosed: isFull && !tick.isOn,
-    })),
-    empty: known ? 'This system has no private doors' : 'Loading Doors...',
-    note: isFull ? `Maximum number (${MOST_PRIVATE_DOORS}) of doors selected` : undefined,
+    ticks: ticks.map((tick) => ({ ...tick, isClosed: isFull && !tick.isOn })),
   };
 }
 

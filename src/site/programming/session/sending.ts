@@ -8,6 +8,8 @@ import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 
+const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id!)?.name ?? undefined;
+
 /**
  * If sending fails after the user has left the session, the message names the system, and leads back to the unsent
  * edits.
@@ -15,7 +17,7 @@ import { notePlace } from '@/common/ui/leaving';
 async function orComeBack(panel: Panel, sending: () => Promise<unknown>): Promise<void> {
   const { staysOpen: session } = PanelProgrammingService;
   const comeBack = notePlace();
-  const title = ControlSystemsService.systemOf(panel.panel_id!)?.name ?? undefined;
+  const title = titleOf(panel);
   try {
     await sending();
   } catch (failure) {
@@ -35,7 +37,7 @@ export async function sendWithMessages(
   const send = () => sendAndSaveKey(panel, () => panel.sendProgramming(concepts));
   await orComeBack(panel, () => named(failed, send()));
   // else it waits for the panel, and a message says so
-  if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', text: success });
+  if (!isOffline(panel.panel_id)) alerts.push({ type: 'success', title: titleOf(panel), text: success });
 }
 
 /** Sends what was changed in one concept. */

@@ -230,7 +230,7 @@ export function useSession() {
   guardUnsaved({
     isUnsaved: (leading) => !(leading && staysHere(leading)) && edited().length + waiting.length > 0,
     keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? takeFrom(panel.value) : [])] },
-    isSaving: () => (panel.value?.sends ?? 0) > 0,
+    isSaving: () => panel.value?.isSending === true,
   });
   PanelProgrammingService.staysOpen = staysHere;
   onScopeDispose(() => {

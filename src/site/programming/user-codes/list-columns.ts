@@ -4,12 +4,10 @@ import type { Item } from '@/common/programming/types';
 import { isLinkedUser } from '@/common/programming/user-codes/edit';
 import { UserService } from '@/common/session/user-service';
 import type { Column } from '@/common/widgets/table/columns';
-import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import ConvertBool from '@/common/widgets/display/convert-bool.vue';
 import StateMark from '@/common/widgets/state-mark.vue';
-import { mdiTrashCanOutline } from '@quasar/extras/mdi-v7';
-import { QIcon } from 'quasar';
 import { h } from 'vue';
+import { deleteIcon } from '../../tables/delete-button';
 import type { UserCodeList } from './user-code-list';
 
 /** For columns that say the same in every row: a search would find all users by them. */
@@ -75,23 +73,14 @@ export function columnsOf({ panel, entry, cards, revealed, jobs, destroy }: User
     cell: (user) =>
       jobs.of(user.number)
         ? h('span')
-        : h(
-            ConfirmButton,
-            {
-              run: () => destroy(user),
-              title: `Delete ${String(name.value(user))}`,
-              message: 'Are you sure you want to delete this user?',
-              yes: 'Confirm',
-              no: 'Cancel',
-              danger: true,
-              location: 'left',
-              flat: true,
-              color: 'negative',
-              disable: isLinkedUser(panel, user),
-              'aria-label': `Delete User ${String(name.value(user))}`,
-            },
-            () => h(QIcon, { name: mdiTrashCanOutline, size: '18px' }),
-          ),
+        : deleteIcon({
+            run: () => destroy(user),
+            title: `Delete ${String(name.value(user))}`,
+            message: 'Are you sure you want to delete this user?',
+            yes: 'Confirm',
+            disable: isLinkedUser(panel, user),
+            'aria-label': `Delete User ${String(name.value(user))}`,
+          }),
   };
 
   return [

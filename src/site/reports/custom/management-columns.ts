@@ -1,10 +1,10 @@
 import { characters } from '@/common/filters/text';
 import type { Column } from '@/common/widgets/table/columns';
-import ConfirmButton from '@/common/widgets/confirm-button.vue';
 import { mdiPencil } from '@quasar/extras/mdi-v7';
 import { QBtn } from 'quasar';
 import { h } from 'vue';
 import { mayOpen } from '../../login/limits';
+import { deleteButton } from '../../tables/delete-button';
 import { frequencyOf, longText, nameCell, scheduledCell } from '../report-cells';
 import type { Kept, useReportsManagement } from './reports-management';
 import { openReportViewer } from './viewer';
@@ -42,14 +42,11 @@ const edit = (page: Page) =>
   );
 const remove = (page: Page, what: (kept: Kept) => string) =>
   button('delete', (kept) =>
-    h(ConfirmButton, {
-      flat: true,
-      color: 'negative',
-      label: 'Delete',
+    deleteButton({
       'aria-label': `Delete ${what(kept)}`,
-      danger: true,
-      location: 'left',
       message: `Delete ${what(kept)}. Are you sure?`,
+      yes: 'Yes',
+      no: 'No',
       run: () => page.remove(kept),
     }),
   );

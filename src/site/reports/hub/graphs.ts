@@ -6,7 +6,7 @@ import { useReading } from '@/common/ui/reading';
 import type { Chart } from '@/common/widgets/charts/chart';
 import { CHART_KINDS, type ChartKind } from '@/common/widgets/charts/chart-kinds';
 import { computed, reactive, ref } from 'vue';
-import { seesAppUsers, seesCustomers } from '../sees';
+import { seesAppUsers, seesCustomers } from '../report-rights';
 
 interface Concept {
   readonly tab: string;

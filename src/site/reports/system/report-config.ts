@@ -6,7 +6,7 @@ import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { named } from '@/common/ui/failures';
 import { type Entry, laterSearch } from '@/common/widgets/entries';
-import { faceOf, type Range } from '@/common/widgets/local-days';
+import { localTimeOf, type Range } from '@/common/widgets/local-days';
 import { useSessionStorage } from '@vueuse/core';
 import { computed, reactive, toRefs } from 'vue';
 import { type Filters, hasProfiles, type ReportType } from './report-types';
@@ -23,7 +23,7 @@ const numbers = (chosen: Choices) => chosen.map(({ value }) => value);
 
 /** The beginning or the end of a report by the panel's clock. It is written like UTC, but never converted. */
 const bound = (day: string, time: string, otherwise: string) =>
-  day && `${faceOf(day).slice(0, 10)}T${time.slice(11, 19) || otherwise}Z`;
+  day && `${localTimeOf(day).slice(0, 10)}T${time.slice(11, 19) || otherwise}Z`;
 
 const NOTHING_CHOSEN = {
   userRpt: false,

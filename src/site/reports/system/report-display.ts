@@ -6,7 +6,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { useReading } from '@/common/ui/reading';
 import type { Column, Order } from '@/common/widgets/table/columns';
-import { faceOf } from '@/common/widgets/local-days';
+import { localTimeOf } from '@/common/widgets/local-days';
 import { asDateTime, asLiteralDateTime, dashProperty } from '../../tables/table-cells';
 import { filterFor, hasProfiles, type ReportType } from './report-types';
 
@@ -58,7 +58,7 @@ const events = (dealerId: Id) =>
       {
         key: 'time',
         label: 'Event Time',
-        value: ({ event_event_at, event_created_at }) => event_event_at ?? faceOf(event_created_at),
+        value: ({ event_event_at, event_created_at }) => event_event_at ?? localTimeOf(event_created_at),
         text: (row) => (row.event_event_at ? onPanel : here).text!(row),
       },
     ],

@@ -1,6 +1,6 @@
 import type { Channel, MonitoringContractRecord as Contract } from '@/common/api/store';
 import { asSaved } from '@/common/api/resource';
-import { savingOne } from '@/common/forms/refusals';
+import { withRefusalsAt } from '@/common/forms/refusals';
 import { allEnded } from '@/common/lib/all-ended';
 import { noteRead } from '@/common/lib/record-edits';
 import { CompanyStoreService } from '@/common/store/company-store-service';
@@ -83,7 +83,7 @@ export async function saveContracts(
       const isMade = ({ length_of_service }: Contract) => length_of_service === row.length_of_service;
       return { monitoring_contract: (await read(dealer_id)).find(isMade)! };
     };
-    row.extendMe((await savingOne(row, asSaved(create(dealer_id, priced(row)), findMade))).monitoring_contract);
+    row.extendMe((await withRefusalsAt(row, asSaved(create(dealer_id, priced(row)), findMade))).monitoring_contract);
     noteRead(row);
   }
   const wanted = rows.filter(({ id, available }) => !id && available);

@@ -23,17 +23,17 @@ beforeEach(async () => {
 });
 
 async function openDesk() {
-  const desk = effectScope().run(useOrders)!;
-  const orders = await desk.load();
-  await vi.waitFor(() => expect(desk.canDecide(orders[0])).toBe(true));
-  return { desk, orders, order: orders.find(({ id }) => id === 106_001)! };
+  const page = effectScope().run(useOrders)!;
+  const orders = await page.load();
+  await vi.waitFor(() => expect(page.canDecide(orders[0])).toBe(true));
+  return { page, orders, order: orders.find(({ id }) => id === 106_001)! };
 }
 
 test('only waiting orders of the company store can be decided, and only once', async () => {
-  const { desk, orders, order } = await openDesk();
-  expect(orders.filter(desk.canDecide)).toEqual([order]);
-  await desk.decide(order, 'decline');
-  expect([order.status, orders.some(desk.canDecide)]).toEqual(['declined', false]);
+  const { page, orders, order } = await openDesk();
+  expect(orders.filter(page.canDecide)).toEqual([order]);
+  await page.decide(order, 'decline');
+  expect([order.status, orders.some(page.canDecide)]).toEqual(['declined', false]);
   expect(alerts).toEqual([{ type: 'success', text: 'Order 106001 was denied.' }]);
 });
 
@@ -41,24 +41,24 @@ test.each<[string, object, StoreOrder['status'], Alert['type']]>([
   ['is done though its answer was lost counts', { status: 0, done: true }, 'approved', 'success'],
   ['failed can be tried again', { status: 500 }, 'unapproved', 'error'],
 ])('an approval that %s', async (_, fault, status, told) => {
-  const { desk, order } = await openDesk();
+  const { page, order } = await openDesk();
   await turn('calls', { path: 'orders/106001/approve', ...fault });
-  await desk.decide(order, 'approve');
+  await page.decide(order, 'approve');
   await flushPromises();
   expect([order.status, ...alerts.map(({ type }) => type)]).toEqual([status, told]);
 });
 
 test("a user who decides after a colleague sees the colleague's decision", async () => {
-  const { desk, order } = await openDesk();
+  const { page, order } = await openDesk();
   const colleague = await as('admin@example.com');
   await colleague('PUT', 'companyStoreApiUrl/api/v1/dealers/741/orders/106001/decline');
-  await desk.decide(order, 'approve');
+  await page.decide(order, 'approve');
   expect([order.status, alerts.map(({ text }) => text)]).toEqual(['declined', ['Error approving order.']]);
 });
 
 test("sales that can't be read are not shown as zero", async () => {
   await turn('calls', { path: 'sales_statistics', status: 500 });
-  const { desk } = await openDesk();
-  await vi.waitFor(() => expect(desk.sales).toEqual({ month: 'N/A', year: 'N/A' }));
+  const { page } = await openDesk();
+  await vi.waitFor(() => expect(page.sales).toEqual({ month: 'N/A', year: 'N/A' }));
   expect(alerts.map(({ text }) => text)).toEqual(['Could not get sales statistics.']);
 });

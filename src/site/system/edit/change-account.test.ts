@@ -5,6 +5,18 @@ import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { useAccountChange } from './change-account';
 
+test('a failed look at the programming does not count as missing programming', async () => {
+  const { cloud, editor } = await openEditor([panelRefresh], 5013, 2002);
+  const send = vi.spyOn(ChangeConnectionInfoService, 'changeConnectionInfo').mockResolvedValue(undefined as never);
+  Object.assign(editor.sysForm, { control() {} });
+  await cloud.turn('calls', { path: '/system_options', status: 503, times: 2 });
+  const change = effectScope().run(() => useAccountChange(editor))!;
+  await expect(change.run()).rejects.toThrow('503');
+  expect([change.isReady, send.mock.calls.length]).toEqual([undefined, 0]);
+  expect(await change.run()).toBe(true);
+  send.mockRestore();
+});
+
 test('a panel with a new account keeps the remote key that a colleague has given it meanwhile', async () => {
   const { cloud, editor } = await openEditor([panelRefresh], 5013, 2002);
   const theirs = { control_system: { panels_attributes: [{ id: 5013, remote_key: 'THEIRS' }] } };

@@ -2,7 +2,6 @@ import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { ChangeConnectionInfoService } from '@/common/connections/change-connection-info-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
@@ -10,6 +9,7 @@ import { isAccountTaken } from '@/common/systems/editor/field-rules';
 import { named } from '@/common/ui/failures';
 import { watchDebounced } from '@vueuse/core';
 import { reactive } from 'vue';
+import { hasProgrammingCopy } from '../programming-copy';
 
 /**
  * Whether the account can be changed in its own dialog. Once a panel is connected, it must itself be told its new
@@ -54,7 +54,7 @@ export function useAccountChange(editor: ControlSystemEditor) {
      * other way, the typed account can be tried again.
      */
     async run(): Promise<boolean> {
-      if (!(await reading)) return false;
+      if (!((await reading) ?? (await named('The programming of the panel could not be read', read())))) return false;
       try {
         await named(ChangeConnectionInfoService.kind.failed, send());
       } catch (failure) {
@@ -67,18 +67,8 @@ export function useAccountChange(editor: ControlSystemEditor) {
     },
   });
 
-  async function read(): Promise<boolean> {
-    const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id })) as {
-      system_options?: { arm_mode?: unknown };
-    };
-    return Boolean(system_options?.arm_mode);
-  }
-  const reading = read()
-    .catch((failure) => {
-      log.error('The programming of the panel could not be read', failure);
-      return false;
-    })
-    .then((isReady) => (change.isReady = isReady));
+  const read = async () => (change.isReady = await hasProgrammingCopy(panel_id!));
+  const reading = read().catch((failure) => log.debug('It is read again before the change', failure));
 
   const begin = lastRun();
   watchDebounced(

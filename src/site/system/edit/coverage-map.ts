@@ -12,9 +12,9 @@ import { reactive } from 'vue';
 type Editor = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'sysForm' | 'copyAddress'>;
 
 /** The system's address. Missing parts are taken from the customer's address, if that is in the same town. */
-function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
+async function addressOf({ controlSystem: system, sysForm, copyAddress }: Editor) {
   const hasAddress = system.address_1 || system.city || system.postal_code;
-  if (!hasAddress && !sysForm.isReadonly) copyAddress();
+  if (!hasAddress && !sysForm.isReadonly) await copyAddress();
   const { customerInfo } = UserService;
   const customer = !system.city || system.city === customerInfo?.city ? customerInfo : undefined;
   return {
@@ -31,7 +31,7 @@ export async function findSite(editor: Editor): Promise<Place | undefined> {
   const row = isNew ? undefined : await DashboardDataService.getUnfilteredMapDataForPanel(UserService.dealer_id!, id!);
   if (row?.latitude && row.longitude) return { ...site, latitude: row.latitude, longitude: row.longitude };
 
-  const { Address, PostalCode, Country } = addressOf(editor);
+  const { Address, PostalCode, Country } = await addressOf(editor);
   if (!Address || !PostalCode || !Country) return undefined;
   const { Latitude, Longitude } = await GeoLocationService.requestLatLong({ Address, PostalCode, Country });
   return { ...site, latitude: Latitude, longitude: Longitude };

@@ -1,12 +1,15 @@
+import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { resetServices } from '@/common/lib/service';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
+import { until } from '@vueuse/core';
 import { beforeEach, expect, test } from 'vitest';
 import { handOver, keepOldPanel, sendBackup } from './handover';
 
@@ -65,6 +68,29 @@ test('a new panel gets all of the old programming; what has failed can be sent a
   expect(await held('area_informations')).toEqual(['PERIMETER', 'INTERIOR']);
   expect((await held('user_codes')).slice(0, 2)).toEqual(['UNA', 'PAT']);
   for (const concept of ['zwave_setups', 'favorites', 'favorite_schedules']) expect(await held(concept)).toEqual([]);
+});
+
+test('a replacement that the end of the session has cut off waits for the same user, and for nobody else', async () => {
+  async function signIn(email: string): Promise<void> {
+    const { user } = await cloud.as(email);
+    transport.auth_token = user.authentication_token;
+    UserService.setUser(user);
+  }
+  const replacing = replaceBy('00A0BEEF');
+  await until(() => ReplacePanelService.steps[HOME]).toBe('sending', { flush: 'sync' });
+  UserService.logout();
+  await replacing;
+  expect(told()).toEqual([expect.stringContaining('Sign in again')]);
+
+  await signIn('admin@example.com');
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(true);
+  await openSystem(HOME, 2002);
+  await handOver(HOME);
+  expect(await held('zone_informations')).toHaveLength(12);
+
+  ReplacePanelService.setReplacementData({ panelId: HOME, action: 'restore' });
+  await signIn('operator@example.com');
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
 });
 
 test('if the new panel never connects, the old one can return', async () => {

@@ -98,8 +98,9 @@ function tellDone({ panelId, action }: ReplacementPanelData, withoutFavorites: r
     const text = `The panel has its programming, but lacks the favorites of these schedules: ${withoutFavorites.join(', ')}`;
     alerts.push({ type: 'warning', title, text, stays: true });
   } else alerts.push({ type: 'success', title, text: DONE[action] });
-  if (action === 'push' && ReplacePanelService.lacksCodes(panelId))
-    alerts.push({ type: 'warning', title, text: 'The user codes of the old panel were not stored. Enter them again.' });
+  if (action !== 'push' || !ReplacePanelService.lacksCodes(panelId)) return;
+  const text = 'The user codes of the old panel were not stored. Enter them again.';
+  alerts.push({ type: 'warning', title, text, stays: true });
 }
 
 /** The user has cancelled the connection to the new panel. */

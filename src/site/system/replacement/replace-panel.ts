@@ -6,7 +6,6 @@ import { ClientEventsService } from '@/common/connections/client-events';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
-import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import type { ControlSystemEditor } from '@/common/systems/editor/editor';
@@ -17,6 +16,7 @@ import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { promiseTimeout } from '@vueuse/core';
 import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
+import { hasProgrammingCopy } from '../programming-copy';
 import { beginHandover, mayHandOver, saveSerialNumber } from './handover';
 
 /** Only a connected panel can be replaced, and only if the user can program it on this site. */
@@ -57,16 +57,13 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
   /** What is being done before the dialog closes. */
   const doing = ref('');
 
-  async function isCached(): Promise<boolean> {
-    const { system_options } = (await PanelProgrammingService.get('system_options', { panel_id: panelId })) as {
-      system_options?: { arm_mode?: unknown };
-    };
-    return Boolean(system_options?.arm_mode);
-  }
   const sources = useReading('sources', async () => {
     const readBackups = PanelProgArchiveService.getBackupsForPanel(panelId);
     // What can't be read is not offered as a choice.
-    const [hasCopy, backups] = await Promise.all([isCached().catch(log.error), readBackups.catch(log.error)]);
+    const [hasCopy, backups] = await Promise.all([
+      hasProgrammingCopy(panelId).catch(log.error),
+      readBackups.catch(log.error),
+    ]);
     return [
       ...(hasCopy ? [{ label: 'Most Recent Programming', value: 'cache' as Source }] : []),
       ...(backups ?? [])

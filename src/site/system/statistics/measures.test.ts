@@ -1,6 +1,6 @@
 import { DAILY_CHARTS, type SeriesKey } from '@/common/statistics/daily';
 import { expect, test } from 'vitest';
-import { isPast, limitsOf, wantsHand } from './measures';
+import { isBeyond, limitsOf, needsAttention } from './measures';
 
 const chartOf = (key: SeriesKey) => DAILY_CHARTS.find((chart) => chart.key === key)!;
 
@@ -17,13 +17,13 @@ test.each<[SeriesKey, string, string | null, well: number, past: number]>([
   ['ACVoltage', 'MicroSkyvane', null, 1, NaN],
 ])('%s of a %s with %s: fine at %d, red at %d', (key, hardware_model, carrier, well, past) => {
   const limits = limitsOf(chartOf(key), { hardware_model, carrier });
-  expect(isPast(limits, well)).toBe(false);
-  expect(isPast(limits, past)).toBe(!Number.isNaN(past));
+  expect(isBeyond(limits, well)).toBe(false);
+  expect(isBeyond(limits, past)).toBe(!Number.isNaN(past));
 });
 
 test('the newest signal is marked from the threshold of its carrier on, if that is known', () => {
   const warns = (carrier: string | null, newest: number) =>
-    wantsHand(chartOf('CurrentSignal'), { hardware_model: 'ZQ580', carrier }, newest);
+    needsAttention(chartOf('CurrentSignal'), { hardware_model: 'ZQ580', carrier }, newest);
   expect([warns('Verizon', -84), warns('AT&T', -84), warns('Verizon', -83)]).toEqual([true, true, false]);
   expect([warns('TMobile', -110), warns(null, -110)]).toEqual([false, false]);
 });

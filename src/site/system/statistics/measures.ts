@@ -56,13 +56,13 @@ export function limitsOf({ map, key }: DailyChart, source: Source): Limits {
   return { low: signalThreshold(source.carrier || 'Verizon') - 1 };
 }
 
-export const isPast = ({ low = -Infinity, high = Infinity }: Limits, value: number): boolean =>
+export const isBeyond = ({ low = -Infinity, high = Infinity }: Limits, value: number): boolean =>
   value <= low || value >= high;
 
 /** Whether the newest value needs attention. A signal is marked one step before it counts as weak. */
-export function wantsHand(chart: DailyChart, source: Source, newest: number): boolean {
+export function needsAttention(chart: DailyChart, source: Source, newest: number): boolean {
   if (chart.map === 'jsonSignalData') return newest <= signalThreshold(source.carrier);
-  return isPast(limitsOf(chart, source), newest);
+  return isBeyond(limitsOf(chart, source), newest);
 }
 
 /** The range of the large chart. A line needn't begin at 0, and so can show more detail. */

@@ -67,6 +67,22 @@ test.each(['arm', 'disarm'] as const)(
   },
 );
 
+test('who has left the page is told of an arming that failed, by the name of the system, and not of a lost answer', async () => {
+  const { cloud, begin } = await open(5001, 2001);
+  const arming = begin();
+  await expect.poll(() => arming.hasGottenInitialArmedStatus).toBe(true);
+  const leaveWhile = async (areas: string) => {
+    const arms = arming.armSystem(areas);
+    page.stop();
+    await arms;
+  };
+  await leaveWhile('3'); // zone 3 is open
+  expect(alerts.splice(0)).toMatchObject([{ title: 'Main Lodge', text: 'Could Not Arm The System', stays: true }]);
+  await cloud.turn('calls', { path: '5001/arm', method: 'POST', status: 0, done: true });
+  await leaveWhile('1');
+  expect(alerts).toEqual([]);
+});
+
 test('a status that the cloud does not know is read from the panel, and stays unknown if that fails', async () => {
   expect((await arm(5008, 2001)).armedState).toBe('disarmed');
   page.stop();

@@ -63,7 +63,7 @@ function badZonesOf(failure: unknown): readonly BadZone[] | undefined {
 }
 
 /** The armed state of a system, and the actions that change it. */
-export function useArming({ id, panel }: controlSystemModel) {
+export function useArming({ id, name, panel }: controlSystemModel) {
   const system_id = id!;
   const isEcpOrDsc = ref(false);
   /** What the button under the mouse does. */
@@ -97,13 +97,20 @@ export function useArming({ id, panel }: controlSystemModel) {
     }
   }
 
-  const armedAreas = () => status.value?.armed_areas?.split(',') ?? [];
-  /** Reads the status after a failure. The user is told about the failure, unless only the answer was lost. */
-  async function lookAfter(failure: unknown, failed: string, isDone: () => boolean): Promise<void> {
+  /**
+   * Reads the status after a failure. The user is told about the failure, even after leaving this page, unless only the
+   * answer was lost.
+   */
+  async function lookAfter(
+    failure: unknown,
+    failed: string,
+    isDone: (armed: readonly string[]) => boolean,
+  ): Promise<void> {
     const isLost = isUnanswered(failure);
-    if (isLost) await ask(false).catch(log.debug); // makes the panel tell the cloud
+    const told = isLost ? await ask(false).catch(log.debug) : undefined; // makes the panel tell the cloud
     await status.read();
-    if (!isLost || !isDone()) showFailure(failure, failed);
+    if (isLost && isDone((told ?? status.value)?.armed_areas?.split(',') ?? [])) return;
+    showFailure(failure, failed, isLeft() ? { title: name ?? undefined, stays: true } : undefined);
   }
 
   const armSystem = (areas: string, bad_zones: ArmingRequest['bad_zones'] = 'refuse') =>
@@ -112,7 +119,7 @@ export function useArming({ id, panel }: controlSystemModel) {
         await ArmingService.armSystem({ system_id, areas, bad_zones });
       } catch (failure) {
         const zones = badZonesOf(failure);
-        const isArmed = () => areas.split(',').every((area) => armedAreas().includes(area));
+        const isArmed = (armed: readonly string[]) => areas.split(',').every((area) => armed.includes(area));
         if (!zones || isLeft()) return lookAfter(failure, 'Could Not Arm The System', isArmed);
         refusals.push({ areas, zones });
         return;
@@ -125,7 +132,8 @@ export function useArming({ id, panel }: controlSystemModel) {
       try {
         await ArmingService.disarmSystem({ system_id, areas });
       } catch (failure) {
-        const isDisarmed = () => !armedAreas().some((area) => !areas || areas.split(',').includes(area));
+        const isDisarmed = (armed: readonly string[]) =>
+          !armed.some((area) => !areas || areas.split(',').includes(area));
         return lookAfter(failure, 'Could Not Disarm The System', isDisarmed);
       }
       if (areas) return status.read();

@@ -13,7 +13,7 @@ import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } 
 import { hasSharingEnded } from '../../login/shared-session';
 import { useCameras } from './cameras';
 import { type Clip, useClips } from './clips';
-import { speakForDealer, speakForLink } from './dealer-token';
+import { switchToDealerToken, switchToLinkToken } from './dealer-token';
 import { useRecorderStream } from './recorder-stream';
 
 /**
@@ -40,9 +40,9 @@ export function useVideoVerification() {
   onScopeDispose(stream.close);
   watch(() => cameras.isAll, clips.getClips);
 
-  function speakFor({ dealer }: VideoVerification): void {
+  function switchTokenFor({ dealer }: VideoVerification): void {
     if (dealer.video_verification_strategy !== 'master_identifier') return;
-    speakForDealer(dealer);
+    switchToDealerToken(dealer);
     if (!('vv' in place.value.extra)) void states.rename({}, { vv: encrypt(control_system_id, VV_KEY) });
   }
 
@@ -55,13 +55,13 @@ export function useVideoVerification() {
       return;
     }
     // If the user began to leave the page, but stayed after all, the link's token is already gone. So it is used again.
-    if (!UserService.auth_token && !isChanging()) speakForLink(place.value.extra.vv);
+    if (!UserService.auth_token && !isChanging()) switchToLinkToken(place.value.extra.vv);
     try {
       const answer = await ControlSystemService.video_verification_info(control_system_id);
       if (isLate()) return;
       info.value = answer;
       state.value = 'alarm';
-      speakFor(answer);
+      switchTokenFor(answer);
       await cameras.reading.read();
     } catch (failure) {
       if (isLate()) return;

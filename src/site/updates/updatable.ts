@@ -6,7 +6,7 @@ import { date } from '@/common/filters/dates';
 import { control_system_comm_type, control_system_hardware_model, versionOf } from '@/common/filters/systems';
 import { parsePanelDate } from '@/common/lib/dates';
 import { firmwareText, type Installed, isOfLine } from '@/common/updates/firmware';
-import type { Listed } from './update-run';
+import type { Updatable } from './update-run';
 
 // Decides which of a dealer's systems can be updated, and to which firmware.
 
@@ -30,7 +30,7 @@ const installedIn = (system: CustomerListRow): Installed & Parameters<typeof ver
 const isBuiltBefore = ({ panel_software_date: built }: CustomerListRow, day: string): boolean =>
   Boolean(built) && date(parsePanelDate(built), 'yyyy-MM-dd') < day;
 
-const listed = (system: CustomerListRow): Omit<Listed, 'PanelVersion'> => ({
+const namesOf = (system: CustomerListRow): Omit<Updatable, 'PanelVersion'> => ({
   SystemName: system.control_system_name,
   CustomerName: system.customer_name,
   PanelId: system.panel_id!,
@@ -38,7 +38,7 @@ const listed = (system: CustomerListRow): Omit<Listed, 'PanelVersion'> => ({
 
 // ---- To the newest firmware -----------------------------------------------------------------------------------------
 
-export interface Outdated extends Listed {
+export interface Outdated extends Updatable {
   readonly PanelModel: string;
   readonly PanelConnType: string;
   readonly UpdateVersion: string;
@@ -64,7 +64,7 @@ export const outdated =
     if (!firmware || versionIn(system) > firmware.version) return undefined;
     if (!isBuiltBefore(system, date(firmware.code_date, 'yyyy-MM-dd', 'UTC'))) return undefined;
     return {
-      ...listed(system),
+      ...namesOf(system),
       PanelModel: control_system_hardware_model(model!, system.panel_hardware_model_name),
       PanelConnType: control_system_comm_type(system.panel_comm_type),
       PanelVersion: versionOf(installed),
@@ -77,7 +77,7 @@ export const outdated =
 
 export const SPECIAL = { from: 172, version: 182, day: '2018-11-14' } as const;
 
-export interface Special extends Listed {
+export interface Special extends Updatable {
   readonly PanelModel: string;
   readonly PanelSoftwareDate: string;
   readonly installed: Installed;
@@ -89,7 +89,7 @@ export function special(system: CustomerListRow): Special | undefined {
   const isMeant = isZNFamily(model) && version >= SPECIAL.from && version <= SPECIAL.version;
   if (!isMeant || !isNewEnough(system) || !isBuiltBefore(system, SPECIAL.day)) return undefined;
   return {
-    ...listed(system),
+    ...namesOf(system),
     PanelModel: control_system_hardware_model(model!, system.panel_hardware_model_name),
     PanelVersion: String(system.panel_software_version),
     PanelSoftwareDate: panel_software_date!,

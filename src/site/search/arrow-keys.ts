@@ -1,5 +1,5 @@
 /** The Up and Down keys move the focus from the search field through the first links of the rows, and back. */
-export function step(event: KeyboardEvent): void {
+export function followArrowKeys(event: KeyboardEvent): void {
   const way = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   const page = event.currentTarget as HTMLElement;
   const stops = [...page.querySelectorAll<HTMLElement>('input[type=search], tbody tr')];

@@ -8,14 +8,14 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { PANEL_UPDATE } from '@/common/updates/order-update';
 import { computed, reactive, ref } from 'vue';
-import { type Listed, UpdateRun } from './update-run';
+import { type Updatable, UpdateRun } from './update-run';
 
 type Judge<Row> = (system: CustomerListRow) => Row | undefined;
 
 const count = (rows: number) => rows.toLocaleString('en');
 
 /** The dealer's systems that can be updated, without those that are being updated already. */
-export function useListed<Row extends Listed>(prepare: () => Judge<Row> | Promise<Judge<Row>>) {
+export function useUpdatable<Row extends Updatable>(prepare: () => Judge<Row> | Promise<Judge<Row>>) {
   const dealer = UserService.dealerInfo!;
   const total = ref<number>();
   const read = ref(0);

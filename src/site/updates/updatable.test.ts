@@ -1,7 +1,7 @@
 import type { CustomerListRow } from '@/common/api/report-rows';
 import type { PanelFirmware } from '@/common/api/updates';
 import { expect, test } from 'vitest';
-import { outdated, special, specialFor } from './listed';
+import { outdated, special, specialFor } from './updatable';
 
 const system = {
   control_system_name: 'Barn',
