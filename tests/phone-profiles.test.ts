@@ -43,5 +43,5 @@ test('a profile changes only when it is sent: a used number is refused, and goin
   await press('Send');
   await row('EVERYBODY').waitFor();
   await list.waitFor();
-  expect(writes).toEqual(['POST 017', 'PUT 002']);
+  await expect.poll(() => writes).toEqual(['POST 017', 'PUT 002']);
 });

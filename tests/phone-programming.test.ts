@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, useBrowser } from './browser';
+import { flip, leaveAndReturn, openPhone, useBrowser } from './browser';
 
 useBrowser();
 
@@ -33,15 +33,6 @@ test('a zone is renamed on the panel; a second change that the panel never accep
   await page.reload();
   await row(page, 'SUN PORCH').waitFor();
 });
-
-/** Simulates that the user switches to another app and comes back. */
-const leaveAndReturn = (page: Page) =>
-  page.evaluate(() => {
-    for (const state of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }
-  });
 
 test('whoever returns to the app sees what was programmed meanwhile, behind an open zone once that is closed', async () => {
   await flip('speed', { factor: 0 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, hold, openPhone, takeTroubles, useBrowser } from './browser';
+import { flip, hold, leaveAndReturn, openPhone, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -261,4 +261,26 @@ test('a recent system that was deleted leaves the list, one that could not be re
   await openRecent();
   await expect.poll(() => page.getByText('Recent Systems').count()).toBe(0);
   takeTroubles();
+});
+
+test('a phone that was in a pocket shows the address that the office has changed; without a signal, the last one', async () => {
+  const page = await openPhone('tech@example.com', customer(2002, 'summary'));
+  await page.getByText('1522 SE Salmon Street').waitFor();
+  const office = await openPhone('admin@example.com', customer(2002, 'edit'));
+  await office.getByLabel('Address 1').fill('7 New Street');
+  await press(office, 'Save');
+  await office.getByText('7 New Street').waitFor();
+  await flip('calls', { path: '/v2/customers/2002', status: 503 });
+  await leaveAndReturn(page);
+  await page.getByText('1522 SE Salmon Street').waitFor();
+  await leaveAndReturn(page);
+  await page.getByText('7 New Street').waitFor();
+  takeTroubles();
+});
+
+test('a system near the phone bears the name of its customer, even of the last of many', async () => {
+  const page = await openPhone();
+  await page.evaluate('Object.assign(simulator, { latitude: 45.35, longitude: -122.51 })');
+  await page.getByText('Find Nearest Customer').click();
+  await page.getByRole('dialog').getByText('Wes Novak').waitFor();
 });

@@ -286,14 +286,15 @@ test('who stops waiting for the first screen after a reload gets to the home scr
 test('outside the hours of a role every screen says so, and typed text can be sent afterwards', async () => {
   const page = await openPage('phone');
   await page.clock.install();
+  // Only forwards: Vue ignores clicks on what it has drawn at a later time.
   const turnTo = async (hour: number) => {
     const time = new Date().setHours(hour, 30);
     await flip('clock', { now: time });
+    await flip('claim', { id: 5013, email: 'van+3@example.com' });
     await page.clock.setSystemTime(time);
   };
   await turnTo(16);
   await flip('role', { id: 1101, end: '17:00' });
-  await flip('claim', { id: 5013, email: 'van+3@example.com' });
   await signIn(page, 'van+3@example.com');
   await atHome(page);
   await page.goto(page.url().replace(/#.*/, '#/dealer/741/customer/2002/controlsystem/5013/programming/5013/sensors'));
@@ -308,13 +309,13 @@ test('outside the hours of a role every screen says so, and typed text can be se
   await zone.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Keep Editing' }).click();
 
-  await turnTo(16);
+  await turnTo(24);
   await zone.getByText('Your role works').waitFor({ state: 'detached' });
   await zone.getByRole('button', { name: 'Send' }).click();
   await zone.waitFor({ state: 'detached' });
   await page.getByText('Zone 002 BACK DOOR sent').waitFor();
 
-  await turnTo(17);
+  await turnTo(24 + 17);
   await page.reload();
   await atHome(page);
   await page.getByText('Outside Your Working Hours').waitFor();

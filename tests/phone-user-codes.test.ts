@@ -55,3 +55,16 @@ test('a new user is a master by default, and gets a login for the app once the p
   const { user } = (await (await made).json()) as { user: { user_permissions: object[] } };
   expect(user.user_permissions).toMatchObject([{ panel_id: 5013, arming_enabled: true }]);
 });
+
+test('a name that is changed again while the user code is being sent can be sent next', async () => {
+  const page = await openPhone('tech@example.com', codesOf(2002, 5013));
+  await row(page, 'PAT').click();
+  const name = page.getByLabel('User Name');
+  await name.fill('PATTY');
+  await press(page, 'Send');
+  await press(page, 'Close'); // ends the waiting, not the work
+  await name.fill('PATRICIA');
+  await page.getByText('User Code 0002 PATTY sent').waitFor({ state: 'attached' });
+  await press(page, 'Send');
+  await expect.poll(() => heldBy(page, 5013, 2)).toMatchObject({ name: 'PATRICIA', code: '1002' });
+});

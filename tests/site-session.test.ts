@@ -19,6 +19,18 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name }
 const move = (page: Page, hash: string) => page.goto(page.url().replace(/#.*/, `#${hash}`));
 const NOT_FOUND = "The page you were looking for doesn't exist.";
 
+/** A call that somebody else makes meanwhile. */
+const colleague = (page: Page, method: string, path: string, body = {}) =>
+  page.evaluate(
+    async (call) => {
+      const user = { email: 'both@example.com', password: 'demo-pass-1' };
+      const answer = await fetch('/cloud/apiUrl/v2/authenticate', { method: 'POST', body: JSON.stringify({ user }) });
+      const token = (await answer.json())[0].user.authentication_token;
+      await fetch(`/cloud/${call.path}?auth_token=${token}`, { method: call.method, body: JSON.stringify(call.body) });
+    },
+    { method, path, body },
+  );
+
 /** An address that contains a session, as the phone makes it. */
 async function linkTo(hash: string, email: string): Promise<string> {
   const page = await openPage('site');
@@ -208,20 +220,19 @@ test('another page of the same system opens at once, and then shows what has cha
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013');
   await heading(page, 'System Information');
   const name = 'LAKE HOUSE';
-  await page.evaluate(async (renamed) => {
-    const user = { email: 'operator@example.com', password: 'demo-pass-1' };
-    const send = (method: string, path: string, body: object) =>
-      fetch(`/cloud/apiUrl/v2/${path}`, { method, body: JSON.stringify(body) });
-    const [login] = await (await send('POST', 'authenticate', { user })).json();
-    const token = login.user.authentication_token;
-    await send('PUT', `customers/2002/control_systems/5013?auth_token=${token}`, { control_system: { name: renamed } });
-  }, name);
+  await colleague(page, 'PUT', 'apiUrl/v2/customers/2002/control_systems/5013', { control_system: { name } });
   const { release } = await hold(page, '/v2/control_systems/5013');
   await move(page, '/app/customers/2002/control_systems/5013/panelstatistics');
   await page.getByRole('heading', { name: 'System Analytics', exact: true }).waitFor();
   expect(await page.getByText(name).count()).toBe(0);
   await release();
   await page.getByText(name).first().waitFor();
+
+  const moved = { controlSystemId: 5013, oldCustomerId: 2002, newCustomerId: 2011, dealerId: 741 };
+  await colleague(page, 'POST', 'dealerApiUrl/api/v1/ControlSystem/Move', moved);
+  await move(page, '/app/customers/2002/control_systems/5013');
+  await page.getByRole('link', { name: 'Dana Webster' }).first().waitFor();
+  await at(page, '/app/customers/2011/control_systems/5013');
 });
 
 test('a session survives errors of the cloud, and ends only when the cloud ends it', async () => {

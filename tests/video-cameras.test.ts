@@ -36,7 +36,7 @@ test('a camera whose deletion failed can be deleted the next time', async () => 
     await page.getByRole('button', { name: 'OK' }).click();
   };
   await page.getByText('CAM21001').waitFor();
-  await flip('calls', { path: 'video_devices/21001', status: 503 });
+  await flip('calls', { path: 'video_devices/21001', method: 'DELETE', status: 503, times: 2 });
   await remove('Delete');
   await page.getByText('An error occurred while deleting the camera.').waitFor();
   const sent = page.waitForRequest((request) => request.method() === 'DELETE');

@@ -117,8 +117,9 @@ function succeed(world: World, run: Run, system: System): void {
     remote_key: key,
   });
   if (run.kind === 'InitialConnection') {
+    const isPrepared = !entry.arming_system;
     setState(world, system, 'online');
-    panel?.connect();
+    panel?.connect({ isPrepared });
   } else panel?.takeAccount();
 }
 

@@ -216,14 +216,16 @@ export class Panel {
 
   /**
    * Ends a first connection: the panel gets the account and key of its record, and the cloud reads its programming. If
-   * the cloud stores user codes, it keeps those of the previous panel, to restore them.
+   * the cloud stores user codes, it keeps those of the previous panel, to restore them. `isPrepared` says that the
+   * panel was never connected before, so all users in the cloud's copy were prepared for it.
    */
-  connect(): void {
+  connect({ isPrepared = false } = {}): void {
     for (const [name, item] of reportingOf(this.kind, this.#system.panels[0])) this.own.put(name, item);
     this.takeAccount();
     const hasOldCodes = this.#isSuccessor && this.#keepsCodes;
-    for (const [name, user] of this.#saved.values())
-      if (name === 'user_codes') this.#prepared.set(Number(user.number), user);
+    const saved = [...this.#saved.values()].filter(([name]) => name === 'user_codes').map(([, user]) => user);
+    const users = isPrepared && !this.#isSuccessor ? this.copy.list('user_codes') : saved;
+    for (const user of users) this.#prepared.set(Number(user.number), user);
     for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[])
       if (name !== 'user_codes' || !hasOldCodes) this.refresh(name);
     this.#saved.clear();

@@ -156,7 +156,7 @@ test('who leaves a connection hears that it has failed, and finds back', async (
   pressBack();
   await expect(left).rejects.toBe('USER_CANCELLED');
   await pass(20);
-  await expect.poll(toasts).toContainEqual(expect.stringMatching(/could not be connected.*Show$/));
+  await expect.poll(toasts).toContainEqual(expect.stringMatching(/could not be connected.*Show/));
 });
 
 test('a connection whose order got no answer is followed all the same', async () => {

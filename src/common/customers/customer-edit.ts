@@ -2,7 +2,6 @@ import type { Customer as Fields } from '@/common/api/customers';
 import { appProperties } from '@/common/config/app-properties';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
@@ -42,7 +41,7 @@ const SUMMARIES = {
 /** A new customer of the dealer, or the one in the address. `back` is where "Cancel" leads, if not to their summary. */
 export function useCustomerEdit(form: Form, back?: () => unknown) {
   const states = useStates();
-  const { dealer_id, dealerInfo: dealer } = UserService;
+  const { dealer_id } = UserService;
   const { customer_id } = useParams();
   const isNew = !customer_id;
   const known = isNew ? undefined : useCustomer();
@@ -60,18 +59,9 @@ export function useCustomerEdit(form: Form, back?: () => unknown) {
     return customer;
   }
 
-  async function write(): Promise<void> {
-    if (customer.id) {
-      await customer.update();
-      return;
-    }
-    await customer.create();
-    dealer?.getCustomerCount().catch(log.debug); // the menu shows the number
-  }
-
   const editor = useEditor(form, {
     mayEdit: isNew ? UserService.canAddCustomers() : UserService.canEditCustomers(),
-    write,
+    write: () => (customer.id ? customer.update() : customer.create()),
     name: () => customer.name || 'The new customer',
     failed: 'The customer could not be saved.',
     saved: () => 'The customer was saved.',

@@ -107,6 +107,16 @@ export class DealerService extends liveRecord<Fields>() {
     return answer;
   }
 
+  /** Reads the record again, and the numbers that the menu shows of it. */
+  async refresh(): Promise<void> {
+    const { numberOfCustomers, numberOfOpenReferrals } = this;
+    await Promise.all([
+      this.get(),
+      numberOfCustomers !== undefined && this.getCustomerCount(),
+      numberOfOpenReferrals !== undefined && this.getReferralsCount(),
+    ]);
+  }
+
   /**
    * Fills in a screen's own record. If the current dealer's record was read to open this screen, it is copied instead
    * of read again.

@@ -33,8 +33,8 @@ export const CREDENTIAL_MARK = 'setCredentialQueryFlag';
  * The cloud sends stars in place of these. In an editor they are empty, and the panel keeps its own until new ones are
  * typed.
  */
-const HIDDEN = ['code', 'user_pin'];
-const isHidden = (value: unknown) => /^\**$/.test(String((value ?? '') as string));
+export const CODES = ['code', 'user_pin'];
+export const isStars = (value: unknown): boolean => /^\**$/.test(String((value ?? '') as string));
 
 /** Compares two items. An empty field equals a missing one. Called at each keystroke, for all items that were open. */
 export function isSameContent(one: object, other: object): boolean {
@@ -42,6 +42,6 @@ export function isSameContent(one: object, other: object): boolean {
   for (const mark of ['isNew', 'isOpen']) keys.delete(mark);
   return [...keys].every((key) => {
     const [mine, theirs] = [one[key as never], other[key as never]];
-    return same(mine, theirs) || (HIDDEN.includes(key) && isHidden(mine) && isHidden(theirs));
+    return same(mine, theirs) || (CODES.includes(key) && isStars(mine) && isStars(theirs));
   });
 }

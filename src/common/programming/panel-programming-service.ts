@@ -114,7 +114,7 @@ class PanelProgramming {
     const { panel_id, additionalParams, key, onProgress } = options;
     const { pageNumber = 1, pageSize = PAGE_SIZE } = options;
     const read = async (page: number) => {
-      if (key !== undefined && key !== this.sessionKey) throw 'STALE_STATE_CALL';
+      if (this.isStale(key)) throw 'STALE_STATE_CALL';
       return PanelV2API.index(queryOf(concept, panel_id, page, pageSize, additionalParams));
     };
     const items: unknown[] = [];
@@ -152,14 +152,20 @@ class PanelProgramming {
 
   /** Makes the cloud read the concept from the panel. */
   async refresh(concept: ConceptKey, options: RefreshOptions): Promise<UntypedRecord | StatusRecord> {
-    const { panel_id, additionalParams } = options;
-    await this.reach(options);
-    return this.finish(
-      'refresh',
-      concept,
-      await PanelV2API.refresh({ panel_id, concept, ...additionalParams }),
-      options,
-    );
+    const { panel_id, additionalParams, key } = options;
+    try {
+      await this.reach(options);
+      const answer = await PanelV2API.refresh({ panel_id, concept, ...additionalParams });
+      return await this.finish('refresh', concept, answer, options);
+    } catch (failure) {
+      // A panel may answer after minutes, when its message would be taken for one about the next system.
+      throw this.isStale(key) ? 'STALE_STATE_CALL' : failure;
+    }
+  }
+
+  /** Whether the user has left the screen for which something is read. */
+  isStale(key?: number): boolean {
+    return key !== undefined && key !== this.sessionKey;
   }
 
   /** Makes the cloud send its copy to the panel. Resolves when the cloud has accepted the order. */

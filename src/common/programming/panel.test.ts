@@ -330,6 +330,14 @@ test('what could not be read is not there, instead of being empty', async () => 
   expect(panel.zone_informations).toBeUndefined();
 });
 
+test('a panel that refuses to be read says nothing once the user has left its screen', async () => {
+  await cloud.turn('jobs', { id: 5001, result: 'error' });
+  const key = PanelProgrammingService.getSessionKey();
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5001, key });
+  PanelProgrammingService.init(); // called when another screen opens
+  await expect(refreshing).rejects.toBe('STALE_STATE_CALL');
+});
+
 test('a send that can not ask the panel first says so', async () => {
   const panel = await cloud.loadPanel(5001, ['zone_informations']);
   providePanelServices({

@@ -251,7 +251,7 @@ function tellSent(panel: Panel, { isSaving, isForced }: Sending): void {
   const text = isSaving
     ? 'programming changes successfully saved to Tradewell'
     : `${what} successfully sent to the system`;
-  alerts.push({ type: 'success', title: titleOf(panel), text });
+  alerts.push({ type: 'success', title: titleOf(panel), text, endsLongWork: !isSaving });
 }
 
 /** Adds a message to a failure, unless the screen has its own. */
@@ -262,7 +262,7 @@ function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
   return named(text + which, work);
 }
 
-async function putCodesBack({ finalize }: OpenBackup): Promise<void> {
+async function putCodesBack({ finalize }: Pick<OpenBackup, 'finalize'>): Promise<void> {
   if (!finalize) return;
   await named('error restoring user codes', finalize());
   alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
@@ -283,9 +283,34 @@ function tellKept(panel: Panel): void {
   alerts.push({ type: 'warning', title: titleOf(panel), text });
 }
 
+/** New panels in place of old ones whose user codes the cloud has kept, until it has sent them. */
+const lackCodes = new WeakSet<Panel>();
+
+/**
+ * Connects the panel for the first time, and tells whether the cloud has kept the user codes that were there before. It
+ * does if it stores them and the panel replaces another one. Then only the cloud can send them, as it never tells the
+ * codes. Reading the list from the new panel would delete them.
+ */
+async function hasKeptCodes({ panel_id }: Panel, { edited, backup }: Sending): Promise<boolean> {
+  const users = edited.get('user_codes') as Item[] | undefined;
+  if (backup || !users?.length || users.some(({ stored }) => stored !== true)) return false;
+  await PanelProgrammingService.reach({ panel_id });
+  const { user_codes } = await PanelProgrammingService.get('user_codes', { panel_id }).catch((failure: unknown) => {
+    log.debug(failure);
+    return { user_codes: [] };
+  });
+  const kept = user_codes as Item[];
+  return users.every(({ number, name }) => findItem(kept, 'number', number)?.name === name);
+}
+
+async function sendKeptCodes(panel: Panel): Promise<void> {
+  await putCodesBack({ finalize: () => PanelProgrammingService.restore('user_codes', { panel_id: panel.panel_id }) });
+  lackCodes.delete(toRaw(panel));
+}
+
 async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
   const { backup, toasts, isSaving } = sending;
-  const restoring = backup && putCodesBack(backup);
+  const restoring = backup ? putCodesBack(backup) : lackCodes.has(toRaw(panel)) ? sendKeptCodes(panel) : undefined;
   if (failures.length) {
     await restoring?.catch(showFailure);
     await failed(sending, Promise.reject(combineFailures(failures)));
@@ -294,9 +319,14 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-/** Reads the programming from the panel. */
-async function ask(panel: Panel, sending: Sending): Promise<void> {
+/** Reads the programming from the panel. Returns what is to be sent. */
+async function ask(panel: Panel, wanted: Sending): Promise<Sending> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
+  let sending = wanted;
+  if (!wasKnown && (await hasKeptCodes(panel, wanted))) {
+    lackCodes.add(toRaw(panel));
+    sending = { ...wanted, concepts: wanted.concepts.filter((concept) => concept !== 'user_codes') };
+  }
   const existing = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
   const asking = existing.map((concept) => refreshConcept(panel, concept, 'pristine'));
   // Feature keys are never edited, so no edits can get lost.
@@ -306,6 +336,7 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
   if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) throw failed.reason;
+  return sending;
 }
 
 /**
@@ -328,8 +359,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   const ready = sending.backup ? sending : await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
-  if (isAsked) await ask(panel, ready);
-  return ready;
+  return isAsked ? ask(panel, ready) : ready;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {

@@ -1,3 +1,4 @@
+import { hasStatus } from '@/common/api/http';
 import { contains, type Id, idText, utc } from '@/common/api/odata';
 import { DealerODataAPI } from '@/common/api/reporting';
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
@@ -158,6 +159,20 @@ export const dealerMap = {
   /** To be called after customers or systems were added, changed, moved or deleted. */
   forceDashboardReload(): void {
     cache.reloads++;
+  },
+
+  /**
+   * To be called with what is being read of a system or customer. If a colleague has changed or deleted it since the
+   * rows were cached, all rows are read again for the next screen.
+   */
+  compare(kind: 'control_system' | 'customer', id: Id, reading: Promise<Partial<Record<keyof MapRow, unknown>>>): void {
+    const cached = cache.snapshot?.rows.find((row) => sameId(row[`${kind}_id`], id));
+    const isOld = (now: object) =>
+      Object.entries(now).some(([name, value]) => String(value ?? '') !== String(cached?.[name as keyof MapRow] ?? ''));
+    reading.then(
+      (now) => cached && isOld(now) && cache.reloads++,
+      (failure) => cached && hasStatus(failure, 404) && cache.reloads++,
+    );
   },
 
   /** For the phone's search. Returns one row for each system found, so a customer may appear several times. */

@@ -26,6 +26,14 @@ export const ODataService = {
     });
   },
 
+  /** The names of some customers, by their ids. */
+  async getCustomerNames(dealerId: Id, ids: readonly number[]): Promise<Map<number, string>> {
+    if (!ids.length) return new Map();
+    const $filter = [...new Set(ids)].map((id) => `id eq ${idText(id)}`).join(' or ');
+    const rows = await allPages(getCustomers, dealerId, { $select: 'id,name', $filter });
+    return new Map(rows.map(({ id, name }) => [id, name]));
+  },
+
   async getControlSystems(dealerId: Id, customerId: Id): Promise<SystemWithPanel[]> {
     return allPages(getControlSystems, dealerId, {
       $filter: `customer_id eq ${idText(customerId)}`,

@@ -1,8 +1,10 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { transport } from '@/common/api/http';
 import type { MapRow } from '@/common/api/report-rows';
+import { Customer } from '@/common/customers/customer';
 import { clearServices, resetServices } from '@/common/lib/service';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ControlSystemService } from '@/common/systems/control-system-service';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { DashboardDataService } from './dashboard-data-service';
 import type { OnRows } from './odata-page-service';
 import { DealerModemService } from './dealer-modem-service';
@@ -10,7 +12,7 @@ import { ODataService } from './odata-service';
 import { eventsFilterText, ReportService } from './report-service';
 import { SearchDataService } from './search-data-service';
 
-const { fetch, as } = testCloud();
+const { fetch, as, turn } = testCloud();
 const asked: URL[] = [];
 
 /** Signs somebody in, and notes what is asked from then on. */
@@ -135,6 +137,34 @@ describe('the map of a dealer', () => {
     const ids = after.map((row) => row.control_system_id);
     expect(new Set(ids)).toEqual(new Set([...before.map((row) => row.control_system_id), control_system.id]));
     expect(ids).toHaveLength(before.length + 1);
+  });
+
+  test('is read anew once a system or customer turns out to be changed or deleted', async () => {
+    onTestFinished(() => turn('reset'));
+    const listed = async () => {
+      const rows = await read();
+      return rows
+        .filter(({ customer_id }) => customer_id === 2002)
+        .map((row) => [row.customer_name, row.control_system_name]);
+    };
+    const before = await listed();
+    const tess = await as('tech@example.com');
+    await tess('PUT', 'apiUrl/v2/customers/2002', { customer: { name: 'Neil' } });
+    expect(await listed()).toEqual(before);
+    await new Customer({}).get(2002);
+    expect(await listed()).toEqual([
+      ['Neil', "O'Neil Home"],
+      ['Neil', "O'Neil Garage"],
+    ]);
+    for (const id of [5001, 5012, 5014, 6150]) await ControlSystemService.show(2002, id);
+    asked.length = 0;
+    await read();
+    expect(isWholeRead()).toBe(false);
+
+    const ada = await as('admin@example.com');
+    await ada('DELETE', 'apiUrl/v2/control_systems/5014');
+    await expect(ControlSystemService.show(2002, 5014)).rejects.toThrow('404');
+    expect(await listed()).toEqual([['Neil', "O'Neil Home"]]);
   });
 
   test('who comes back while it is read waits for the same answers', async () => {

@@ -9,7 +9,7 @@ import { testCloud } from '../../../cloud/core/testing';
 import { CustomRolesService } from './custom-roles-service';
 import { GoogleAnalyticsService } from './google-analytics-service';
 import { PulseService } from './server-status';
-import { useNewHours } from './use-new-hours';
+import { useCurrentRole } from './use-current-role';
 import { useServerStatus } from './use-server-status';
 import { UserService } from './user-service';
 import { outsideHoursReason } from './working-hours';
@@ -109,16 +109,24 @@ test('the screen of an outage goes on asking until it is over, and never once it
   expect([leave.mock.calls.length, never.mock.calls.length]).toEqual([1, 0]);
 });
 
-test('hours that the dealer extends count without a new sign-in', async () => {
+test('hours and rights that the dealer changes count without a new sign-in', async () => {
   vi.useFakeTimers({ now: new Date('2027-01-06T18:00:00'), toFake: ['Date', 'setInterval', 'clearInterval'] });
   const { user } = await as('print@example.com');
   transport.auth_token = user.authentication_token;
   UserService.setUser({ ...user, customRole: (await CustomRolesService.getUserRole(741, user.id))! });
   const frame = effectScope();
-  frame.run(useNewHours);
+  frame.run(useCurrentRole);
   expect(outsideHoursReason()).toMatch('from 8:00 AM to 5:00 PM');
   await turn('role', { id: 1102, end: '20:00' });
   vi.advanceTimersByTime(30_000);
   await expect.poll(outsideHoursReason).toBeUndefined();
+
+  expect(UserService.canEditCustomers()).toBe(false);
+  const ada = await as('admin@example.com');
+  const { data: role } = await ada('GET', 'dealerApiUrl/api/v1/dealers/741/roles/1102');
+  role.user_auth_permissions.customers_edit = true;
+  await ada('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/1102', role);
+  vi.advanceTimersByTime(300_000);
+  await expect.poll(() => UserService.canEditCustomers()).toBe(true);
   frame.stop();
 });

@@ -31,7 +31,7 @@ afterEach(() => page.unmount());
 
 interface Held {
   readonly concept: string;
-  readonly fields: { readonly name?: string };
+  readonly fields: { readonly name?: string; readonly code?: string };
 }
 async function memory(panel: number): Promise<readonly Held[]> {
   return (await cloud.fetch(new Request(`http://cloud/cloud/console/memory?panel=${panel}`))).json();
@@ -56,6 +56,22 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   await alerts.find(({ action }) => action)!.action!.run();
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
   expect(counts).not.toContain(0);
+  const users = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
+  expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
+});
+
+test('a new panel gets the user codes that the cloud has stored for the old one, if that has no backups', async () => {
+  const REPLACED = 5013;
+  await PanelProgArchiveService.deleteBackups(REPLACED);
+  const path = `apiUrl/v2/customers/2002/control_systems/${REPLACED}`;
+  await cloud.me('PUT', path, { control_system: { panels_attributes: [{ serial_number: '00A0BEEF' }] } });
+  await openSystem(REPLACED, 2002);
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: REPLACED });
+  await press('Yes');
+  await refreshing;
+  await press('Close');
+  const users = (await memory(REPLACED)).filter(({ concept }) => concept === 'user_codes');
+  expect(users.map(({ fields }) => fields.code)).toEqual([1, 2, 3, 4, 5, 6, 7, 8].map((user) => `100${user}`));
 });
 
 test('a reload during the first connection loses nothing of what was prepared', async () => {

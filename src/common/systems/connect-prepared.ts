@@ -69,6 +69,8 @@ async function sendPrepared(panel: Panel): Promise<void> {
       stays: true,
       action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel) },
     });
+  } finally {
+    void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   }
 }
 

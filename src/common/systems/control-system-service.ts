@@ -53,8 +53,16 @@ export const ControlSystemService = {
     return answer;
   },
 
-  show: (_customerId: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> =>
-    withProgress(ControlSystemsV2API.show({ control_system_id }), onProgress),
+  show(_customerId: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
+    const reading = withProgress(ControlSystemsV2API.show({ control_system_id }), onProgress);
+    const listed = reading.then(({ control_system: { name, customer_id, panels } }) => ({
+      control_system_name: name,
+      customer_id,
+      panel_software_version: panels[0]?.software_version,
+    }));
+    DashboardDataService.compare('control_system', control_system_id, listed);
+    return reading;
+  },
 
   async create(customer_id: Id, body: ControlSystemBody, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
     const answer = await withProgress(CustomerControlSystemsV2API.create(body, { customer_id }), onProgress);

@@ -7,6 +7,7 @@ import type { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
+import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { SimManagementService } from '@/common/sims/sim-management-service';
@@ -100,7 +101,7 @@ class ControlSystems {
   controlSystems?: { control_systems: ControlSystemAnswer[] };
   control_systems_list: { customer_id: Id; control_system_id: Id }[] = [];
   dealer_licenses: unknown[] = [];
-  /** Grows when the open system may have changed. Screens watch it to read again what else they show of the system. */
+  /** Grows when a system may have changed. Screens watch it to read again what else they show of systems. */
   changes = 0;
 
   get currentControlSystem(): controlSystemModel {
@@ -151,10 +152,10 @@ class ControlSystems {
    */
   async noteChanged(panelId: Id): Promise<void> {
     const system = systemOf(panelId);
-    if (!system) return;
-    noteConnected(); // even if the rest can't be read
+    if (system) noteConnected(); // even if the rest can't be read
+    DashboardDataService.forceDashboardReload();
     try {
-      await this.getControlSystem(panelId, system.customer_id!);
+      if (system) await this.getControlSystem(panelId, system.customer_id!);
     } catch (failure) {
       if (sameId(UserService.control_system_id, panelId)) showFailure(failure, 'The changed system could not be read');
     }

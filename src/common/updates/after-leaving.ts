@@ -28,7 +28,7 @@ export function tellEndLater({ Id }: JobGroup, { id, name }: controlSystemModel,
     if (!job || JobSchedulerService.isUnknownStatus(job.JobStatus))
       return tell({ type: 'warning', text: 'It is not known how the firmware update has ended', ...wayBack });
     await ControlSystemsService.noteChanged(id!);
-    if (!whyFailed(job)) return tell({ type: 'success', text: 'The firmware update is complete' });
+    if (!whyFailed(job)) return tell({ type: 'success', text: 'The firmware update is complete', endsLongWork: true });
     return tell({ type: 'error', text: withReason('The firmware update has failed', job.JobOutput), ...wayBack });
   });
 }

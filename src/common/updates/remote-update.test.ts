@@ -72,7 +72,7 @@ test('an update that fails says why, and can begin again', async () => {
 });
 
 test.each([
-  [MAIN_LODGE, { type: 'success', title: 'Main Lodge' }],
+  [MAIN_LODGE, { type: 'success', title: 'Main Lodge', endsLongWork: true }],
   [CABIN, { type: 'error', title: 'Cabin 1', text: 'The firmware update has failed: Battery too low' }],
 ])('who leaves during the update of panel %i is told its end', async (id, message) => {
   const page = await open(id);

@@ -6,6 +6,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import type { Spot } from '@/common/widgets/map/map';
 import { computed, reactive } from 'vue';
 import { findCustomer } from './customer-place';
@@ -54,20 +55,24 @@ export function useCustomerSystems(also?: () => Promise<unknown>) {
   const customer = useCustomer();
 
   async function read(): Promise<readonly CustomerSystem[]> {
-    try {
-      const [systems] = await Promise.all([
-        named('error getting systems ancillary system data', readSystems(dealer_id, customer.id!)),
-        readCustomer(customer),
-        also?.(),
-      ]);
-      void home.read();
-      return systems;
-    } catch (failure) {
+    const [systems] = await Promise.all([
+      named('error getting systems ancillary system data', readSystems(dealer_id, customer.id!)),
+      readCustomer(customer),
+      also?.(),
+    ]);
+    void home.read();
+    return systems;
+  }
+  const readOrLeave = () =>
+    read().catch((failure) => {
       if (!stays) states.back();
       throw failure;
-    }
-  }
-  const reading = useReading('systems', read, { failed: 'Error loading customer summary page' });
+    });
+  const reading = useReading('systems', readOrLeave, { failed: 'Error loading customer summary page' });
+  // The office may have changed the address. Without a signal, the screen stays as it is.
+  whenBack(async () => {
+    if (reading.value) reading.value = await read();
+  });
   /** Null if the position of the address can't be found. */
   const home = useReading('address', async () => (await findCustomer(customer)) ?? null, { isLater: true });
   const systems = computed(() => reading.value ?? []);

@@ -25,18 +25,15 @@ const NEAR = 0.25;
 
 type NearSystem = NearCustomer & { customer_name?: string };
 
-/**
- * Finds the systems near the phone. That answer lacks the customers' names, so they come from the list of customers,
- * which has only the first hundred.
- */
+/** Finds the systems near the phone. That answer lacks the customers' names, which are read afterwards. */
 async function findNear(dealerId: number): Promise<NearSystem[]> {
-  const reading = ODataService.getCustomersForDealer(dealerId, '').catch((failure) => {
-    log.error('The names of the customers could not be read', failure);
-    return [];
-  });
   const { latitude: Latitude, longitude: Longitude } = await device.position();
   const near = await FindNearestCustomerService.findNearestCustomer(dealerId, { Distance: NEAR, Latitude, Longitude });
-  const names = new Map((await reading).map(({ id, name }) => [id, name]));
+  const ids = near.map(({ customer_id }) => customer_id);
+  const names = await ODataService.getCustomerNames(dealerId, ids).catch((failure) => {
+    log.error('The names of the customers could not be read', failure);
+    return new Map<number, string>();
+  });
   return near.map((system) => ({ ...system, customer_name: names.get(system.customer_id) }));
 }
 

@@ -18,6 +18,7 @@ import { UserService } from '@/common/session/user-service';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
+import { showFailureOf } from '@/common/systems/use-system';
 import { named, refusal, showFailure, withReason } from '@/common/ui/failures';
 import { guardUnsaved, mayLeave, notePlace, takeDrafts } from '@/common/ui/leaving';
 import { dropErrors, Popups } from '@/common/ui/popups';
@@ -227,7 +228,12 @@ export function useItems(panel: Panel, kind: Kind) {
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     announcement.value = '';
     const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
-    await named(withReason(`Error removing ${small}`, item.name as string), removing);
+    try {
+      await named(withReason(`Error removing ${small}`, item.name as string), removing);
+    } catch (failure) {
+      if (!isLeft()) throw failure;
+      return showFailureOf(panel_id!, failure);
+    }
     announcement.value = `${name} ${nameOf(item)} deleted`;
     if (kind.refreshesAfter && isOnline(panel_id)) await refresh();
   }
@@ -241,12 +247,16 @@ export function useItems(panel: Panel, kind: Kind) {
     if (serial && current.value) current.value[field] = serial;
   }
 
+  /** For reads, whose failures mean nothing on other screens. */
+  const showHere: typeof showFailure = (...failure) => {
+    if (!isLeft()) showFailure(...failure);
+  };
   const isConnecting = ref(false);
   /** Connects to the panel for the first time, then reads its system and programming. */
   async function triggerInitialConnect(): Promise<void> {
     isConnecting.value = true;
     await PanelProgrammingService.refresh('system_options', { panel_id, additionalParams: { tracked: true } }).catch(
-      (failure) => showFailure(failure, 'The first connection failed.'),
+      (failure) => showHere(failure, 'The first connection failed.'),
     );
     await readConnected().finally(() => (isConnecting.value = false));
   }
@@ -254,12 +264,12 @@ export function useItems(panel: Panel, kind: Kind) {
   async function readConnected(): Promise<void> {
     const { customer_id } = ControlSystemsService.systemOf(panel_id!)!;
     await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
-      showFailure(failure, 'Error refreshing system status.'),
+      showHere(failure, 'Error refreshing system status.'),
     );
     if (!isConnected() || isLeft()) return;
     await panel
       .fetchAllConcepts()
-      .catch((failure) => showFailure(failure, 'error retrieving programming from the server'));
+      .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
   }
 
   refused.push(...takeDrafts<ItemEdits>(concept));

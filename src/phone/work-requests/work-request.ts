@@ -12,6 +12,7 @@ import { UserService } from '@/common/session/user-service';
 import { named, refusal } from '@/common/ui/failures';
 import { hasDraft } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, nextTick, reactive, ref } from 'vue';
 
 /** One service request of the signed-in technician. */
@@ -41,6 +42,8 @@ export function useWorkRequest() {
     },
     { isLater: id <= 0 },
   );
+  // The office may have changed or closed the request. A typed note belongs to the request as it is shown.
+  whenBack(async () => isWriting.value || request.read());
   if (id <= 0) void states.go('dealer.workRequests', {}, { replace: true }); // an address without the id of a request
 
   async function changeStatus(now: 'open' | 'closed'): Promise<void> {

@@ -5,10 +5,12 @@ import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemService } from '@/common/systems/control-system-service';
+import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { watch } from 'vue';
 import ServiceRequest from '../field-work/requests/service-request.vue';
 import CustomerLogin from '../system/customer-login.vue';
 import MoveSystem from './move-system.vue';
@@ -24,6 +26,7 @@ export function useCustomerSystems(loginMade: () => void) {
   const customer_id = UserService.customer_id!;
   const dealer_id = UserService.dealer_id!;
   const systems = useReading('systems', () => DashboardDataService.getSystemsForCustomer(dealer_id, customer_id));
+  watch(() => ControlSystemsService.changes, systems.read); // an update has ended, for example
 
   function drop(gone: number): void {
     systems.value = systems.value!.filter(({ id }) => id !== gone);

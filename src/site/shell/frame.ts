@@ -1,6 +1,6 @@
 import { log } from '@/common/lib/log';
 import { useCurrentState } from '@/common/router/router';
-import { useNewHours } from '@/common/session/use-new-hours';
+import { useCurrentRole } from '@/common/session/use-current-role';
 import { UserService } from '@/common/session/user-service';
 import { toggleStateService } from '@/common/widgets/toggle-state-service';
 import { useEventListener } from '@vueuse/core';
@@ -50,7 +50,7 @@ function dropLateClicks(): void {
 export function useApp() {
   const state = useCurrentState();
   dropLateClicks();
-  useNewHours();
+  useCurrentRole();
 
   usePageTitle();
   watch(state, () => scrollTo(0, 0), { flush: 'post' });

@@ -8,7 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
 import { siteStates } from '@/site/states';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import { testCloud } from '../../../cloud/core/testing';
 import { followDealer } from '../resolves';
@@ -77,6 +77,22 @@ test('while a new dealer is being created, the name of the previous one is not s
   followDealer();
   expect(UserService.selectedDealer).toBeUndefined();
   expect(paramsOf({ label: 'KVR Search Home', to: 'app.dealer.search' })).toMatchObject({ dealer_id: '1' });
+});
+
+test('the menu and the rights follow what colleagues change during the day', async () => {
+  await signIn('admin@example.com');
+  followDealer();
+  await expect.poll(() => UserService.dealerInfo!.numberOfCustomers).toBe(291);
+  const tess = await as('tech@example.com');
+  await tess('POST', 'apiUrl/v2/dealers/741/customers', { customer: { name: 'Harbor Grill', email: 'a@example.com' } });
+  const uma = await as('both@example.com');
+  await uma('PUT', 'apiUrl/v2/dealers/741', { dealer: { allow_log_in_as_customer: false } });
+
+  vi.setSystemTime(Date.now() + 10 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  await UserService.readDealer(new DealerService({ dealer_id: 741 }));
+  await expect.poll(() => UserService.dealerInfo!.numberOfCustomers).toBe(292);
+  expect(UserService.hasFeature('allow_log_in_as_customer')).toBe(false);
 });
 
 test('users who may only view orders find them under "Tools"', async () => {

@@ -1,6 +1,7 @@
 import { PANEL_TEST_TYPES as TYPES } from '@/common/config/panel-tests';
 import { lastRun } from '@/common/lib/last-run';
 import type { PanelTest } from '@/common/panel-tests/panel-test';
+import { showFailureOf } from '@/common/systems/use-system';
 import { named } from '@/common/ui/failures';
 import { dropErrors } from '@/common/ui/popups';
 import { reactive } from 'vue';
@@ -27,7 +28,8 @@ export function useOrder() {
       } catch (failure) {
         // The test could not be ended. So it still runs, and its reports are still read.
         test.startUpdateTimer();
-        throw failure;
+        if (!isLate()) throw failure;
+        showFailureOf(test.panelId, failure);
       } finally {
         if (!isLate()) order.underWay = undefined;
       }

@@ -72,6 +72,7 @@ test.each([
 const DAYS = { start_date: '2026-01-02T00:00:00Z', temp_date: '2026-01-01T00:00:00Z' };
 test.each([
   ['an empty code is not sent', 212, { code: '', user_pin: '' }, {}],
+  ["the cloud's stars are not either", 212, { code: '****', user_pin: '******' }, {}],
   ['a typed one is', 212, { code: '1234' }, { code: '1234' }],
   [
     'days go with the temporary user',

@@ -2,6 +2,7 @@ import { hasZonesOnly, isLargePanel } from '@/common/config/panel-models';
 import { sameId } from '@/common/lib/model';
 import { armsByAreas } from '../arming';
 import { PanelCapabilitiesService, type PanelRecord } from '../capabilities';
+import { CODES, isStars } from '../compare';
 import type { Panel } from '../panel';
 import { isLinked } from '../sequence';
 import type { Item } from '../types';
@@ -40,8 +41,7 @@ export function beginUser(panel: Panel, user: Item, where: 'phone' | 'site'): vo
  * user types new ones.
  */
 export function openUser(user: Item): void {
-  delete user.code;
-  delete user.user_pin;
+  for (const field of CODES) delete user[field];
   user.code_fill = 'F';
 }
 
@@ -50,11 +50,11 @@ function clear(user: Item, ...fields: string[]): void {
 }
 
 /**
- * To be called before a user is sent or saved. Removes empty codes, which would delete those on the panel, and dates
- * that don't apply.
+ * To be called before a user is sent or saved. Removes empty codes and stars, which would replace those on the panel,
+ * and dates that don't apply.
  */
 export function finishUser(panel: Panel, entry: PanelRecord, user: Item): void {
-  if (!user.isNew) for (const field of ['code', 'user_pin']) if (!user[field]) delete user[field];
+  if (!user.isNew) for (const field of CODES) if (isStars(user[field])) delete user[field];
   if (user.isNew && !PanelCapabilitiesService.canSendCodeToLocks(panel, user)) user.snd_to_lks = 'N';
   if (!isLargePanel(entry) || !panel.profiles || heldProfiles(panel, user).some(isTemporary)) return;
   if (!PanelCapabilitiesService.userCodeSupportsTempOption(entry)) clear(user, 'temp_date', 'expiretime');

@@ -18,8 +18,8 @@ test.each([
   expect(editor.showDoorControl()).toBe(can);
 });
 
-test('a new system reports to a receiver of its dealer, and has the address of its customer', async () => {
-  const { editor } = await openEditor([fieldRules], 'new', 2002);
+test('a new system reports to a receiver of its dealer, and has the address that its customer has by then', async () => {
+  const { editor, cloud } = await openEditor([fieldRules], 'new', 2002);
   editor.panel.account_prefix = '9';
   await editor.loadReceivers();
   expect(editor.panel.account_prefix).toBe(1);
@@ -27,11 +27,10 @@ test('a new system reports to a receiver of its dealer, and has the address of i
   editor.panel.account_prefix = '2'; // as the SIM's history tells it
   expect(editor.receivers.map(({ value }) => value)).toEqual([1, '2', 5]);
 
-  await expect.poll(() => UserService.customerInfo?.id).toBe(2002);
+  await expect.poll(() => UserService.customerInfo?.address1).toBeTruthy();
+  await cloud.me('PUT', 'apiUrl/v2/customers/2002', { customer: { address1: '1 New Street' } });
   await editor.copyAddress();
-  const { address1, state_province } = UserService.customerInfo!;
-  expect(address1).toBeTruthy();
-  expect(editor.controlSystem).toMatchObject({ address_1: address1, state: state_province });
+  expect(editor.controlSystem).toMatchObject({ address_1: '1 New Street', state: 'OR' });
 });
 
 test('if the customer could not be read, their address is read when it is needed', async () => {

@@ -6,7 +6,6 @@ import type { PersonEntry } from '@/common/customers/dealer-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { isNoted } from '@/common/lib/record-edits';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
@@ -136,13 +135,12 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     },
     async copyAddress() {
       if (!customer) return;
-      if (!isNoted(customer)) {
-        try {
-          await named("The customer's address could not be read", customer.get(customer.id!));
-        } catch (failure) {
-          if (!hasStatus(failure, 403)) throw failure;
-          return; // not everybody may see customers
-        }
+      try {
+        // A colleague may have corrected it since this screen was opened.
+        await named("The customer's address could not be read", customer.get(customer.id!));
+      } catch (failure) {
+        if (!hasStatus(failure, 403)) throw failure;
+        return; // not everybody may see customers
       }
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
       Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });

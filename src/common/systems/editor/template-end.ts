@@ -26,7 +26,8 @@ export function tellTemplateEnd(screen: SystemScreen): void {
       await ControlSystemsService.noteChanged(id);
       const isDone = end === 'complete';
       const type = isDone ? 'success' : 'warning';
-      alerts.push({ type, title: controlSystem.name ?? undefined, text: noticeOf(end)?.text, stays: !isDone });
+      const [title, text] = [controlSystem.name ?? undefined, noticeOf(end)?.text];
+      alerts.push({ type, title, text, stays: !isDone, endsLongWork: true });
     });
   });
 }

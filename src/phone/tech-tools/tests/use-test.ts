@@ -1,8 +1,10 @@
 import type { PanelTestType } from '@/common/config/panel-tests';
+import { lastRun } from '@/common/lib/last-run';
 import type { PanelTest } from '@/common/panel-tests/panel-test';
 import { PanelTestService } from '@/common/panel-tests/panel-test-service';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
+import { showFailureOf } from '@/common/systems/use-system';
 import { named } from '@/common/ui/failures';
 import { dropErrors, Popups } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive } from 'vue';
@@ -20,6 +22,7 @@ interface Orders {
 export function useTest(type: PanelTestType, { start, starting, notStarted, end, ending, cancel }: Orders) {
   const { panel_id } = useParams<{ panel_id: string }>();
   const test = PanelTestService.getPanelTest(UserService.dealer_id!, panel_id, type, true);
+  const isLeft = lastRun()();
   onScopeDispose(() => test.stopUpdateTimer());
 
   /** Waits for the panel, which can take minutes. Closing the message cancels the test. */
@@ -31,7 +34,8 @@ export function useTest(type: PanelTestType, { start, starting, notStarted, end,
       if (test.status === 'CANCELLED') return;
       // A test that could not be ended still runs, so its results are still read.
       test.startUpdateTimer();
-      throw failure;
+      if (!isLeft()) throw failure;
+      showFailureOf(panel_id, failure);
     }
   }
 

@@ -10,6 +10,7 @@ import { named } from '@/common/ui/failures';
 import { dialogWithDraft } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
+import { whenBack } from '@/common/ui/when-back';
 import { computed, reactive, ref } from 'vue';
 import ServiceRequestDialog from './service-request.vue';
 
@@ -22,6 +23,7 @@ export function useServiceRequests() {
   const requests = useReading('service requests', () => ServiceRequestService.getDealerServiceRequest(dealerId), {
     failed: 'Error Getting Service Requests',
   });
+  whenBack(requests.read); // technicians close them on the phone
   const all = computed((): readonly ServiceRequest[] => requests.value ?? []);
   const showCompleted = ref(false);
   const search = ref('');

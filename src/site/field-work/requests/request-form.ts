@@ -29,6 +29,7 @@ type Draft = ServiceRequest & { isNew: boolean; AdditionalNotes: string };
 
 function draftOf(request: ServiceRequest): Draft {
   const draft = reactive({ ...copy(request), isNew: false, AdditionalNotes: '' });
+  if (!draft.TechnicianName.trim()) draft.TechnicianId = ''; // the technician has left the dealer
   noteRead(draft);
   return draft;
 }
