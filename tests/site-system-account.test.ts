@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { flip, openSite, signInSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -60,4 +60,25 @@ test('who leaves a change of account number is told the result, and can return t
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
   await press('Show');
   await expect.poll(() => number.inputValue()).toBe('5213');
+});
+
+test('a change of account number outlasts the session, and only a refused number is typed again', async () => {
+  const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013/edit/');
+  const dialog = page.getByRole('dialog', { name: 'Change Account Number' });
+  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();
+  await flip('speed', { factor: 4 });
+  await flip('panel', { id: 5013, state: 'silent' });
+  await press('Change Account Number');
+  await dialog.getByLabel('Account Number').fill('5113');
+  await press('Change Account Number');
+  await press('Yes');
+  await page.getByText('Attempting Connection').waitFor();
+  await flip('session', { email: 'admin@example.com', action: 'revoke' });
+  await page.getByText('Your session has ended.').waitFor();
+  await signInSite(page, 'admin@example.com');
+  await page.getByText('Being changed to 1-5113').waitFor();
+  expect(await dialog.count()).toBe(0);
+  await press('Show');
+  await expect.poll(() => dialog.getByLabel('Account Number').inputValue()).toBe('5113');
+  takeTroubles(); // the last look at the change before the session had ended
 });

@@ -1,6 +1,6 @@
 import { hasStatus } from '@/common/api/http';
 import { idText } from '@/common/api/odata';
-import { beginCustomer } from '@/common/customers/context-customer';
+import { beginCustomer, openCustomer } from '@/common/customers/context-customer';
 import { DealerService } from '@/common/customers/dealer-service';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -101,8 +101,9 @@ export async function customerInit(params: Params): Promise<() => void> {
  * read again.
  */
 export async function ownerOf(params: Params): Promise<Owner> {
-  const { customerInfo } = UserService;
-  const isThere = sameId(customerInfo?.id, params.customer_id);
-  const [dealer, customer] = await Promise.all([dealerOf(params), isThere ? customerInfo! : customerOf(params)]);
+  const [dealer, customer] = await Promise.all([
+    dealerOf(params),
+    openCustomer(params.customer_id) ?? customerOf(params),
+  ]);
   return { dealer, customer };
 }

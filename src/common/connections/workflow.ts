@@ -95,12 +95,15 @@ export function connectionWorkflow(kind: ConnectionKind) {
     forgetUser(): void {
       this.running = {};
     }
+    keep(): void {
+      tabStore.set(STORE, JSON.stringify(this.running));
+    }
   }
   const kept = service(Kept);
   function keepRunning(panelId: Id, running?: Running): void {
     if (running) kept.running[panelId] = running;
     else delete kept.running[panelId];
-    tabStore.set(STORE, JSON.stringify(kept.running));
+    kept.keep();
   }
   const statusOf = (panelId: Id): Status => kept.jobs[panelId]?.status ?? {};
 
@@ -131,8 +134,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
   const nameOf = (panelId: Id) => panelServices.systemOf(panelId)?.name ?? kind.title;
 
   /**
-   * Tells users who have left the dialog how the job has ended, on whatever screen they are. The phone does not show
-   * successes.
+   * Tells users who have left the dialog how the job has ended, on whatever screen they are. Not by `alerts`, of which
+   * the phone shows few successes.
    */
   async function tellEnd(job: ConnectionJob, systemName: string, comeBack: () => unknown): Promise<void> {
     if (!isFollowed(job)) return;
@@ -152,12 +155,16 @@ export function connectionWorkflow(kind: ConnectionKind) {
    */
   async function follow(panel_id: Id, groupID: number, desired: Desired): Promise<void> {
     const job = note(panel_id, groupID, desired);
-    keepRunning(panel_id, { groupID, account_number: desired.account_number, account_prefix: desired.account_prefix });
+    const { account_number, account_prefix } = desired;
+    const isSendingAll = panelServices.isSendingAll(panel_id);
+    // After a reload, `checkForRunningJob` also sends what was prepared. `takeUp` must not mark the panel as connected
+    // before, or nothing of that would count as unsent.
+    if (!isSendingAll) keepRunning(panel_id, { groupID, account_number, account_prefix });
     const systemName = nameOf(panel_id);
     const comeBack = notePlace();
     const watched = watchJob(job);
     const closed = show('progress', { job, kind, systemName });
-    await (panelServices.isSendingAll(panel_id) ? watched : closed);
+    await (isSendingAll ? watched : closed);
     if (!endOf(job.status)) void watched.then(() => tellEnd(job, systemName, comeBack));
     await conclude(job);
   }

@@ -1,5 +1,6 @@
 import { HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
@@ -9,8 +10,16 @@ import { Customer } from './customer';
 /** Reads that the router has started. The first screen that needs a customer uses the running read. */
 const begun = new WeakMap<object, Promise<unknown>>();
 
+/** Colleagues may change a customer whose systems are being worked on. So its record is read again after this. */
+const OLD = 5 * 60_000;
+let lastRead = 0;
+function get(customer: Customer): Promise<unknown> {
+  lastRead = Date.now();
+  return customer.get(customer.id!);
+}
+
 async function readOf(customer: Customer, dealerId: Id | undefined): Promise<void> {
-  await customer.get(customer.id!);
+  await get(customer);
   if (dealerId !== undefined && !sameId(customer.dealer_id, dealerId)) throw new HttpFailure(404);
 }
 
@@ -23,6 +32,14 @@ export function beginCustomer(customerId: Id, dealerId?: Id): { customer: Custom
   return { customer, reading };
 }
 
+/** The current customer, if it is this one. An old record is read again in the background. */
+export function openCustomer(customerId: Id): Customer | undefined {
+  const { customerInfo } = UserService;
+  if (!customerInfo || !sameId(customerInfo.id, customerId)) return undefined;
+  if (Date.now() - lastRead > OLD) get(customerInfo).catch(log.debug);
+  return customerInfo;
+}
+
 /** The customer in the screen's address, even if another one is current by now. */
 export function useCustomer(): Customer {
   const { customer_id } = useParams();
@@ -32,7 +49,7 @@ export function useCustomer(): Customer {
 
 /** Reads the customer's record. The first screen uses the router's read, every later one reads again. */
 export async function readCustomer(customer: Customer): Promise<void> {
-  const reading = begun.get(toRaw(customer)) ?? customer.get(customer.id!);
+  const reading = begun.get(toRaw(customer)) ?? get(customer);
   begun.delete(toRaw(customer));
   await reading;
 }

@@ -6,8 +6,9 @@ import { UserService } from '@/common/session/user-service';
 import { resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { watchEffect } from 'vue';
+import { beginCustomer, openCustomer } from './context-customer';
 import { Customer } from './customer';
 
 let cloud: ReturnType<typeof testCloud>;
@@ -49,6 +50,18 @@ test('a customer with an apostrophe and a foreign address saves, reloads and is 
   await expect.poll(() => names).toEqual([undefined, "O'Neil & Sons"]);
   expect(again).toMatchObject({ ...abroad, id, isNew: false });
   expect((await SearchDataService.customerSearch(741, "o'neil & s")).map((row) => row.id)).toEqual([id]);
+});
+
+test('who works on the systems of a customer for long sees the name that a colleague has given them', async () => {
+  const { customer, reading } = beginCustomer(2002);
+  await reading;
+  UserService.setCustomerInfo(customer);
+  const omar = await cloud.as('operator@example.com');
+  await omar('PUT', 'apiUrl/v2/customers/2002', { customer: { name: 'Una Shaw' } });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(openCustomer('2002')?.name).toBe("O'Neil");
+  await expect.poll(() => openCustomer('2002')?.name).toBe('Una Shaw');
 });
 
 test('a customer whose creation got no answer is there once, with what was typed since', async () => {

@@ -61,7 +61,7 @@ export class Customer extends liveRecord<Fields>() {
   async get(customerID: Id, onProgress?: OnProgress): Promise<Answer> {
     const reading = withProgress(CustomersV2API.show({ customer_id: customerID }), onProgress);
     const listed = reading.then(({ customer }) => ({ customer_name: customer.name }));
-    DashboardDataService.compare('customer', customerID, listed);
+    DashboardDataService.correct('customer', customerID, listed);
     const answer = await reading;
     this.extendMe({ ...answer.customer, isNew: false });
     noteRead(this);

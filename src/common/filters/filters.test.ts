@@ -24,11 +24,14 @@ const cases: Partial<Record<FilterName, [args: unknown[], shown: unknown][]>> = 
     [['home: an in-depth look'], 'Home: An In-Depth Look'],
     [['tools, e.g. vs. kvr.example'], 'Tools, e.g. vs. kvr.example'],
     [['élan vital'], 'Élan Vital'],
+    [['ŁÓDŹ CENTRUM'], 'Łódź Centrum'],
     [[null], ''],
   ],
   capitalize: [
     [['hello McCoy world'], 'Hello McCoy world'],
     [['hello McCoy re-run', true], 'Hello McCoy Re-Run'],
+    [['Überlingen'], 'Überlingen'],
+    [['čakovec žito', true], 'Čakovec Žito'],
     [[undefined], ''],
   ],
   hyphenscoretospaces: [

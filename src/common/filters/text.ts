@@ -4,7 +4,7 @@ type Text = string | number | null | undefined;
 
 const asText = (input: Text) => String(input ?? '');
 
-const WORD = /[a-z0-9\u00c0-\u00ff][^\s-]*/g;
+const WORD = /[\p{L}\p{N}][^\s-]*/gu;
 const SMALL_WORD = /^(a|an|and|as|at|but|by|en|for|if|in|nor|of|on|or|per|the|to|vs?\.?|via)$/;
 const HAS_DOT_INSIDE = /^.+\../;
 const startWithCapital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
@@ -40,7 +40,7 @@ export function headline(input: Text): string {
 
 /** Writes the first word, or with `all` every word, with a capital. The rest stays as it is. */
 export const capitalize = (input: Text, all?: boolean): string =>
-  asText(input).replace(all ? /[a-z0-9][^\s-]*/gi : /[a-z0-9]/i, startWithCapital);
+  asText(input).replace(all ? WORD : /[\p{L}\p{N}]/u, startWithCapital);
 
 export const hyphenscoretospaces = (input: Text): string | undefined =>
   asText(input).replace(/[-_]/g, ' ') || undefined;

@@ -12,8 +12,12 @@ export function pad(n: string | number, width: number, z = '0'): string {
 /** Removes the blanks and hyphens with which long numbers are printed in groups. */
 export const ungrouped = (text: string): string => text.replace(/[\s-]/g, '');
 
-/** "1 system", "502 systems" */
-export const counted = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
+const whole = new Intl.NumberFormat('en');
+/** 1014 as "1,014" */
+export const withCommas = (count: number): string => whole.format(count);
+
+/** "1 system", "1,014 systems" */
+export const counted = (count: number, what: string): string => `${withCommas(count)} ${what}${count === 1 ? '' : 's'}`;
 
 export const between = (num: number, min?: number | null, max?: number | null): boolean =>
   (min ?? -Infinity) <= num && num <= (max ?? Infinity);

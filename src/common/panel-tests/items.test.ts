@@ -1,6 +1,6 @@
 import { PANEL_TEST_TYPES as TYPES, type PanelTestStatus, type PanelTestType } from '@/common/config/panel-tests';
 import { expect, test } from 'vitest';
-import { needsUpdate } from './why-no-tests';
+import { needsUpdate, whyNoTests } from './why-no-tests';
 import { deviceResult, pathResult, pathsOf, stepOf } from './items';
 import { PanelTest } from './panel-test';
 
@@ -52,4 +52,9 @@ test.each([
   ['ZN20', '125', undefined],
 ])('%s with firmware %s needs %s', (panel_model, panel_version, least) => {
   expect(needsUpdate({ panel_model, panel_version })?.match(/\d+/)?.[0]).toBe(least);
+});
+
+test('an update is recommended only for models that have system tests', () => {
+  expect(whyNoTests({ panel_model: 'ZN20', panel_version: '123' })).toMatch('at least version 125');
+  expect(whyNoTests({ panel_model: 'ZQ520', panel_version: '' })).toBe('This model has no system tests.');
 });

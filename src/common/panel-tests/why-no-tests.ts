@@ -1,6 +1,6 @@
-import { isZQ580Family } from '@/common/config/panel-models';
+import { isZNFamily, isZQ580Family } from '@/common/config/panel-models';
 import type { Panel } from '@/common/programming/panel';
-import { hasSystemTests, firstWithTests } from '@/common/session/panel-support';
+import { firstWithTests } from '@/common/session/panel-support';
 import { UserService } from '@/common/session/user-service';
 
 type Of = Pick<Panel, 'panel_model' | 'panel_version'>;
@@ -16,10 +16,9 @@ export function needsUpdate(panel: Of): string | undefined {
 
 /** The reason why no test can be run. Undefined if there is none. */
 export function whyNoTests(panel: Of): string | undefined {
+  if (!isZNFamily(panel.panel_model) && !isZQ580Family(panel.panel_model)) return 'This model has no system tests.';
   const update = needsUpdate(panel);
   if (update || canRunTests()) return update;
-  if (!hasSystemTests({ hardware_model: panel.panel_model, software_version: String(panel.panel_version) }))
-    return 'This model has no system tests.';
   if (UserService.canRunPanelTests()) return 'The panel is not connected. It can be tested when it is.';
   return 'You may not run tests on this system.';
 }

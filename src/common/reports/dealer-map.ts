@@ -162,17 +162,20 @@ export const dealerMap = {
   },
 
   /**
-   * To be called with what is being read of a system or customer. If a colleague has changed or deleted it since the
-   * rows were cached, all rows are read again for the next screen.
+   * To be called with what is being read of a system or customer. Corrects the cached rows if a colleague has changed or
+   * deleted it since they were read.
    */
-  compare(kind: 'control_system' | 'customer', id: Id, reading: Promise<Partial<Record<keyof MapRow, unknown>>>): void {
-    const cached = cache.snapshot?.rows.find((row) => sameId(row[`${kind}_id`], id));
-    const isOld = (now: object) =>
-      Object.entries(now).some(([name, value]) => String(value ?? '') !== String(cached?.[name as keyof MapRow] ?? ''));
-    reading.then(
-      (now) => cached && isOld(now) && cache.reloads++,
-      (failure) => cached && hasStatus(failure, 404) && cache.reloads++,
-    );
+  correct(kind: 'control_system' | 'customer', id: Id, reading: Promise<Partial<MapRow>>): void {
+    function change(now?: Partial<MapRow>): void {
+      const { snapshot } = cache;
+      const old = snapshot?.rows.filter((row) => sameId(row[`${kind}_id`], id)) ?? [];
+      if (!old.length) return;
+      const isMoved = now?.customer_id !== undefined && !sameId(now.customer_id, old[0].customer_id);
+      if (isMoved) cache.reloads++; // the row also holds the address of the other customer
+      const rows = snapshot!.rows.flatMap((row) => (old.includes(row) ? (now ? [{ ...row, ...now }] : []) : [row]));
+      cache.snapshot = markRaw({ ...snapshot!, rows });
+    }
+    reading.then(change, (failure) => hasStatus(failure, 404) && change());
   },
 
   /** For the phone's search. Returns one row for each system found, so a customer may appear several times. */

@@ -139,7 +139,7 @@ describe('the map of a dealer', () => {
     expect(ids).toHaveLength(before.length + 1);
   });
 
-  test('is read anew once a system or customer turns out to be changed or deleted', async () => {
+  test('is corrected once a system or customer turns out to be changed or deleted', async () => {
     onTestFinished(() => turn('reset'));
     const listed = async () => {
       const rows = await read();

@@ -114,11 +114,15 @@ test('hours and rights that the dealer changes count without a new sign-in', asy
   const { user } = await as('print@example.com');
   transport.auth_token = user.authentication_token;
   UserService.setUser({ ...user, customRole: (await CustomRolesService.getUserRole(741, user.id))! });
-  const frame = effectScope();
-  frame.run(useCurrentRole);
+  const showScreen = (seconds: number) => {
+    const screen = effectScope();
+    screen.run(useCurrentRole);
+    vi.advanceTimersByTime(seconds * 1000);
+    screen.stop();
+  };
   expect(outsideHoursReason()).toMatch('from 8:00 AM to 5:00 PM');
   await turn('role', { id: 1102, end: '20:00' });
-  vi.advanceTimersByTime(30_000);
+  showScreen(30);
   await expect.poll(outsideHoursReason).toBeUndefined();
 
   expect(UserService.canEditCustomers()).toBe(false);
@@ -126,7 +130,6 @@ test('hours and rights that the dealer changes count without a new sign-in', asy
   const { data: role } = await ada('GET', 'dealerApiUrl/api/v1/dealers/741/roles/1102');
   role.user_auth_permissions.customers_edit = true;
   await ada('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/1102', role);
-  vi.advanceTimersByTime(300_000);
+  for (let screen = 0; screen < 6; screen++) showScreen(60);
   await expect.poll(() => UserService.canEditCustomers()).toBe(true);
-  frame.stop();
 });

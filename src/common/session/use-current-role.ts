@@ -7,13 +7,14 @@ import { outsideHoursReason } from './working-hours';
 const HALF_A_MINUTE = 30_000;
 const FIVE_MINUTES = 300_000;
 
+/** Counts over all screens, as people on the phone seldom stay on one for long. */
+let lastRead = Date.now();
+
 /**
  * Reads the user's custom role regularly, so that rights and hours changed by the dealer apply without a new sign-in.
  * Does so more often outside its hours, as the user is waiting then.
  */
 export function useCurrentRole(): void {
-  let lastRead = Date.now();
-
   async function read(): Promise<void> {
     const { user } = UserService;
     const isDue = outsideHoursReason() || Date.now() - lastRead >= FIVE_MINUTES;

@@ -10,7 +10,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
-import { clearServices, forgetUser, service } from '@/common/lib/service';
+import { clearServices, forgetUser, keepForReload, service } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
 import { endElsewhere, nameSession, whenEndedElsewhere } from './open-tabs';
@@ -200,6 +200,7 @@ class Session {
       return false;
     }
     if (lastUser !== undefined && !sameId(lastUser, user.id)) forgetUser();
+    keepForReload();
     lastUser = user.id;
     this.user = user;
     this.email = user.email;

@@ -1,6 +1,7 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { resetServices } from '@/common/lib/service';
 import { panelEntryOf } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
@@ -105,4 +106,14 @@ test('nothing is connected while it is unknown whether the panel was prepared', 
   await cloud.turn('calls', { method: 'GET', path: 'v2/panels/5007', status: 503, times: 6 });
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5007 });
   await expect(refreshing).rejects.toMatchObject({ status: 503 });
+});
+
+test('after a reload, a prepared panel does not count as connected before what was prepared is read', async () => {
+  await cloud.turn('speed', { factor: 1 });
+  PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED }).catch(() => {});
+  await press('Yes');
+  await expect.poll(() => document.body.textContent).toContain('Preparing...');
+  resetServices();
+  InitialConnectionService.takeUp(PREPARED);
+  expect(InitialConnectionService.isAtWork(PREPARED)).toBe(false);
 });

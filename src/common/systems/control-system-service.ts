@@ -55,12 +55,15 @@ export const ControlSystemService = {
 
   show(_customerId: Id, control_system_id: Id, onProgress?: OnProgress): Promise<ControlSystemAnswer> {
     const reading = withProgress(ControlSystemsV2API.show({ control_system_id }), onProgress);
-    const listed = reading.then(({ control_system: { name, customer_id, panels } }) => ({
-      control_system_name: name,
-      customer_id,
-      panel_software_version: panels[0]?.software_version,
-    }));
-    DashboardDataService.compare('control_system', control_system_id, listed);
+    const listed = reading.then(({ control_system: { name, customer_id, panels } }) => {
+      const version = Number(panels[0]?.software_version);
+      return {
+        control_system_name: name ?? '',
+        customer_id,
+        ...(version && { panel_software_version: version }),
+      };
+    });
+    DashboardDataService.correct('control_system', control_system_id, listed);
     return reading;
   },
 

@@ -1,5 +1,5 @@
 import { HttpFailure } from '@/common/api/http';
-import { beginCustomer } from '@/common/customers/context-customer';
+import { beginCustomer, openCustomer } from '@/common/customers/context-customer';
 import { DealerService } from '@/common/customers/dealer-service';
 import { sameId } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
@@ -19,9 +19,9 @@ export interface SystemParams {
 
 /** Reads a customer and their dealer. Keeps the current records if they are already these. */
 export async function readOwner(customer_id: string): Promise<Owner> {
-  const { dealerInfo, customerInfo } = UserService;
-  const isThere = sameId(customerInfo?.id, customer_id) && sameId(customerInfo?.dealer_id, dealerInfo?.id);
-  if (isThere) return { dealer: dealerInfo!, customer: customerInfo! };
+  const { dealerInfo } = UserService;
+  const open = openCustomer(customer_id);
+  if (open && dealerInfo && sameId(open.dealer_id, dealerInfo.id)) return { dealer: dealerInfo, customer: open };
   const { customer, reading } = beginCustomer(customer_id);
   const dealer = UserService.readDealer(new DealerService({ customer_id }));
   // The screen opens even without the customer's record, as not everybody may see it.

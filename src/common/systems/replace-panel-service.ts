@@ -72,7 +72,6 @@ class ReplacePanel {
   }
   forgetUser(): void {
     Object.assign(this, { replacementPanelData: {}, steps: {} });
-    this.keep();
   }
 }
 

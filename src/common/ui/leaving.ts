@@ -209,6 +209,8 @@ interface Form<Edit> {
 const nameOf = (form: unknown) => `form ${String(form)}`;
 /** Whether unsaved text waits for this form. A form that a button opens then opens by itself. */
 export const hasDraft = (form: unknown): boolean => Boolean(drafts.value.get(nameOf(form))?.length);
+/** Drops the unsaved text that waits for this form, so that it doesn't open by itself. */
+export const dropDraft = (form: unknown): void => void takeDrafts(nameOf(form));
 
 /** The arguments of a function that opens a dialog: nothing, or the thing that the dialog is about. */
 type About<T> = [T] extends [void] ? [] : undefined extends T ? [thing?: T] : [thing: T];

@@ -88,7 +88,7 @@ test('while an update is at work no other begins, whoever ordered it and whateve
   RemoteUpdateService.stopUpdateWatcher();
   RemoteUpdateService.updateJobGroups = []; // as if it were somebody else's
   await page.update();
-  expect(alerts.splice(0)).toMatchObject([{ text: 'Error starting the update of Main Lodge' }]);
+  expect(alerts).toEqual([]);
   expect(page.view).toBe('updating');
 
   await cloud.turn('calls', { path: 'SchedulerJobGroups', status: 503 });

@@ -150,9 +150,10 @@ export function useRemoteUpdate() {
       try {
         await RemoteUpdateService.updatePanel(from, to, undefined, undefined, offered.value);
       } catch (failure) {
-        showFailure(failure, `Error starting the update of ${system.name}`);
-        // After a failure, the update may have started anyway, or another one may be running.
-        if (!isLate()) await read(readSystem, readUpdates);
+        // The update may have started anyway, or another one may be running. The page then shows its progress.
+        const isHere = !isLate();
+        if (isHere) await read(readSystem, readUpdates);
+        if (!isHere || view.value !== 'updating') showFailure(failure, `Error starting the update of ${system.name}`);
       }
     },
   });

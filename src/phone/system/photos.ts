@@ -1,4 +1,4 @@
-import { HttpFailure, isUnanswered } from '@/common/api/http';
+import { HttpFailure, ignoreNotFound, isUnanswered } from '@/common/api/http';
 import { IMAGE_SIZES } from '@/common/config/media';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
@@ -53,7 +53,8 @@ export function useSystemPhotos({ id, isNew }: controlSystemModel) {
   const photos = useReading(
     'photos',
     async () => {
-      const found = await Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter);
+      // A deleted system has none. Its page says that it is gone.
+      const found = (await ignoreNotFound(Photos.GetImageUrls(id!, IMAGE_SIZES.mobile_lg.URLParameter))) ?? [];
       currentSlideIdx.value = Math.max(0, Math.min(+currentSlideIdx.value, found.length - 1));
       return found;
     },

@@ -119,6 +119,10 @@ test('the menu of a system depends on its kind and an open backup, but not on ru
 
   await openSystem(5012, 2001, 'showControlSystem'); // a system with nothing but cameras
   expect(group('programming')).toEqual(['System Information']);
+  await openSystem(6150, 2007, 'showControlSystem'); // a system without a panel
+  expect(group('programming')).toEqual(['System Information']);
+  await openSystem(5021, 2006, 'showControlSystem'); // a panel whose programming nobody can read
+  expect(group('programming')).toEqual(['Remote Update', 'System Analytics', 'System Information', 'System Reports']);
 });
 
 test('a technician with a custom role who comes from the phone app gets only the entries that the guard allows', async () => {

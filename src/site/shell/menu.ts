@@ -1,4 +1,4 @@
-import { isVideoOnly } from '@/common/config/panel-models';
+import { isProgrammable, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import type { Params, StateName } from '@/common/router/states';
 import { UserService } from '@/common/session/user-service';
@@ -75,9 +75,9 @@ const both =
 
 const worksAtDealer = both(hasWork, isStaffOrDealer);
 const tool = (when: Check) => both(worksAtDealer, when);
-/** Only for systems with a panel, which video systems lack. */
+/** Only for systems with a panel, which video systems and some others lack. */
 const onPanel = (when: Check) =>
-  both(({ activePanel }) => activePanel !== undefined && !isVideoOnly(activePanel.hardware_model), when);
+  both(({ panel_id, activePanel }) => panel_id !== undefined && !isVideoOnly(activePanel?.hardware_model), when);
 /** Not while a backup is open, as that can only be viewed and restored. */
 const onLivePanel = (when: Check) => onPanel(both(() => !loadedBackup.value, when));
 
@@ -103,7 +103,7 @@ const SYSTEM: readonly Link[] = [
   },
   {
     label: 'Print Programming',
-    when: onLivePanel((me) => me.canViewPrintProgramming()),
+    when: onLivePanel((me) => me.canViewPrintProgramming() && isProgrammable(me.activePanel?.hardware_model)),
     to: 'app.panel_programming.programming_print',
     waits: true,
   },

@@ -1,5 +1,6 @@
 import { LostOrder } from '@/common/jobs/place-order';
 import { firstFew } from '@/common/lib/first-few';
+import { withCommas } from '@/common/lib/numbers';
 import { wait } from '@/common/lib/wait';
 import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
@@ -92,7 +93,7 @@ class UpdateRuns {
   signedOut(): void {
     const left = this.systems.length - this.sent;
     if (this.isRunning && left) {
-      const text = `${left} of ${this.systems.length} updates were not sent, because the session ended.`;
+      const text = `${withCommas(left)} of ${withCommas(this.systems.length)} updates were not sent, because the session ended.`;
       alerts.push({ type: 'error', text, stays: true });
     }
     begin();

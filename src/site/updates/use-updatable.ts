@@ -2,6 +2,7 @@ import type { CustomerListRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { log } from '@/common/lib/log';
+import { withCommas } from '@/common/lib/numbers';
 import { countOf } from '@/common/reports/dealer-lists';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
@@ -11,8 +12,6 @@ import { computed, reactive, ref } from 'vue';
 import { type Updatable, UpdateRun } from './update-run';
 
 type Judge<Row> = (system: CustomerListRow) => Row | undefined;
-
-const count = (rows: number) => rows.toLocaleString('en');
 
 /** The dealer's systems that can be updated, without those that are being updated already. */
 export function useUpdatable<Row extends Updatable>(prepare: () => Judge<Row> | Promise<Judge<Row>>) {
@@ -45,7 +44,7 @@ export function useUpdatable<Row extends Updatable>(prepare: () => Judge<Row> | 
     isReading: computed(() => !reading.value && !reading.hasFailed),
     total,
     /** Like "350 of 1,014", while the systems are being read. */
-    progress: computed(() => (total.value ? `${count(read.value)} of ${count(total.value)}` : '')),
+    progress: computed(() => (total.value ? `${withCommas(read.value)} of ${withCommas(total.value)}` : '')),
     rows: computed(() => {
       const { taken } = UpdateRun;
       return (reading.value ?? []).filter(({ PanelId }) => !taken.has(PanelId));

@@ -29,8 +29,10 @@ test('a new system reports to a receiver of its dealer, and has the address that
 
   await expect.poll(() => UserService.customerInfo?.address1).toBeTruthy();
   await cloud.me('PUT', 'apiUrl/v2/customers/2002', { customer: { address1: '1 New Street' } });
-  await editor.copyAddress();
-  expect(editor.controlSystem).toMatchObject({ address_1: '1 New Street', state: 'OR' });
+  const copying = editor.copyAddress();
+  editor.controlSystem.address_2 = 'Barn'; // typed before the answer
+  await copying;
+  expect(editor.controlSystem).toMatchObject({ address_1: '1 New Street', address_2: 'Barn', state: 'OR' });
 });
 
 test('if the customer could not be read, their address is read when it is needed', async () => {

@@ -4,8 +4,9 @@ import { isVideoOnly } from '@/common/config/panel-models';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import type { PersonEntry } from '@/common/customers/dealer-service';
 import { lastRun } from '@/common/lib/last-run';
+import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { UserService } from '@/common/session/user-service';
@@ -35,7 +36,7 @@ export interface FieldRules {
   readonly offeredZones: LoadedPanel['sensor_activity_zones'];
   /** To be called when the user leaves the field for the receiver or the account number. */
   checkDuplicateAccountNumber(): Promise<void>;
-  /** Gives the system its customer's address. Rejects if that can't be read. */
+  /** Gives the system its customer's address, but for what is typed meanwhile. Rejects if that can't be read. */
   copyAddress(): Promise<void>;
   /** To be called after another country was chosen. */
   clearZipAndState(): void;
@@ -135,6 +136,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     },
     async copyAddress() {
       if (!customer) return;
+      const before = copy(editor.controlSystem);
       try {
         // A colleague may have corrected it since this screen was opened.
         await named("The customer's address could not be read", customer.get(customer.id!));
@@ -143,7 +145,8 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
         return; // not everybody may see customers
       }
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
-      Object.assign(editor.controlSystem, { address_1, address_2, city, state, postal_code, country });
+      const address = { address_1, address_2, city, state, postal_code, country };
+      updateFrom<Partial<typeof before>>(editor.controlSystem, address, before);
     },
     clearZipAndState() {
       Object.assign(editor.controlSystem, { state: '', postal_code: '' });

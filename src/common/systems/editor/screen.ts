@@ -9,6 +9,7 @@ import { stateChange } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import type { SystemSim } from '@/common/sims/system-sim';
 import { showFailure } from '@/common/ui/failures';
+import { dropErrors } from '@/common/ui/popups';
 import { whenBack } from '@/common/ui/when-back';
 import { reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
@@ -67,8 +68,10 @@ export function useSystemPage(): SystemScreen {
   const { id, customer_id } = screen.controlSystem;
   const readAgain = () =>
     ControlSystemsService.getControlSystem(id!, customer_id!).catch((failure) => {
-      if (hasStatus(failure, 404)) showFailure(failure, 'The system could not be loaded'); // a colleague has deleted it
-      else log.debug(failure);
+      if (!hasStatus(failure, 404)) return log.debug(failure);
+      // A colleague has deleted it. This is also the reason for what failed on its other screens.
+      dropErrors();
+      showFailure(failure, 'The system could not be loaded');
     });
   const cameFromWithin = stateChange?.current.startsWith(TOGETHER[appProperties.type!]);
   if (cameFromWithin) void readAgain();

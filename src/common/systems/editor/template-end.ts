@@ -5,6 +5,7 @@ import { ControlSystemsService } from '../control-systems-service';
 import { noticeOf } from './auto-prog-notice';
 import type { SystemScreen } from './screen';
 
+/** A panel that does not answer may be tried again for hours. So "retry" counts as an end that the user is told. */
 const AT_WORK = ['new', 'scheduled', 'running'];
 const PAUSE = 15_000;
 

@@ -32,10 +32,10 @@ export function useTest(type: PanelTestType, { start, starting, notStarted, end,
       await Popups.busy(named(failed, work), told, () => cancel(test));
     } catch (failure) {
       if (test.status === 'CANCELLED') return;
+      if (isLeft()) return showFailureOf(panel_id, failure);
       // A test that could not be ended still runs, so its results are still read.
       test.startUpdateTimer();
-      if (!isLeft()) throw failure;
-      showFailureOf(panel_id, failure);
+      throw failure;
     }
   }
 

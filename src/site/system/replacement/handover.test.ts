@@ -83,6 +83,8 @@ test('a replacement that the end of the session has cut off waits for the same u
   expect(told()).toEqual([expect.stringContaining('Sign in again')]);
 
   await signIn('admin@example.com');
+  resetServices(); // as by a reload of the page
+  await signIn('admin@example.com');
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(true);
   await openSystem(HOME, 2002);
   await handOver(HOME);
