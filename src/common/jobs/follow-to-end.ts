@@ -7,7 +7,7 @@ import { markRaw } from 'vue';
 import { JobSchedulerService } from './job-scheduler-service';
 
 /** The number of times in a row that reading the state may fail. */
-const MOST_FAILED_READS = 12;
+const MOST_FAILED_READS = 30;
 
 /** Work in the cloud that is being followed to its end, on whatever screen the user is. */
 class Followed {
@@ -21,8 +21,8 @@ const followed = service(Followed);
 interface Work<Result> {
   /** Only one call at a time follows the work with this name. */
   readonly name: string;
-  /** The milliseconds between two reads. */
-  readonly pause: number;
+  /** The milliseconds until the next read. */
+  readonly pause: () => number;
   /** Undefined while the work is running. */
   readonly read: () => Promise<Result | undefined>;
 }
@@ -32,7 +32,7 @@ async function untilOver<Result>(
   isFollowed: () => boolean,
 ): Promise<Result | undefined> {
   for (let missed = 0; missed < MOST_FAILED_READS;) {
-    await wait(pause);
+    await wait(pause());
     if (!isFollowed()) return undefined;
     try {
       const result = await read();

@@ -22,7 +22,7 @@ export function tellEndLater({ Id }: JobGroup, { id, name }: controlSystemModel,
   const tell = (alert: Alert) => alerts.push({ title: name ?? undefined, ...alert });
   const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
   // The pause is long, as an update can take half an hour.
-  const update = { name: nameOf(Id), pause: 6 * PROPS.updateWatcherInterval, read: () => readEnded(Id) };
+  const update = { name: nameOf(Id), pause: () => 6 * PROPS.updateWatcherInterval, read: () => readEnded(Id) };
   void followToEnd(update, async (group) => {
     const job = group?.SchedulerJobs[0];
     if (!job || JobSchedulerService.isUnknownStatus(job.JobStatus))

@@ -28,6 +28,7 @@ async function tellFailed({ SchedulerJobs, CustomerId }: JobGroupWithJobs): Prom
  */
 export function followCopies(groupId: number): void {
   const text = 'It is not known whether the change has reached every system.';
-  const copies = { name: `copies ${groupId}`, pause: PROPS.multiPanelWatcherInterval, read: () => readEnded(groupId) };
+  const pause = () => PROPS.multiPanelWatcherInterval;
+  const copies = { name: `copies ${groupId}`, pause, read: () => readEnded(groupId) };
   void followToEnd(copies, (group) => (group ? tellFailed(group) : alerts.push({ type: 'warning', text })));
 }

@@ -22,7 +22,7 @@ export function tellTemplateEnd(screen: SystemScreen): void {
       const { Status } = await dealerService.getAutoProgStatus(id!);
       return AT_WORK.includes(Status) ? undefined : Status;
     }
-    void followToEnd({ name: nameOf(id), pause: PAUSE, read }, async (end) => {
+    void followToEnd({ name: nameOf(id), pause: () => PAUSE, read }, async (end) => {
       if (!end) return;
       await ControlSystemsService.noteChanged(id);
       const isDone = end === 'complete';

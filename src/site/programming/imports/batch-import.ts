@@ -1,12 +1,11 @@
-import { wait } from '@/common/lib/wait';
 import type { GroupJob } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
 import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { followToEnd } from '@/common/jobs/follow-to-end';
 import { LostOrder } from '@/common/jobs/place-order';
 import { toBase64 } from '@/common/lib/base64';
 import { firstFew } from '@/common/lib/first-few';
-import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import type { Panel } from '@/common/programming/panel';
@@ -14,8 +13,6 @@ import { alerts } from '@/common/ui/alerts';
 import { shallowReactive } from 'vue';
 
 const GROUP_TYPE = 'BATCH_IMPORT';
-/** How many times in a row the state of an import may be unreadable. */
-const MOST_FAILED_READS = 30;
 
 /** A row of the file, with its result. */
 interface RowResult {
@@ -123,28 +120,20 @@ export function batchImport<Output extends { message?: string }>(kind: ImportKin
       });
   }
 
-  async function follow(followed: FileImport, groupId: number): Promise<void> {
-    // The report of a large file has thousands of rows, so it is read less often.
-    const pause = () => wait(PROPS.importWatcherInterval * (1 + followed.report.rows.length / 500));
-    for (let missed = 0; missed < MOST_FAILED_READS; await pause()) {
-      if (!kept.imports.includes(followed)) return;
-      let job: GroupJob;
-      try {
-        [job] = (await JobSchedulerService.getJobGroup(groupId)).SchedulerJobs;
-        missed = 0;
-      } catch (failure) {
-        missed++;
-        log.debug('The state of the import could not be read', failure);
-        continue;
-      }
-      if (!kept.imports.includes(followed)) return;
+  function follow(followed: FileImport, groupId: number): Promise<void> {
+    async function read(): Promise<GroupJob | undefined> {
+      const [job] = (await JobSchedulerService.getJobGroup(groupId)).SchedulerJobs;
       followed.report = kind.read(parsed(job.JobOutput) as Partial<Output>);
-      if (JobSchedulerService.isRunningStatus(job.JobStatus)) continue;
-      if (JobSchedulerService.isUnknownStatus(job.JobStatus)) break;
+      return JobSchedulerService.isRunningStatus(job.JobStatus) ? undefined : job;
+    }
+    // The report of a large file has thousands of rows, so it is read less often.
+    const pause = () => PROPS.importWatcherInterval * (1 + followed.report.rows.length / 500);
+    return followToEnd({ name: `import ${groupId}`, pause, read }, (job) => {
+      if (!job || JobSchedulerService.isUnknownStatus(job.JobStatus))
+        return end(followed, '', 'It is not known how the import ended.');
       if (JobSchedulerService.isCompleteStatus(job.JobStatus)) return end(followed, 'importComplete');
       return end(followed, 'importFailed', followed.report.message || kind.failure);
-    }
-    end(followed, '', 'It is not known how the import ended.');
+    });
   }
 
   /** Follows an import that was begun elsewhere, or before the page was reloaded. */
