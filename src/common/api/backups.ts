@@ -1,4 +1,4 @@
-import { del, get, post, resource } from './resource';
+import { del, get, post, resource, type UntypedRecord } from './resource';
 
 /** A backup of a panel's programming. */
 export interface ProgBackup {
@@ -41,10 +41,10 @@ export const PanelProgArchiveJobsApi = resource({
   actions: {
     qualifies: get<{ Qualifies: boolean }>({ concept: 'Qualifies' }),
     createBackup: post({ concept: 'Backups', action: 'Create' }),
-    deleteBackups: del({ concept: 'Backups' }),
-    setProtection: post({ concept: 'Backups', action: 'SetProtection' }),
+    deleteBackups: del(['panelId'], { concept: 'Backups' }),
+    setProtection: post<UntypedRecord, UntypedRecord, 'protect'>({ concept: 'Backups', action: 'SetProtection' }),
     getSchedule: get<BackupSchedule>({ concept: 'Schedule' }),
-    deleteSchedule: del({ concept: 'Schedule' }),
+    deleteSchedule: del(['panelId'], { concept: 'Schedule' }),
     finalizeRestoral: post({ concept: 'Backups', action: 'FinalizeRestoral' }, { isRepeatable: true }),
   },
 });

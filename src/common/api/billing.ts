@@ -115,7 +115,9 @@ export const PaymentsAPI = resource({
       list: true,
       url: { base: 'paymentsUrl', path: '/payments/pending' },
     }),
-    deletePaymentSource: del(undefined, { url: { base: 'dealerInvUrl', path: '/api/v1/Payments/FundingAccount' } }),
+    deletePaymentSource: del(['dealerCode', 'paymentSourceId'], undefined, {
+      url: { base: 'dealerInvUrl', path: '/api/v1/Payments/FundingAccount' },
+    }),
   },
 });
 

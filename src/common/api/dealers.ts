@@ -18,7 +18,7 @@ export const DealerSettingsAPI = resource({
     checkAutoProg: get<AutoProgrammingStatus>({ concept: 'AutoActivateStatus' }),
     getOrdersSummary: get<Shipment[]>({ concept: 'OrdersSummary' }, { list: true }),
     checkModemStatus: get({ concept: 'ModemConnectStatus' }),
-    getTestEvents: get<TestEvent[]>({ concept: 'EventActions' }, { list: true }),
+    getTestEvents: get<TestEvent[], 'subcategory'>({ concept: 'EventActions' }, { list: true }),
   },
 });
 
@@ -206,7 +206,7 @@ export const DealerV2API = resource({
     update: put<Wrapped<'dealer', Dealer>, DealerBody>({ dealer_id: '@dealer_id' }),
     create: post<Wrapped<'dealer', Dealer>, DealerBody>(),
     new: get<Wrapped<'dealer', Partial<Dealer>>>({ dealer_id: 'new' }),
-    indexDealers: get<Wrapped<'dealer', Dealer>[]>(undefined, { list: true }),
+    indexDealers: get<Wrapped<'dealer', Dealer>[], 'page' | 'page_size'>(undefined, { list: true }),
   },
 });
 
@@ -230,10 +230,10 @@ export const DealerReceiversAPI = resource({
   base: 'apiUrl',
   path: '/v2/:route/:dealer_id/receivers/:receiver_id',
   actions: {
-    index: get<Wrapped<'receiver', Receiver>[]>(undefined, { list: true }),
+    index: get<Wrapped<'receiver', Receiver>[], 'page_size'>(undefined, { list: true }),
     new: get<Wrapped<'receiver', Partial<Receiver>>>(),
     create: post<Wrapped<'receiver', Receiver>, Partial<Receiver>>(),
     update: patch<Wrapped<'receiver', Receiver>, Partial<Receiver>>(),
-    destroy: del(),
+    destroy: del(['receiver_id']),
   },
 });

@@ -125,7 +125,7 @@ export const CustomerReferralTplAPI = resource({
     createReferralTpl: post<ReferralTemplate, Partial<ReferralTemplate>>({ type: 'ReferralTemplates' }),
     changeReferralTpl: put<ReferralTemplate, Partial<ReferralTemplate>>({ type: 'ReferralTemplates', id: '@id' }),
     getCustomerReferral: get<Referral[]>({ type: 'Referrals', Dealers: 'Dealers' }, { list: true }),
-    deleteCustomerReferral: del({ type: 'Referrals' }),
+    deleteCustomerReferral: del(['id'], { type: 'Referrals' }),
     changeCustomerReferral: put<UntypedRecord, Referral>({ type: 'Referrals', id: '@id' }),
     getCustomerReferralsCount: get<{ unredeemed: number }>({ type: 'Referrals', Dealers: 'Dealers', id: 'Data' }),
   },
@@ -145,7 +145,7 @@ export const TechTrackingAPI = resource({
   actions: {
     sendTechLocation: post({ dealer: 'Dealer', dealer_id: '@dealer_id' }),
     getLiveTechLocations: get<LiveTech[]>({ option: 'Live', dealer: 'Dealer' }, { list: true }),
-    getSingleTechLocations: get<TechDay>({ dealer: 'Dealer', user: 'User' }),
+    getSingleTechLocations: get<TechDay, 'Date'>({ dealer: 'Dealer', user: 'User' }),
     getSingleTechStops: get({ stops: 'Stops', user: 'User' }),
     getSingleTechHistoryLocations: get<TechDay>({ option: 'Date', dealer: 'Dealer', user: 'User' }),
     getSingleTechHistoryStops: get({ stops: 'Stops', option: 'Date', user: 'User' }),
@@ -161,6 +161,6 @@ export const ServiceRequestAPI = resource({
     getTechServiceRequest: get<ServiceRequest[]>({ type: 'technicians' }, { list: true }),
     getServiceRequestById: get<ServiceRequest>(),
     editServiceRequest: put<ServiceRequest, ServiceRequest>({ request_id: '@request_id' }),
-    deleteServiceRequest: del(),
+    deleteServiceRequest: del(['request_id']),
   },
 });

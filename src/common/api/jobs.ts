@@ -1,4 +1,4 @@
-import type { Id, Page } from './odata';
+import type { Id, ODataOption, Page } from './odata';
 import type { BadZone } from './panels';
 import { get, post, resource } from './resource';
 
@@ -149,7 +149,7 @@ export const SchedulerJobGroup = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobGroups/:id',
   actions: {
-    get: get<JobGroupWithJobs>(),
+    get: get<JobGroupWithJobs, 'page_size' | ODataOption>(),
     save: post<JobGroupWithJobs, JobGroupBody>(),
   },
 });

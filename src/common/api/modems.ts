@@ -55,7 +55,7 @@ export const ModemScheduledUpgradesAPI = resource({
   path: '/api/v1/Dealers/:dealer_id/ModemScheduledUpgrades/:type/:panel/:panel_id/:id',
   actions: {
     getScheduledUpgradesForDealer: get<ScheduledUpgrade[]>(undefined, { list: true }),
-    deleteScheduledUpgradeForDealer: del(),
+    deleteScheduledUpgradeForDealer: del(['dealer_id', 'id']),
   },
 });
 
@@ -123,6 +123,6 @@ export const DealerModemApi = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/Modems/List/:dealer_id',
   actions: {
-    getModems: get<Modem[]>(undefined, { list: true }),
+    getModems: get<Modem[], 'type'>(undefined, { list: true }),
   },
 });

@@ -10,6 +10,9 @@ export interface Page<Row = UntypedRecord> {
   readonly '@odata.nextLink'?: string;
 }
 
+/** What a call to the reporting service can ask for. */
+export type ODataOption = '$select' | '$filter' | '$expand' | '$orderby' | '$top' | '$skip' | '$count';
+
 /** Addresses hold ids as text, records mostly as numbers. */
 export type Id = number | string;
 

@@ -15,8 +15,8 @@ export const PanelDefsAPI = resource({
   base: 'dealerApiUrl',
   path: '/api/v1/PanelDefs/:route',
   actions: {
-    get: get(),
-    highestVersion: get({ route: 'HighestVersion' }),
+    get: get<UntypedRecord, 'hardware_model' | 'firmware_version'>(),
+    highestVersion: get<UntypedRecord, 'hardware_model' | 'international'>({ route: 'HighestVersion' }),
     options: get<PanelDefOptions>({ route: 'Options' }),
   },
 });
@@ -31,7 +31,7 @@ export const PanelV2API = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/:concept/:item_id/:action',
   actions: {
-    index: get(undefined, { read: readItems }),
+    index: get<UntypedRecord, 'page' | 'page_size'>(undefined, { read: readItems }),
     show: get(),
     refresh: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', action: 'refresh' }),
     update: put<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', item_id: '@item_id' }),
@@ -128,12 +128,12 @@ export const ZWaveAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/zwave_setups/:device_id',
   actions: {
-    indexZwave: get<ZWaveSetup[]>(undefined, { list: true }),
+    indexZwave: get<ZWaveSetup[], 'page'>(undefined, { list: true }),
     refreshZwave: post<JobAnswer>({ panel_id: '@panel_id', device_id: 'refresh' }),
     updateZwave: patch<JobAnswer>({ panel_id: '@panel_id', device_id: '@device_id' }),
     save: post<JobAnswer>(),
     /** Without a device id, the panel removes the device whose button is pressed next. */
-    delete: del<JobAnswer>(undefined, { isRepeatable: false }),
+    delete: del<JobAnswer, 'panel_id'>(['panel_id'], undefined, { isRepeatable: false }),
   },
 });
 

@@ -95,7 +95,7 @@ export const PersonsAPI = resource({
     update: patch<UntypedRecord, Wrapped<'person', Partial<Person>>>(),
     create: post(),
     merge: post({ action: 'merge' }),
-    resetAccess: post({ id: '@id', action: 'reset_access' }),
+    resetAccess: post<UntypedRecord, UntypedRecord, 'email'>({ id: '@id', action: 'reset_access' }),
   },
 });
 

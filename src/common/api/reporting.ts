@@ -1,7 +1,7 @@
 import type { ProgBackup } from './backups';
 import type { PaymentRow, ScheduledPaymentRow } from './billing';
 import type { ReportBody, ReportRecord, ReportRun } from './custom-reports';
-import type { Page } from './odata';
+import type { ODataOption, Page } from './odata';
 import type {
   AuditRow,
   CustomerListRow,
@@ -116,8 +116,8 @@ export const AccountingReportsODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/AccountingReports.:endpoint',
   actions: {
-    getPayments: get<Page<PaymentRow>>({ endpoint: 'GetPayments()' }),
-    getScheduledPayments: get<Page<ScheduledPaymentRow>>({ endpoint: 'GetScheduledPayments()' }),
+    getPayments: get<Page<PaymentRow>, ODataOption>({ endpoint: 'GetPayments()' }),
+    getScheduledPayments: get<Page<ScheduledPaymentRow>, ODataOption>({ endpoint: 'GetScheduledPayments()' }),
   },
 });
 
@@ -133,10 +133,10 @@ export const DealerODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/dealers(:dealer_id)/:concept',
   actions: {
-    getDealer: get<Page<DealerRow>>(),
+    getDealer: get<Page<DealerRow>, ODataOption>(),
     getDetailedCustomers: get<Page<CustomerListRow>>({ concept: 'hv.GetCustomerList()' }),
     getDetailedCustomerList: get<Page<CustomerListRow>>({ concept: 'hv.GetDetailedCustomerList()' }),
-    getCustomers: get<Page<CustomerRow>>({ concept: 'customers' }),
+    getCustomers: get<Page<CustomerRow>, ODataOption>({ concept: 'customers' }),
     getCustomerUsers: get<Page<CustomerUserRow>>({ concept: 'hv.GetCustomerUsers()' }),
     getPanels: get<Page<PanelRow>>({ concept: 'hv.GetPanels()' }),
     getEvents: get<Page<EventRow>>({ concept: 'hv.GetEvents()' }),
@@ -154,7 +154,9 @@ export const DealerODataAPI = resource({
     getAuditLogsOfAppUsers: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfAppUsers' }),
     getAuditLogsOfPersonnel: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfPersonnel' }),
     getAuditLogsOfSystems: get<Page<AuditRow>>({ concept: 'hv.GetAuditLogsOfSystems' }),
-    getSystemPeripheralsCount: get<PeripheralCounts>({ concept: 'hv.GetSystemPeripheralsCounts()' }),
+    getSystemPeripheralsCount: get<PeripheralCounts, 'control_system_id'>({
+      concept: 'hv.GetSystemPeripheralsCounts()',
+    }),
     getPersonUsers: get<Page<PersonUserRow>>({ concept: 'hv.GetPersonUsers' }),
     getThirdPartyVideoDevices: get<Page<VendorDeviceRow>>({ concept: 'hv.GetThirdPartyVideoDevices' }),
   },
@@ -164,7 +166,7 @@ export const ControlSystemODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/customers(:customer_id)/control_systems',
   actions: {
-    getPanelsForMultiPanelUser: get<Page<SystemRow>>(),
+    getPanelsForMultiPanelUser: get<Page<SystemRow>, ODataOption>(),
   },
 });
 
@@ -193,7 +195,7 @@ export const PanelODataAPI = resource({
     }),
     getAreas: get<Page<PanelItem>>({ concept: 'areas' }),
     getZones: get<Page<PanelItem>>({ concept: 'zones' }),
-    getPanelStatistics: get<Page<HourlySignalRow>>({ concept: 'hv.GetPanelStatistics()' }),
+    getPanelStatistics: get<Page<HourlySignalRow>, ODataOption>({ concept: 'hv.GetPanelStatistics()' }),
     getProgBackups: get<Page<ProgBackup>>({ concept: 'hv.GetPanelProgBackups()' }),
   },
 });
@@ -211,6 +213,6 @@ export const CustomReportsAPI = resource({
     runReport: get({ action: 'run' }),
     createReport: post<ReportRecord, ReportBody>(),
     updateReport: put<ReportRecord, ReportBody>({ report_id: '@report_id' }),
-    deleteReport: del(),
+    deleteReport: del(['report_id']),
   },
 });

@@ -14,6 +14,7 @@ import { PanelProgArchiveJobsApi } from './backups';
 import { CustomerControlSystemsV2API } from './systems';
 import { VideoDevicesV2API, VideoV2API } from './video';
 import { PaymentsAPI } from './billing';
+import { ModemScheduledUpgradesAPI } from './modems';
 import { PulseApi } from './pulse';
 
 let sent: Request;
@@ -124,6 +125,9 @@ test('a deletion that lost its id is not sent: it would mean the whole list', as
   await expect(PanelV2API.destroy({ panel_id: 5, concept: 'zones', item_id: '' })).rejects.toThrow(
     'without its item_id',
   );
+  // @ts-expect-error A misspelt parameter does not compile.
+  const misspelt = ModemScheduledUpgradesAPI.deleteScheduledUpgradeForDealer({ dealer_id: 741, upgrade: 3 });
+  await expect(misspelt).rejects.toThrow('without its id');
 });
 
 test('what is gone is deleted, also for a colleague; only who needs the job hears that there is none', async () => {

@@ -24,16 +24,23 @@ interface Options {
  * One action of a resource. A parameter is a fixed value, or `@field` for that field of the body. `Answer` and `Body`
  * exist only as types.
  */
-export interface Action<Answer = unknown, Body = unknown, M extends Method = Method> extends Options {
+export interface Action<
+  Answer = unknown,
+  Body = unknown,
+  M extends Method = Method,
+  Asked extends string = string,
+  Id extends string = string,
+> extends Options {
   readonly method: M;
   readonly params?: Query;
-  readonly types?: (body: Body) => Answer;
+  readonly ids?: readonly Id[];
+  readonly types?: (body: Body, asked: Asked) => Answer;
 }
 
-interface Declaration<A> {
+interface Declaration<A, Path extends string = string> {
   readonly base: Base;
   /** `:name` is replaced by that parameter. If it has no value it is left out, with the slash before it. */
-  readonly path: string;
+  readonly path: Path;
   readonly defaults?: () => Query;
   readonly actions?: A;
 }
@@ -43,33 +50,56 @@ export type UntypedRecord = Record<string, unknown>;
 /** An answer of the main service, which puts a record under its name: `{ customer: { ... } }`. */
 export type Wrapped<Name extends string, Row> = Record<Name, Row>;
 
-const action =
+/**
+ * `Asked` names what the call may ask for besides the parameters of its address: `'page' | 'page_size'`. They become its
+ * query.
+ */
+const asking =
   <M extends Method>(method: M) =>
-  <Answer = UntypedRecord, Body = UntypedRecord>(params?: Query, options?: Options): Action<Answer, Body, M> => ({
-    method,
-    params,
-    ...options,
-  });
+  <Answer = UntypedRecord, Body = UntypedRecord, Asked extends string = never>(
+    params?: Query,
+    options?: Options,
+  ): Action<Answer, Body, M, Asked> => ({ method, params, ...options });
 
-export const get = action('GET');
-export const post = action('POST');
-export const put = action('PUT');
-export const patch = action('PATCH');
-export const del = action('DELETE');
+export const post = asking('POST');
+export const put = asking('PUT');
+export const patch = asking('PATCH');
+export const get = <Answer = UntypedRecord, Asked extends string = never>(
+  params?: Query,
+  options?: Options,
+): Action<Answer, never, 'GET', Asked> => ({ method: 'GET', params, ...options });
+/** `ids` must all be given: without one of them the call would delete a whole list. By default all ids of the address. */
+export const del = <Answer = UntypedRecord, const Id extends string = 'all', Asked extends string = never>(
+  ids?: readonly Id[],
+  params?: Query,
+  options?: Options,
+): Action<Answer, never, 'DELETE', Asked, Id> => ({ method: 'DELETE', ids, params, ...options });
 
 type Bodied = 'POST' | 'PUT' | 'PATCH';
-interface Asking<Answer> {
-  (params?: Query): Promise<Answer>;
+interface Asking<Answer, Params> {
+  (params?: Params): Promise<Answer>;
   /** Sends the call before a screen needs its answer, see `prefetchCall`. */
-  readonly prefetch: (params?: Query) => void;
+  readonly prefetch: (params?: Params) => void;
 }
-type CallOf<A> =
-  A extends Action<infer Answer, infer Body, infer M>
+
+/** The text up to the first character that can't be in a parameter's name. */
+type Word<Text extends string> = Text extends `${infer Before}${'/' | '(' | ')' | ',' | "'" | '.'}${string}`
+  ? Word<Before>
+  : Text;
+type NamesIn<Path extends string> = Path extends `${string}:${infer Rest}` ? Word<Rest> | NamesIn<Rest> : never;
+
+type ParamsOf<Path extends string, Asked extends string> = { readonly [Name in NamesIn<Path> | Asked]?: unknown };
+type IdsIn<Path extends string, Id> = 'all' extends Id ? Extract<NamesIn<Path>, `${string}${'id' | 'Id'}`> : Id;
+type DeletionOf<Path extends string, Asked extends string, Id> = ParamsOf<Path, Asked> & {
+  readonly [Name in IdsIn<Path, Id> & string]: unknown;
+};
+type CallOf<A, Path extends string> =
+  A extends Action<infer Answer, infer Body, infer M, infer Asked, infer Id>
     ? M extends Bodied
-      ? (body?: Body, params?: Query) => Promise<Answer>
+      ? (body?: Body, params?: ParamsOf<Path, Asked>) => Promise<Answer>
       : M extends 'GET'
-        ? Asking<Answer>
-        : (params?: Query) => Promise<Answer>
+        ? Asking<Answer, ParamsOf<Path, Asked>>
+        : (params: DeletionOf<Path, Asked, Id>) => Promise<Answer>
     : never;
 
 const standard = {
@@ -81,8 +111,8 @@ const standard = {
 };
 type Standard = typeof standard;
 
-type Resource<A> = { readonly [K in keyof A]: CallOf<A[K]> } & {
-  readonly [K in Exclude<keyof Standard, keyof A>]: CallOf<Standard[K]>;
+type Resource<A, Path extends string> = { readonly [K in keyof A]: CallOf<A[K], Path> } & {
+  readonly [K in Exclude<keyof Standard, keyof A>]: CallOf<Standard[K], Path>;
 };
 
 const PLACEHOLDER = /(\/?):([A-Za-z_]\w*)/g;
@@ -108,6 +138,12 @@ function bind(params: Query = {}, body?: unknown): UntypedRecord {
   );
 }
 
+/** Throws if a deletion lacks one of its ids: its address would be that of the whole list. */
+function mustHave(ids: readonly string[], params: Query, all: UntypedRecord): void {
+  const lost = [...ids, ...Object.keys(params)].find((name) => (all[name] ?? '') === '');
+  if (lost) throw new TypeError(`Nothing is deleted without its ${lost}`);
+}
+
 /** The address of a call, and the parameters that are left for its query. */
 export function addressOf(declared: Declaration<unknown>, made: Action, params: Query = {}, body?: unknown) {
   const all: UntypedRecord = { ...declared.defaults?.(), ...bind(made.params, body), ...params };
@@ -115,11 +151,10 @@ export function addressOf(declared: Declaration<unknown>, made: Action, params: 
   const placeholders = new Set<string>();
   const filled = path.replace(PLACEHOLDER, (_, slash: string, name: string) => {
     placeholders.add(name);
-    // Without the id, the address of one record would be that of the whole list.
-    if (made.method === 'DELETE' && name in params && (params[name] ?? '') === '')
-      throw new TypeError(`Nothing is deleted without its ${name}`);
     return isMissing(all[name]) ? '' : `${slash}${toSegment(all[name])}`;
   });
+  if (made.method === 'DELETE')
+    mustHave(made.ids ?? [...placeholders].filter((name) => /id$/i.test(name)), params, all);
   const query = Object.fromEntries(Object.entries(all).filter(([name]) => !placeholders.has(name)));
   return { url: `${String(PROPS[base])}${filled.replace(/\/+$/, '')}`, query };
 }
@@ -189,9 +224,9 @@ async function run(name: string, declared: Declaration<unknown>, made: Action, p
 }
 
 /** Turns the declaration of a resource into functions that call the cloud. */
-export function resource<const A extends Record<string, { readonly method: Method }>>(
-  declared: Declaration<A>,
-): Resource<A> {
+export function resource<const A extends Record<string, { readonly method: Method }>, const Path extends string>(
+  declared: Declaration<A, Path>,
+): Resource<A, Path> {
   const calls = Object.entries({ ...standard, ...declared.actions }).map(([name, made]) => {
     const isBodied = hasBody(made.method);
     const call = (first?: unknown, second?: Query) =>
@@ -201,5 +236,5 @@ export function resource<const A extends Record<string, { readonly method: Metho
     const prefetch = (params?: Query) => prefetchCall(toCall(declared, made as Action, params));
     return [name, Object.assign(call, made.method === 'GET' && { prefetch })];
   });
-  return Object.fromEntries(calls) as Resource<A>;
+  return Object.fromEntries(calls) as Resource<A, Path>;
 }

@@ -14,7 +14,7 @@ export const CustomRolesAPI = resource({
     new: get<NewRole>({ role_id: 'new' }),
     create: post<CustomRole, NewRole>(),
     update: put<CustomRole, CustomRole>(),
-    destroy: del(),
+    destroy: del(['dealer_id', 'role_id']),
     getRoles: get<CustomRole[]>(undefined, { list: true }),
     getRole: get<CustomRole>(),
     getTimeZones: get<TimeZone[]>({ data_type: 'timezones' }, { list: true }),
@@ -25,7 +25,7 @@ export const CustomRolesAPI = resource({
     newTime: get<RoleTime>({ data_type: 'times', data_id: 'new' }),
     createTime: post<RoleTime, RoleTime>({ data_type: 'times' }),
     updateTime: put<RoleTime, RoleTime>({ data_type: 'times' }),
-    destroyTime: del({ data_type: 'times' }),
+    destroyTime: del(['dealer_id', 'role_id', 'data_id'], { data_type: 'times' }),
     claimSystem: put({ data_type: 'customers', data_type_2: 'panels', action_2: 'claim' }),
     claimedSystems: get<{ panel_id: number }[]>(
       { data_type: 'users', data_type_2: 'panels', action_2: 'claims' },
@@ -93,7 +93,7 @@ export const IpWhitelistAPI = resource({
     getWhitelistIp: get<AllowedAddress>({ route: 'AddressId' }),
     createWhitelistIP: post<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId' }),
     updateWWhitelistIP: put<AllowedAddress, AllowedAddress>({ dealer_id: '@DealerId', route: 'AddressId', id: '@Id' }),
-    destroyWhitelistIP: del({ route: 'AddressId' }),
+    destroyWhitelistIP: del(undefined, { route: 'AddressId' }),
   },
 });
 

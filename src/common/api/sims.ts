@@ -99,7 +99,7 @@ export const PlanManagementV1API = resource({
   path: '/v1/:plan/',
   defaults: account,
   actions: {
-    text_plans: get<TextPlan[]>(
+    text_plans: get<TextPlan[], 'identifier' | 'hardware_model'>(
       { plan: 'text_plans' },
       { list: true, headers: () => ({ Accept: 'application/json, text/plain' }) },
     ),
@@ -111,7 +111,7 @@ export const PlanManagementV2API = resource({
   path: '/v2/:plan/',
   defaults: account,
   actions: {
-    rate_plans: get<RatePlan[]>({ plan: 'rate_plans' }, jsonList),
+    rate_plans: get<RatePlan[], 'identifier' | 'hardware_model'>({ plan: 'rate_plans' }, jsonList),
   },
 });
 
@@ -123,8 +123,8 @@ export const SimManagementV1API = resource({
     activate: post<SimAnswer, SimChange>({ activate: 'activate' }, json),
     modify: post<SimAnswer, SimChange>({ modify: 'modify' }, json),
     deactivate: post<SimAnswer, SimChange>({ deactivate: 'deactivate' }, json),
-    history: get<SimHistory>({ history: 'history' }, json),
-    log: get<SimLogLine[]>({ log: 'log' }, jsonList),
+    history: get<SimHistory, 'meid' | 'key'>({ history: 'history' }, json),
+    log: get<SimLogLine[], 'id' | 'key'>({ log: 'log' }, jsonList),
   },
 });
 
@@ -133,7 +133,7 @@ export const SimManagementV2API = resource({
   path: '/v2/sims/:search',
   defaults: account,
   actions: {
-    search: get<{ sims: Sim[] }>({ search: 'search' }, json),
+    search: get<{ sims: Sim[] }, 'sim_id' | 'identifier'>({ search: 'search' }, json),
   },
 });
 

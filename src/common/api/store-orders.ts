@@ -75,7 +75,7 @@ export const StoreOrdersAPI = resource({
   base: 'companyStoreApiUrl',
   path: '/api/v1/dealers/:dealer_id/orders/:order_id/:action',
   actions: {
-    indexOrders: get<{ orders?: StoreOrder[] }>(),
+    indexOrders: get<{ orders?: StoreOrder[] }, 'status' | 'per_page'>(),
     getOrder: get<Wrapped<'order', StoreOrder>>(),
     approveOrder: put<Wrapped<'order', StoreOrder>, Decision>({
       dealer_id: '@dealer_id',
@@ -87,6 +87,6 @@ export const StoreOrdersAPI = resource({
       order_id: '@order_id',
       action: 'decline',
     }),
-    getSalesStatistics: get<SalesStatistics>({ action: 'sales_statistics' }),
+    getSalesStatistics: get<SalesStatistics, 'begin' | 'end' | 'time_grouping'>({ action: 'sales_statistics' }),
   },
 });

@@ -46,7 +46,7 @@ export const ControlSystemNotesAPI = resource({
     getNote: get<Note>(),
     update: put<UntypedRecord, Note>(),
     create: post<UntypedRecord, Partial<Note>>(),
-    destroy: del(),
+    destroy: del(['noteId']),
     getNewNoteTemplate: get<Note>({ controlSystemRoute: 'ControlSystems', newRoute: 'NewNoteTemplate' }),
   },
 });
@@ -61,7 +61,7 @@ export const CompetitorUpgradeAPI = resource({
       dealer_id: '@dealer_id',
       control_system_id: '@control_system_id',
     }),
-    deleteRebateInfo: del({ action: 'Upgrade' }),
+    deleteRebateInfo: del(undefined, { action: 'Upgrade' }),
   },
 });
 
@@ -77,9 +77,9 @@ export const ControlSystemImagesAPI = resource({
   base: 'imageApiUrl',
   path: '/api/v1/ControlSystems/:ControlSystemId/:route',
   actions: {
-    getUrls: get<string[]>(undefined, { list: true }),
+    getUrls: get<string[], 'ImageSize'>(undefined, { list: true }),
     create: post(),
-    destroy: del(),
+    destroy: del<UntypedRecord, 'ControlSystemId', 'FileName'>(['ControlSystemId']),
   },
 });
 

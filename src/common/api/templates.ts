@@ -117,7 +117,7 @@ export const DealerDefaultsAPI = resource({
     showDefault: get<AnyDefault>(),
     createDefault: post<AnyDefault, Partial<AnyDefault>>({ dealer_id: '@dealer_id', resource: '@resource' }),
     updateDefault: put<AnyDefault, Partial<AnyDefault>>({ dealer_id: '@dealer_id', resource: '@resource' }),
-    destroyDefault: del(),
+    destroyDefault: del(['dealer_id', 'resource']),
     newZQDefaultTpl: get({ id: 'new' }),
     createZQDefaultTpl: post({ dealer_id: '@dealer_id', resource: '@resource' }),
     getZQDefaultsTpl: get<UntypedRecord[]>(undefined, { list: true }),

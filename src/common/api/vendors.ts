@@ -37,14 +37,14 @@ export const IntegrationV1API = resource({
   base: 'integrationUrl',
   path: '/api/v1/:endpoint/:method/:integrationId',
   actions: {
-    getParts: get<IntegrationPart[]>({ endpoint: 'parts', method: 'search' }, { list: true }),
+    getParts: get<IntegrationPart[], 'id' | 'searchType'>({ endpoint: 'parts', method: 'search' }, { list: true }),
     updateParts: post<UntypedRecord, IntegrationPart[]>({ endpoint: 'parts', method: 'updateParts' }),
     updatePreferences: patch<IntegrationPreference, IntegrationPreference>({ endpoint: 'preferences' }),
-    getIntegration: get<{ IntegrationPreference?: IntegrationPreference }>({
+    getIntegration: get<{ IntegrationPreference?: IntegrationPreference }, 'dealerId' | 'serviceType'>({
       endpoint: 'integrations',
       method: 'search',
     }),
-    getAllDealerIntegrations: get<Integration[]>(
+    getAllDealerIntegrations: get<Integration[], 'dealerId'>(
       { endpoint: 'integrations', method: 'dealerIntegrations' },
       { list: true },
     ),
@@ -57,11 +57,11 @@ export const SedonaIntegrationV1API = resource({
   base: 'integrationUrl',
   path: '/api/v1/Sedona/:method',
   actions: {
-    getVersion: get({ method: 'version' }),
-    getParts: get<{ PartCode: string }[]>({ method: 'parts' }, { list: true }),
-    getCustomerTypes: get<{ TypeCode: string }[]>({ method: 'customertypes' }, { list: true }),
-    getTerms: get<{ TermCode: string }[]>({ method: 'terms' }, { list: true }),
-    getBranches: get<{ BranchCode: string }[]>({ method: 'branches' }, { list: true }),
-    getSystemTypes: get<{ SystemCode: string }[]>({ method: 'systemtypes' }, { list: true }),
+    getVersion: get<UntypedRecord, 'url' | 'sedonaAuthToken'>({ method: 'version' }),
+    getParts: get<{ PartCode: string }[], 'integrationId'>({ method: 'parts' }, { list: true }),
+    getCustomerTypes: get<{ TypeCode: string }[], 'integrationId'>({ method: 'customertypes' }, { list: true }),
+    getTerms: get<{ TermCode: string }[], 'integrationId'>({ method: 'terms' }, { list: true }),
+    getBranches: get<{ BranchCode: string }[], 'integrationId'>({ method: 'branches' }, { list: true }),
+    getSystemTypes: get<{ SystemCode: string }[], 'integrationId'>({ method: 'systemtypes' }, { list: true }),
   },
 });

@@ -112,7 +112,7 @@ export const VideoDevicesV2API = resource({
     test_connection: post({ video_device_id: '@video_device_id', method: 'test_connection' }),
     reactivate: post({ video_device_id: '@video_device_id', method: 'reactivate' }),
     refresh: get<JobAnswer>({ method: 'refresh' }),
-    search_available: get<Device>({ method: 'search_available' }),
+    search_available: get<Device, 'identifier'>({ method: 'search_available' }),
     add_remote_channel: post({
       video_device_id: '@video_device_id',
       method: 'add_remote_channel',
@@ -121,7 +121,7 @@ export const VideoDevicesV2API = resource({
       ip_address: '@ip_address',
       port: '@port',
     }),
-    forceDelete: del(),
+    forceDelete: del<UntypedRecord, 'video_device_id', 'force'>(['video_device_id']),
     delete: del(),
   },
 });
@@ -205,7 +205,7 @@ export const ZoneCameraMappingsAPI = resource({
   base: 'apiUrl',
   path: '/v2/panels/:panel_id/video_channel_mapped_zones/:update_mappings',
   actions: {
-    getMappings: get<Wrapped<'video_channel_mapped_zone', ZoneMapping>[]>(undefined, { list: true }),
+    getMappings: get<Wrapped<'video_channel_mapped_zone', ZoneMapping>[], 'page'>(undefined, { list: true }),
     // The answer is not used: it can be a record or a list.
     updateMappings: post<
       UntypedRecord,
@@ -281,9 +281,12 @@ export const ThirdPartyVideoAPI = resource({
   base: 'thirdPartyVideo',
   path: '/api/v1/video_devices/:type/:video_device_id/:action',
   actions: {
-    connectDevice: post<VendorDevice, RecorderConnection>({ type: 'connect' }),
+    connectDevice: post<VendorDevice, RecorderConnection, 'provider' | 'control_system'>({ type: 'connect' }),
     refreshDevice: post({ video_device_id: '@video_device_id', action: 'refresh_channels' }),
-    getDevicesList: get<VendorDevice[]>(undefined, { list: true }),
+    getDevicesList: get<VendorDevice[], 'control_system' | 'manufacturer' | 'bypass_person_filter' | 'device_type'>(
+      undefined,
+      { list: true },
+    ),
     getSingleDevice: get<VendorDevice>(),
     destroyDevice: del<UntypedRecord[]>(undefined, { list: true }),
     updateDevice: post<UntypedRecord, RecorderConnection>({ video_device_id: '@video_device_id' }),
@@ -291,9 +294,11 @@ export const ThirdPartyVideoAPI = resource({
       video_device_id: '@video_device_id',
       action: 'credentials',
     }),
-    getVideoConnectionInformation: get<VideoServer>({ type: 'connection_info' }),
-    createOrUpdateVideoConnectionInformation: post<VideoServer, VideoServer>({ type: 'connection_info' }),
-    deleteVideoConnectionInformation: del({ type: 'connection_info' }),
+    getVideoConnectionInformation: get<VideoServer, 'control_system_id' | 'provider'>({ type: 'connection_info' }),
+    createOrUpdateVideoConnectionInformation: post<VideoServer, VideoServer, 'control_system_id'>({
+      type: 'connection_info',
+    }),
+    deleteVideoConnectionInformation: del(['control_system_id', 'provider'], { type: 'connection_info' }),
   },
 });
 
@@ -310,9 +315,12 @@ export const HikvisionDoorbellApi = resource({
   base: 'thirdPartyVideo',
   path: '/api/v1/hikvision_doorbells/:id/:group/:action',
   actions: {
-    delete: del(),
-    getFirmwareInfo: get<DoorbellFirmware>({ group: 'firmware', action: 'info' }),
-    getFirmwareUpgradeStatus: get<DoorbellUpgrade>({ group: 'firmware', action: 'upgrade/status' }),
+    delete: del(['id', 'control_system_id']),
+    getFirmwareInfo: get<DoorbellFirmware, 'control_system_id'>({ group: 'firmware', action: 'info' }),
+    getFirmwareUpgradeStatus: get<DoorbellUpgrade, 'control_system_id'>({
+      group: 'firmware',
+      action: 'upgrade/status',
+    }),
     initiateFirmwareUpgrade: post({ id: '@id', group: 'firmware', action: 'upgrade' }),
   },
 });
