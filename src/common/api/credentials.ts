@@ -31,6 +31,7 @@ export const ControlSystemsCredentialsApi = resource({
   },
 });
 
+/** No caller yet. */
 export const PersonsCredentialsApi = resource({
   base: 'apiUrl',
   path: '/v2/persons/:personId/credentials',

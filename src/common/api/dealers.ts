@@ -210,6 +210,7 @@ export const DealerV2API = resource({
   },
 });
 
+/** No caller yet. */
 export const CurrentDealerV2API = resource({
   base: 'apiUrl',
   path: '/v2/customers/:customer_id/dealer',

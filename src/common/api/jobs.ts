@@ -154,6 +154,7 @@ export const SchedulerJobGroup = resource({
   },
 });
 
+/** No caller yet. */
 export const SchedulerJobGroupsRunning = resource({
   base: 'jobsApiUrl',
   path: '/api/v1/SchedulerJobGroups/Running',

@@ -55,6 +55,7 @@ export const ProfilesReportAPI = resource({
   },
 });
 
+/** No caller yet. */
 export const EventsReportAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/EventsReport',
@@ -79,6 +80,7 @@ export const ControlSystemsODataAPI = resource({
   },
 });
 
+/** No caller yet. */
 export const PanelsODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/panels(:id)/:concept',
@@ -170,6 +172,7 @@ export const ControlSystemODataAPI = resource({
   },
 });
 
+/** No caller yet. */
 export const GenericODataAPI = resource({
   base: 'reportsApiUrl',
   path: '/api/v1/:concept',

@@ -33,6 +33,7 @@ export const AboutMeV2API = resource({
   },
 });
 
+/** No caller yet. */
 export const ResetPasswordAPI = resource({
   base: 'apiUrl',
   path: '/1/users/reset_password/',

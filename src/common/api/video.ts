@@ -225,9 +225,10 @@ export const VideoV2API = resource({
   },
 });
 
-/** The same calls under another name. */
+/** The same calls under another name. No caller yet. */
 export const VideoVerificationV2API = VideoV2API;
 
+/** No caller yet. */
 export const VideoVerifyV2API = resource({
   base: 'apiUrl',
   path: '/:url',

@@ -1,3 +1,5 @@
+// No caller yet: the names here were agreed on for work to come.
+
 export const APP_COLORS = {
   chartThreshold: '#ED595A',
   chartNormalColor: '#CCD5E3',

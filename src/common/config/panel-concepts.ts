@@ -96,7 +96,7 @@ export const DEALER_API_DEFAULTS = {
   SERVICES_DEFAULTS: 'services_defaults',
 } as const;
 
-/** The delay in milliseconds before typed text is written into the model. */
+/** The delay in milliseconds before typed text is written into the model. No caller yet. */
 export const INPUT_PROPERTIES = {
   PROGRAMMING_DEBOUNCE_MS: 0,
   PROGRAMMING_BLUR_MS: 0,

@@ -46,7 +46,7 @@ const FEATURES = {
   video_level: 'Velsor Cameras & NVR',
 };
 
-/** A service or plan of a system, as the price list names it. */
+/** A service or plan of a system, as the price list names it. No caller yet. */
 export const hvAdditionalFeatures = <T>(input: T) => wordsFor(FEATURES, input, input);
 
 const DOOR_ADD_ONS = { door_add_on_a: '64 Doors', door_add_on_b: '96 Doors' };

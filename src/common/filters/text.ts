@@ -72,5 +72,6 @@ export const splitPascalCase = <T>(input: T): T | string =>
 
 export const addSpaceAfterComma = (input: Text): string | undefined => asText(input).replaceAll(',', ', ') || undefined;
 
+/** No caller yet. */
 export const replaceSingleQuotes = (input: Text): string =>
   asText(input).replace(/'|&apos;|&#39;|&#x27;/g, (quote) => (quote === "'" ? '"' : "'"));

@@ -28,7 +28,7 @@ export const twGreaterThan = (bound: Bound): Checks => ({
 export const twGreaterThanOrEqual = (bound: Bound): Checks => ({
   greaterThanOrEqual: (_, text) => text === '' || !toValue(bound) || whole(text) >= whole(toValue(bound)),
 });
-/** Without a bound, every value is wrong. */
+/** Without a bound, every value is wrong. No caller yet. */
 export const twLowerThan = (bound: Bound): Checks => ({
   lowerThan: (_, text) => text === '' || whole(text) < whole(toValue(bound)),
 });
@@ -43,7 +43,9 @@ export const twUniqueTemplateName = (
   },
 });
 
-/** The value must be that of a field in one of the list's entries. An empty value is right if the list has entries. */
+/**
+ * The value must be that of a field in one of the list's entries. An empty value is right if the list has entries.
+ */
 export const twValidAgainstList = <E>(
   list: MaybeRefOrGetter<readonly E[] | null | undefined>,
   field: keyof E,

@@ -20,7 +20,7 @@ export const twNumberToString: Format = {
   },
 };
 
-/** Shows the whole number at the start of a stored text: "08" as 8. */
+/** Shows the whole number at the start of a stored text: "08" as 8. No caller yet. */
 export const twStringToNumber: Format = {
   show(stored) {
     const number = Number.parseInt(String(stored), 10);

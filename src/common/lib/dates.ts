@@ -49,6 +49,7 @@ export function parsePanelDate(input: string | null | undefined): Date {
   return new Date(2000 + year, month - 1, day);
 }
 
+/** No caller yet. */
 export const dateTimeMinutesBetween = (startDate: Instant, endDate: Instant): number =>
   Math.floor(Math.abs(Number(endDate) - Number(startDate)) / 60_000);
 

@@ -1,3 +1,5 @@
+// No caller yet: the names here were agreed on for work to come.
+
 const NOTHING = Symbol('nothing');
 
 /** The value at the end of a dotted path. Ignores inherited members. */

@@ -27,4 +27,5 @@ export function getRandomIntInclusive(min: number, max: number): number {
   return lowest + Math.floor(Math.random() * (highest - lowest + 1));
 }
 
+/** No caller yet. */
 export const hexToDecimal = (hex: string): number => parseInt(hex, 16);

@@ -1,3 +1,5 @@
+// No caller yet: the names here were agreed on for work to come.
+
 const isPromise = (value: unknown): value is PromiseLike<unknown> =>
   typeof (value as PromiseLike<unknown> | null | undefined)?.then === 'function';
 

@@ -17,7 +17,9 @@ const LOOSE_TIMES: readonly [RegExp, (...parts: string[]) => string][] = [
   ],
 ];
 
-/** Completes what people type into a time field ("8", "1730", "8.00", "8p"). Does not check whether the time exists. */
+/**
+ * Completes what people type into a time field ("8", "1730", "8.00", "8p"). Does not check whether the time exists.
+ */
 export function cleanUpDateString(strDate: string): string {
   for (const [form, write] of LOOSE_TIMES) {
     const parts = form.exec(strDate);
@@ -26,13 +28,14 @@ export function cleanUpDateString(strDate: string): string {
   return strDate.trim();
 }
 
+/** No caller yet. */
 export function ScheduleTimeFromUTC(input: string | Instant): [hour: number, minute: number, am_pm: Half] {
   const time = new Date(input);
   const hour = time.getUTCHours();
   return [hour % 12 || 12, time.getUTCMinutes(), hour < 12 ? 'AM' : 'PM'];
 }
 
-/** Today, at the given time in UTC. */
+/** Today, at the given time in UTC. No caller yet. */
 export function UTCFromScheduleTime(hour: number | string, minute: number | string, am_pm: Half): Date {
   const now = new Date();
   const hours = (Number(hour) % 12) + (am_pm === 'PM' ? 12 : 0);

@@ -1,3 +1,5 @@
+// No caller yet: the names here were agreed on for work to come.
+
 let text = '';
 const shared = { data: '' as unknown };
 

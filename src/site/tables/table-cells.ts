@@ -35,7 +35,7 @@ export const dashProperty = <Row>(path: string): Content<Row> => ({
 export const getFormattedName = <Row>(firstPath: string, lastPath: string): Content<Row> =>
   shown((row) => `${readable(valueAt(row, firstPath))} ${readable(valueAt(row, lastPath))}`);
 
-/** Applies one of the display filters. They are loaded only with a table that uses one. */
+/** Applies one of the display filters. They are loaded only with a table that uses one. No caller yet. */
 export const appliedColumnFilters = <Row>(
   path: string,
   filterName: FilterName,
@@ -103,6 +103,7 @@ export const commType = <Row>(path: string): Content<Row> =>
     return value === undefined || hasNoPanel(row) ? '-' : control_system_comm_type(readable(value));
   });
 
+/** No caller yet. */
 export const stringTitlecase = <Row>(path: string): Content<Row> =>
   shown((row) => titlecase(readable(valueAt(row, path))) || '-');
 
@@ -180,6 +181,7 @@ export const navToCustomerSummary = <Row>(
   },
 });
 
+/** No caller yet. */
 export const navToControlSystemEdit = <Row>(customerIdPath: string, systemIdPath: string): Content<Row> => ({
   value: () => '',
   cell: () => h(SpokenIcon, { name: mdiPencil, label: 'Edit', size: '18px' }),
@@ -211,7 +213,7 @@ export const navToMassProgrammingView = <Row>(dealerIdPath: string, jobIdPath: s
 
 const nothing = () => h('span');
 
-/** Asks, then calls `remove` with the system's id. */
+/** Asks, then calls `remove` with the system's id. No caller yet. */
 export const deleteControlSystemButton = <Row>(
   remove: (id: string) => unknown,
   idPath: string,
@@ -248,6 +250,7 @@ export const deleteScheduledUpgradeButton = <Row>(remove: (id: string) => unknow
     ),
 });
 
+/** No caller yet. */
 export const toOrderDetails = <Row extends { id: number }>(open: (id: number) => unknown): Content<Row> => ({
   value: () => '',
   cell: ({ id }) => h(QBtn, { flat: true, color: 'primary', label: 'Order Details', onClick: () => open(id) }),
@@ -271,6 +274,7 @@ const part = (text: unknown, key: string, otherwise = '-') => {
 
 export const getGroupData = (key: string): Content<JobGroup> => shown(({ GroupData }) => part(GroupData, key));
 export const getGroupOutput = (key: string): Content<JobGroup> => shown(({ GroupOutput }) => part(GroupOutput, key));
+/** No caller yet. */
 export const getShipmentInfo = <Row extends { shipment_info?: string | null }>(key: string): Content<Row> =>
   shown(({ shipment_info }) => part(shipment_info, key));
 export const getFirmwareUpdatePath = (fromKey: string, toKey: string): Content<JobGroup> => {

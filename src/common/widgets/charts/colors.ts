@@ -1,3 +1,5 @@
+// No caller yet: the names here were agreed on for work to come.
+
 import { APP_COLORS } from '@/common/config/display';
 
 /** Colors of the theme by name. White for unknown names. */
