@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { refuse } from '../core/errors';
 import type { World } from '../core/world';
 
@@ -9,7 +10,6 @@ type Whose = number | string;
 
 const MOST_IN_A_ROW = 10;
 const MOST_IN_A_MINUTE = 20;
-const MINUTE = 60_000;
 
 /** The number of wrong passwords since the last right one. */
 const inARow = () => new Map<Whose, number>();

@@ -1,8 +1,7 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { MailedLink } from '../core/outbox';
 import type { World } from '../core/world';
 import { persons } from '../world/people/people';
-
-const DAY = 86_400_000;
 
 /** The keys in mails that allow a person to set a new password without the old one. */
 const keys = () => new Map<string, { readonly person: number; readonly until: number }>();

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { notFound, refuse } from './errors';
 
 type Sent = Record<string, unknown>;
@@ -47,7 +48,7 @@ export function applyFields<Row extends object>(
 
 /** A list of records that was sent, or an empty list. */
 export function listOf<Row extends object>(sent: readonly Row[] | null | undefined): readonly Row[] {
-  if (sent === undefined || sent === null) return [];
+  if (isMissing(sent)) return [];
   if (!Array.isArray(sent) || !sent.every(isRecord)) throw refuse(422, 'A list of records was expected.');
   return sent as readonly Row[];
 }
@@ -75,8 +76,7 @@ export function applyList<Row extends { id: number }>(
 
 /** Returns an error message, or false if the value is right. */
 type Rule = (value: unknown) => string | false;
-const isEmpty = (value: unknown) =>
-  value === null || value === undefined || (typeof value === 'string' && !value.trim());
+const isEmpty = (value: unknown) => isMissing(value) || (typeof value === 'string' && !value.trim());
 
 export const required: Rule = (value) => isEmpty(value) && 'is missing';
 export const matches =

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { refuse } from './errors';
 import type { World } from './world';
 
@@ -23,7 +24,7 @@ export interface Switch {
 function read(name: string, kind: Kind, value: unknown): unknown {
   const wrong = () =>
     refuse(422, { [name]: [typeof kind === 'string' ? `is no ${kind}` : `is none of ${kind.join(', ')}`] });
-  if (value === undefined || value === null || kind === 'json') return value;
+  if (isMissing(value) || kind === 'json') return value;
   if (kind === 'text') return typeof value === 'string' ? value : JSON.stringify(value);
   if (kind === 'yes or no') return value === true || value === 'true';
   if (kind === 'number') {

@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import { Clock } from './clock';
 
 /** Records by their id, in the order they were added. */
@@ -59,7 +60,7 @@ export class World {
 
   /** The time a number of days before the start. */
   daysAgo(days: number): string {
-    return new Date(this.start - days * 86_400_000).toISOString();
+    return new Date(this.start - days * DAY).toISOString();
   }
 
   /** A new id for a record within another one. */

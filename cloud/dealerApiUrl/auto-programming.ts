@@ -1,3 +1,4 @@
+import { HOUR } from '@/common/lib/time-spans';
 import type { AutoProgrammingOrder, AutoProgrammingStatus, ProgrammingTemplate } from '@/common/api/templates';
 import { notFound, refuse } from '../core/errors';
 import { jobGroups } from '../jobs/job-groups';
@@ -23,7 +24,6 @@ service.get('/api/v1/dealers/:dealer/account_number/:start', (call) => {
   return call.json({ account_number: freeAccount(call.var.world, id, start) });
 });
 
-const HOUR = 3_600_000;
 /** How many seconds after the order the programming is scheduled, running and done. */
 const [SCHEDULED, RUNNING, DONE] = [5, 10, 20];
 

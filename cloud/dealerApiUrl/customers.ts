@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { NearCustomer, NearestCustomersQuery, ScoreCriteria } from '@/common/api/customers';
 import { notFound, refuse } from '../core/errors';
 import { bodyOf, routeGroup } from '../access/service';
@@ -6,8 +7,6 @@ import { type Login, logins } from '../world/people/people';
 import { isCellular, type System, systems } from '../world/systems/systems';
 
 const service = routeGroup();
-
-const DAY = 86_400_000;
 
 service.get('/api/v1/dealers/:dealer/customerscore/:customer', (call) => {
   const { world, caller } = call.var;

@@ -1,9 +1,9 @@
+import { DAY } from '@/common/lib/time-spans';
 import { expect, test } from 'vitest';
 import type { Modem, QualifiedCustomer, ScheduledUpgrade } from '@/common/api/modems';
 import { testCloud } from '../core/testing';
 
 const DEALER = 'dealerApiUrl/api/v1/Dealers/741';
-const DAY = 86_400_000;
 
 /** The Monday so many weeks after the next one, at that hour. */
 function monday(weeks: number, hour: number): string {

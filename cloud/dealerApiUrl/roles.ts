@@ -1,3 +1,4 @@
+import { MINUTE, HOUR } from '@/common/lib/time-spans';
 import type { CustomRole, RoleTime } from '@/common/api/roles';
 import { notFound, refuse } from '../core/errors';
 import { atMost, between, check, listOf, matches, oneOf, required, applyFields } from '../core/records';
@@ -13,9 +14,9 @@ const service = routeGroup();
 const ROLES = '/api/v1/dealers/:dealer/roles';
 
 function offsetOf(timeZone: string, now: number): number {
-  const moment = Math.floor(now / 60_000) * 60_000;
+  const moment = Math.floor(now / MINUTE) * MINUTE;
   const parts = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' }).format(moment);
-  return (Date.parse(`${parts.replace(' ', 'T')}Z`) - moment) / 3_600_000;
+  return (Date.parse(`${parts.replace(' ', 'T')}Z`) - moment) / HOUR;
 }
 
 const dealerOf = (call: Call) => call.var.caller.dealer(call.req.param('dealer'));

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { refuse } from '../core/errors';
 import { bodyOf, routeGroup } from '../access/service';
 import { techLocations } from '../world/field-work/tracks';
@@ -18,7 +19,7 @@ service.post('/api/v1/TechLocations/Dealer/:dealer', async (call) => {
   const { world, caller } = call.var;
   const { id: DealerId } = caller.dealer(call.req.param('dealer'));
   const sent = await bodyOf<Report>(call);
-  const time = Date.parse(String(sent.timestamp)) - Number(sent.LocalTimeOffset ?? 0) * 60_000;
+  const time = Date.parse(String(sent.timestamp)) - Number(sent.LocalTimeOffset ?? 0) * MINUTE;
   const [Latitude, Longitude] = [Number(sent.latitude), Number(sent.longitude)];
   if (![time, Latitude, Longitude].every(Number.isFinite)) throw refuse(422, { position: ['is incomplete'] });
   const DeviceLocalTime = new Date(time).toISOString().slice(0, 19);

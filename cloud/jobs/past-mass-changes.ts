@@ -1,3 +1,4 @@
+import { HOUR } from '@/common/lib/time-spans';
 import type { GroupReport, JobGroup, JobGroupWithJobs, MassChangeTarget } from '@/common/api/jobs';
 import type { MassChange } from '@/common/api/templates';
 import type { World } from '../core/world';
@@ -5,7 +6,6 @@ import { customers } from '../world/people/customers';
 import { systems } from '../world/systems/systems';
 import { JOB_TYPES, MASS_CHANGES } from './job-kinds';
 
-const HOUR = 3_600_000;
 const DEALER = 741;
 const ADA = { UserId: 41_001, Email: 'admin@example.com' };
 /** A user who has left. No login has this id any more. */

@@ -1,3 +1,4 @@
+import { MINUTE, DAY } from '@/common/lib/time-spans';
 import type { JobGroup, JobGroupWithJobs } from '@/common/api/jobs';
 import type { World } from '../core/world';
 import { customers } from '../world/people/customers';
@@ -7,7 +8,6 @@ import { isCellular, type System, systems } from '../world/systems/systems';
 import { canUpdate } from '../world/systems/updates';
 import { JOB_TYPES, UPDATES } from './job-kinds';
 
-const DAY = 86_400_000;
 const FIRST = 109_011;
 const DEALER = 741;
 const [ADA, OMAR, TESS] = [41001, 41002, 41003];
@@ -65,7 +65,7 @@ export function pastUpdates(world: World): JobGroupWithJobs[] {
       GroupStatus: 'success',
       GroupOutput: JSON.stringify({ total: 1, complete: 1, failed: 0, details: { completion_percentage: 100 } }),
       CreatedAt: new Date(begin).toISOString(),
-      CompletedAt: new Date(begin + (isCellular(system.panels[0]) ? 60_000 : 30_000)).toISOString(),
+      CompletedAt: new Date(begin + (isCellular(system.panels[0]) ? MINUTE : 30_000)).toISOString(),
       ...change,
     };
     const job = {

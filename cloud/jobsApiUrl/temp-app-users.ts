@@ -1,3 +1,4 @@
+import { HOUR } from '@/common/lib/time-spans';
 import type { TempAppUserBody, TempAppUserStatus } from '@/common/api/people';
 import { createLogin, deleteLogin } from '../access/accounts';
 import { notFound } from '../core/errors';
@@ -12,7 +13,6 @@ import { temporaryLogins } from '../world/people/temporary-logins';
 const service = routeGroup();
 
 const EVERYTHING = Object.fromEntries(Object.keys(NO_GRANTS).map((grant) => [grant, true]));
-const HOUR = 3_600_000;
 
 /**
  * Creates a temporary login with which the caller sees one system as its customer does. The session says who the caller

@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { ProgrammedConcept } from './definitions';
 import type { Item } from './memory';
 
@@ -80,7 +81,6 @@ export const PLANS: Readonly<Record<number, Partial<Plan>>> = {
 /** Fields by item number, where null removes the item. A concept that is a single record has its fields directly. */
 export type Details = Partial<Record<ProgrammedConcept, Readonly<Record<number | string, unknown>>>>;
 
-const DAY = 86_400_000;
 const WEEK = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
 const WEEKDAYS = WEEK.slice(1, 6);
 const WEEKEND = ['sun', 'sat'];

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import type { ReportQuery } from './report-query';
 
 interface CachedList {
@@ -8,7 +9,7 @@ interface CachedList {
 /**
  * How many milliseconds a list is kept, as a page may be read again, and how many lists can be read at the same time.
  */
-const LIFETIME = 60_000;
+const LIFETIME = MINUTE;
 const MOST_LISTS = 8;
 
 /**

@@ -1,6 +1,6 @@
+import { isMissing } from '@/common/lib/model';
 import { QueryError } from './query-error';
 
-const isMissing = (value: unknown) => value === null || value === undefined;
 const alphabet = new Intl.Collator('en');
 
 /** Negative, 0 or positive; not a number where two values have no order. A number may be written as a text. */

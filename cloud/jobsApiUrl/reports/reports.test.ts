@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { ReportBody, ReportRecord } from '@/common/api/custom-reports';
 import { type ReportConfig, reportQuery } from '@/common/reports/custom-report-query';
 import { beforeEach, expect, test } from 'vitest';
@@ -5,7 +6,6 @@ import { testCloud } from '../../core/testing';
 
 const { fetch, call, as, turn } = testCloud();
 const PATH = 'jobsApiUrl/api/v1/SchedulerJobReports';
-const DAY = 86_400_000;
 
 beforeEach(() => turn('reset'));
 

@@ -1,10 +1,9 @@
+import { DAY } from '@/common/lib/time-spans';
 import { auditHiddenAccountEmail, KVR_EMPLOYEE_PROPERTIES } from '@/common/config/workflow';
 import type { World } from '../../core/world';
 import { type Login, logins } from '../people/people';
 import { systems } from '../systems/systems';
 import { auditRow, type StoredAudit, placeOf, type AuditFields } from './row';
-
-const DAY = 86_400_000;
 
 /** A user who can't sign in any more, or never could. */
 const stranger = (id: number, email: string, first_name: string, last_name: string, more: Partial<Login>) =>

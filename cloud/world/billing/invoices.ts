@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { World } from '../../core/world';
 import { pricesOf } from '../dealers/prices';
 import { toCents } from '@/common/lib/money';
@@ -23,7 +24,6 @@ export interface StoredInvoice {
 export const sumOf = (lines: readonly InvoiceLine[]): number =>
   lines.reduce((sum, { count, price }) => sum + count * price, 0);
 
-const DAY = 86_400_000;
 /** How many days after the beginning of the billing period the invoice is made, and cards are charged. */
 export const RUN = 3;
 export const CARDS = 6;

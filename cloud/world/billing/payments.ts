@@ -1,3 +1,4 @@
+import { HOUR, DAY } from '@/common/lib/time-spans';
 import type { World } from '../../core/world';
 import { type Account, accountOf, activeSource, type StoredSource, owed, pastDue } from './accounts';
 import { CARDS, RUN, sumOf } from './invoices';
@@ -22,8 +23,6 @@ const isCard = (kind: string) => kind.includes('_');
 export const withFee = (cents: number, due: number, kind: string): number =>
   cents + (isCard(kind) ? Math.round(Math.min(cents, due) * 0.03) : 0);
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 const FAILURES = ['insufficient_funds', 'card-expired'];
 
 /** The 250 payments of the 14 months before the start: for the paid invoices, and generated ones of the branches. */

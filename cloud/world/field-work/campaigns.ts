@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { ServicesManager } from '@/common/api/systems';
 import { CUSTOMER_ENGAGEMENT_CAMPAIGN_TYPE } from '@/common/config/workflow';
 import { CAMPAIGN_MAILS, campaignPicture, type CampaignType } from '@/common/field-work/campaign-mails';
@@ -32,8 +33,6 @@ interface Campaign {
   readonly type: CampaignType;
   readonly orderedAt: number;
 }
-
-const DAY = 86_400_000;
 
 /** The campaigns that were mailed, the oldest first. */
 export const campaigns = (world: World): Campaign[] => [

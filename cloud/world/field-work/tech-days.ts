@@ -1,11 +1,10 @@
+import { MINUTE, DAY } from '@/common/lib/time-spans';
 import type { TechDay, TechPoint } from '@/common/api/field-work';
 import type { World } from '../../core/world';
 import { logins } from '../people/people';
 import type { Position } from '../places/places';
 import { techLocations } from './tracks';
 
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 const [TESS, MILO, PIA] = [41003, 41004, 41005];
 
 /** A position at a moment. */

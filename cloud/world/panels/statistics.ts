@@ -1,3 +1,4 @@
+import { HOUR, DAY } from '@/common/lib/time-spans';
 import type { HourlySignalRow } from '@/common/api/report-rows';
 import type { PanelStatistic, RefreshedStatistic, StatisticValues } from '@/common/api/statistics';
 import { isCommunicator, isZNL } from '@/common/config/panel-models';
@@ -5,8 +6,6 @@ import { Table, type World } from '../../core/world';
 import { events } from '../systems/events';
 import { isCellular, type System } from '../systems/systems';
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 const DAYS = 60;
 const HOURS = 30 * 24;
 

@@ -1,3 +1,5 @@
+import { DAY } from '@/common/lib/time-spans';
+
 /** Places in the time zones whose names are no town, or a town that is called differently here. */
 const PLACES: Readonly<Record<string, string>> = {
   'Eastern Time (US & Canada)': 'America/New_York',
@@ -76,7 +78,7 @@ function aheadAt(clock: Intl.DateTimeFormat, moment: number): number {
   return Date.parse(`${clock.format(second).replace(' ', 'T')}Z`) - second;
 }
 
-const YEAR = 365.25 * 86_400_000;
+const YEAR = 365.25 * DAY;
 
 /**
  * The time that a clock in this zone shows, as a moment with the same time in UTC. Some clocks don't change to summer

@@ -1,10 +1,8 @@
+import { HOUR, DAY } from '@/common/lib/time-spans';
 import type { ConnectionEvent, DeviceInformation } from '@/common/api/sims';
 import type { World } from '../../core/world';
 import { simOf } from './sim-numbers';
 import { findSims } from './sims';
-
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 
 const isSimOf = (panelId: number, number: string) => simOf(panelId, 'V').iccid === number;
 /** The carrier has lost the first of these SIMs, and says nothing about the second. */

@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { ChosenCustomer, ModemUpgradeSettings, UnavailableDate } from '@/common/api/modems';
 import { refuse } from '../../core/errors';
 import { sendMail } from '../../core/outbox';
@@ -5,8 +6,6 @@ import { makeSwitch, switches } from '../../core/switches';
 import { Table, type World } from '../../core/world';
 import { customers } from '../people/customers';
 import { type System, systems } from '../systems/systems';
-
-const DAY = 86_400_000;
 
 /** An appointment at which a panel gets a new modem. */
 interface Visit {

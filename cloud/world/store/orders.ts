@@ -1,3 +1,4 @@
+import { HOUR, DAY } from '@/common/lib/time-spans';
 import type { Channel } from '@/common/api/store';
 import type { OrderAddress } from '@/common/api/store-orders';
 import { Table, type World } from '../../core/world';
@@ -47,7 +48,6 @@ export interface Shipped {
   readonly system: number;
 }
 
-const DAY = 86_400_000;
 const CHANNELS = ['diy', 'sales_app', 'pellora'] as const;
 const STATES = ['OR', 'WA', 'CA'];
 /** The first system to which a generated order was shipped, and how many such systems there are. */
@@ -94,8 +94,6 @@ function* byRule(world: World, dealer_id: number, first: number, count: number, 
     yield { order, shipped: { order: order.id, at: at + DAY, system } };
   }
 }
-
-const HOUR = 3_600_000;
 
 /** The four orders that tests and people know by their ids. */
 function* known(world: World): Generator<StoredOrder> {

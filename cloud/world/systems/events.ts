@@ -1,3 +1,4 @@
+import { MINUTE, HOUR, DAY } from '@/common/lib/time-spans';
 import type { TroubleFlags } from '@/common/api/report-rows';
 import { refuse } from '../../core/errors';
 import { makeSwitch, switches } from '../../core/switches';
@@ -72,9 +73,6 @@ export interface PanelEvent {
   user: number | null;
   zone: number | null;
 }
-
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 
 const pacific = new Intl.DateTimeFormat('en-US', { timeZone: 'America/Los_Angeles', timeZoneName: 'longOffset' });
 
@@ -181,7 +179,7 @@ export function events(world: World): Table<PanelEvent> {
   for (const { at, kind, area, user } of comingsAndGoings(start))
     report(history, BUSY.panel, kind, at, { area, user, message: by(kind, user) });
   for (const { id } of world.of(systems)) if (id > 6000) reportByRule(history, id, start);
-  for (const [id, kind, minutes] of TROUBLED) report(history, id, kind, start - minutes * 60_000, DETAILS[kind]);
+  for (const [id, kind, minutes] of TROUBLED) report(history, id, kind, start - minutes * MINUTE, DETAILS[kind]);
   return history;
 }
 

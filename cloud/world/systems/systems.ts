@@ -1,3 +1,4 @@
+import { MINUTE, HOUR, DAY } from '@/common/lib/time-spans';
 import type { ControlSystem, PanelEntry, TrackedOutput } from '@/common/api/systems';
 import {
   type ByModel,
@@ -46,9 +47,6 @@ export interface System extends Omit<ControlSystem, PersonField> {
   };
 }
 
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
-
 /** Every model that a system may have. */
 export const MODELS: readonly string[] = modelsThat((model) => PANEL_MODELS[model].line !== 'rare');
 export const familyOf = (model: string) => getHardwareFamilyFromHardwareModel(model) || 'ZN20';
@@ -81,7 +79,7 @@ export const lastCommand = (last_command: string, last_command_status: string, a
 export function lastHold(system: System, now: number): string | null {
   const [panel] = system.panels;
   if (stateOf(system) !== 'online') return panel?.last_hold_at ?? null;
-  return new Date(now - ((system.id % 5) + 1) * 60_000).toISOString();
+  return new Date(now - ((system.id % 5) + 1) * MINUTE).toISOString();
 }
 
 /**
@@ -192,7 +190,7 @@ function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
   const hasConnected = state !== 'new' && state !== 'pre-programmed';
   const isVideo = isVideoOnly(model);
   const build = buildOf(seed.firmware);
-  const seen = new Date(world.start - (state === 'offline' ? 45 * DAY : ((id % 20) + 1) * 60_000)).toISOString();
+  const seen = new Date(world.start - (state === 'offline' ? 45 * DAY : ((id % 20) + 1) * MINUTE)).toISOString();
   const panel: PanelEntry = {
     ...blankPanel(),
     id,

@@ -1,3 +1,4 @@
+import { MINUTE, HOUR } from '@/common/lib/time-spans';
 import type { VideoChannel, VideoDevice, VideoDeviceRecord } from '@/common/api/video';
 import { VIDEO_CHANNEL_LIMITS } from '@/common/config/media';
 import { Table, type World } from '../../core/world';
@@ -69,7 +70,7 @@ export const videoChannels = (world: World) =>
       ...newChannel(world, device_id, number),
       id,
       name,
-      created_at: id === ADDED_JUST_NOW ? new Date(world.start - 5 * 60_000).toISOString() : world.daysAgo(100),
+      created_at: id === ADDED_JUST_NOW ? new Date(world.start - 5 * MINUTE).toISOString() : world.daysAgo(100),
       include_in_verification: true,
       ...more,
     })),
@@ -120,8 +121,6 @@ export function settingsOf(world: World, device: number): Settings {
   if (!all.has(device)) all.set(device, fromTheFactory());
   return all.get(device)!;
 }
-
-const HOUR = 3_600_000;
 
 /** For the customer's privacy a camera can be seen only in its first hour, and during an alarm. */
 export function mayBeSeen(world: World, device: VideoDevice, { created_at }: VideoChannel): boolean {

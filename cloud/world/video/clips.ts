@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import type { VideoClip } from '@/common/api/video';
 import { Table, type World } from '../../core/world';
 import { wallClock } from '../places/wall-clock';
@@ -14,8 +15,6 @@ interface StoredClip extends Omit<VideoClip, 'url'> {
   readonly key: string;
   film?: Uint8Array<ArrayBuffer>;
 }
-
-const MINUTE = 60_000;
 
 /** The clips from before the start: movements before the alarm, and one that somebody recorded after it. */
 const RECORDED = [

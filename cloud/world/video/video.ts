@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import type { VendorDeviceRow } from '@/common/api/report-rows';
 import type { VideoDevice } from '@/common/api/video';
 import { Table, type World } from '../../core/world';
@@ -61,7 +62,7 @@ const tableOf = (rows: readonly Row[]) => (world: World) =>
       serial_number: `CAM${id}`,
       status: 'active',
       network_ready: true,
-      checked_in_at: new Date(world.start - (more?.network_ready === false ? 60 : 1) * 60_000).toISOString(),
+      checked_in_at: new Date(world.start - (more?.network_ready === false ? 60 : 1) * MINUTE).toISOString(),
       wifi_rssi: null,
       ...more,
     })),

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import type { VideoDevice } from '@/common/api/video';
 import { notFound, refuse } from '../../core/errors';
 import type { World } from '../../core/world';
@@ -18,7 +19,7 @@ export function openView(world: World, channel: StoredChannel): string {
   const now = world.clock.now();
   for (const [key, { until }] of all) if (until <= now) all.delete(key);
   const key = crypto.randomUUID();
-  all.set(key, { channel: channel.id, until: now + MINUTES * 60_000 });
+  all.set(key, { channel: channel.id, until: now + MINUTES * MINUTE });
   return key;
 }
 

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PROPS } from '@/common/config/props';
 import { HttpFailure, send, transport } from './http';
@@ -203,7 +204,6 @@ test('signing in sends the kind of access in its header', async () => {
   expect(sent.headers.get('Accessible-Type')).toBe(PROPS.authAccessTypeKey);
 });
 
-const MINUTE = 60_000;
 const picture = new Blob(['...']);
 test.each<[string, number, Parameters<typeof send>[0]]>([
   ['a read', MINUTE / 2, { url: `${PROPS.apiUrl}/v2/panels/5` }],

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { PROPS } from '@/common/config/props';
 import { log } from '@/common/lib/log';
 import { type Call, hasBody, hasStatus, HttpFailure, isUnanswered, type Query, send, prefetchCall } from './http';
@@ -116,7 +117,6 @@ type Resource<A, Path extends string> = { readonly [K in keyof A]: CallOf<A[K], 
 };
 
 const PLACEHOLDER = /(\/?):([A-Za-z_]\w*)/g;
-const isMissing = (value: unknown) => value === undefined || value === null;
 
 /** Encodes a value as one segment of a path. Throws for "." and "..", which would lead to another address. */
 function toSegment(value: unknown): string {

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { ClientEventsAPI } from '@/common/api/connections';
 import type { Id } from '@/common/api/odata';
 import { service } from '@/common/lib/service';
@@ -19,7 +20,7 @@ export const ClientEventsService = {
   initialConnection: {
     /** Reads whether the panel has ever connected. */
     async getEvents(panelId?: Id | null): Promise<void> {
-      if (panelId === null || panelId === undefined) return;
+      if (isMissing(panelId)) return;
       // Uses the old record, so that an answer after signing out is dropped.
       const { established } = connections;
       const answer = await ClientEventsAPI.getInitialConnectionSucceeded({ dataId: panelId });

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
@@ -11,7 +12,7 @@ import { Customer } from './customer';
 const begun = new WeakMap<object, Promise<unknown>>();
 
 /** Colleagues may change a customer whose systems are being worked on. So its record is read again after this. */
-const OLD = 5 * 60_000;
+const OLD = 5 * MINUTE;
 let lastRead = 0;
 function get(customer: Customer): Promise<unknown> {
   lastRead = Date.now();

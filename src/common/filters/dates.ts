@@ -1,3 +1,6 @@
+import { isMissing } from '@/common/lib/model';
+import { MINUTE } from '@/common/lib/time-spans';
+
 // All date formats of both front ends, always in US English.
 
 const FORMATS = {
@@ -53,10 +56,10 @@ const PIECE = /'([^']*)'|yyyy|yy|y|MMMM|MMM|MM|M|dd|d|EEEE|EEE|HH|H|hh|h|mm|ss|a
 
 /** A moment in the browser's time zone, or in UTC. A text that is no date is returned as it is. */
 export function date(value: unknown, format: string = 'mediumDate', zone?: 'UTC'): string {
-  if (value === undefined || value === null || value === '') return '';
+  if (isMissing(value) || value === '') return '';
   const at = new Date(value as string);
   if (Number.isNaN(at.getTime())) return String(value as string);
-  const shown = zone ? at : new Date(at.getTime() - at.getTimezoneOffset() * 60_000);
+  const shown = zone ? at : new Date(at.getTime() - at.getTimezoneOffset() * MINUTE);
   const reading: Reading = {
     year: shown.getUTCFullYear(),
     month: shown.getUTCMonth(),

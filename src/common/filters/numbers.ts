@@ -1,3 +1,5 @@
+import { isMissing } from '@/common/lib/model';
+
 type Value = string | number | null | undefined;
 
 /** Numbers of zones, areas, outputs and the like are shown and matched as "001". */
@@ -16,7 +18,7 @@ export function zpadIPV6(input: string | null | undefined): string {
 
 /** "1,2,3,7,8,10" as "1-3,7-8,10". The parts keep their order. */
 export function commas_to_range<T>(input: T): T | string | undefined {
-  if (input === undefined || input === null) return undefined;
+  if (isMissing(input)) return undefined;
   if (typeof input !== 'string' || !input.includes(',')) return input;
   const runs: string[][] = [];
   for (const part of input.split(',')) {

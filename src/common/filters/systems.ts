@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { CustomerListRow } from '@/common/api/report-rows';
 import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { wordsFor } from '@/common/lib/words-for';
@@ -16,7 +17,7 @@ const CONNECTIONS_IN_ANY_CASE = {
 
 /** Accepts the stored kind of connection, and also its name. */
 export function control_system_comm_type(input: string | null | undefined): string {
-  if (input === undefined || input === null) return '';
+  if (isMissing(input)) return '';
   return wordsFor(CONNECTIONS, input, wordsFor(CONNECTIONS_IN_ANY_CASE, input.toLowerCase(), 'Unknown'));
 }
 

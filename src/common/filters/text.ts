@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { isNumber } from '@/common/lib/numbers';
 
 type Text = string | number | null | undefined;
@@ -59,7 +60,7 @@ export function characters<T>(input: T, chars?: number | string, breakOnChar?: b
 
 /** Formats a text as a telephone number, if it has the length of one. */
 export function telephone<T>(input: T): T | string | undefined {
-  if (input === undefined || input === null) return undefined;
+  if (isMissing(input)) return undefined;
   if (typeof input !== 'string' || input.length < 5 || input.length > 11) return input;
   const [line, exchange] = [input.slice(-4), input.slice(-7, -4)];
   if (input.length < 8) return `${exchange}-${line}`;

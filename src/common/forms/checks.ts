@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import type { Check } from './rules';
 
@@ -7,13 +8,12 @@ import type { Check } from './rules';
 type Checks = Record<string, Check>;
 
 const asText = (value: unknown) => String(value);
-const isUnset = (value: unknown) => value === null || value === undefined;
 
 /** A number equals the same number as text. A missing value equals another missing one, but not an empty text. */
 export const twEquals = (other: MaybeRefOrGetter<unknown>): Checks => ({
   equals(value) {
     const wanted = toValue(other);
-    if (isUnset(value) || isUnset(wanted)) return isUnset(value) && isUnset(wanted);
+    if (isMissing(value) || isMissing(wanted)) return isMissing(value) && isMissing(wanted);
     return asText(value) === asText(wanted);
   },
 });
@@ -52,7 +52,7 @@ export const twValidAgainstList = <E>(
   nullIsValid: MaybeRefOrGetter<boolean> = false,
 ): Checks => ({
   validItem(value) {
-    if (toValue(nullIsValid) && (value === null || value === undefined)) return true;
+    if (toValue(nullIsValid) && isMissing(value)) return true;
     return (toValue(list) ?? []).some((entry) => {
       const known: unknown = entry[field] ?? null;
       if (value === undefined) return true;

@@ -1,3 +1,5 @@
+import { isBlank } from '@/common/lib/model';
+
 /** The errors of a value by key. A text replaces the usual message. */
 export type Errors = Record<string, true | string>;
 
@@ -20,8 +22,7 @@ export interface Rules {
   messages?: Record<string, string>;
 }
 
-const isEmpty = (value: unknown) =>
-  value === null || value === undefined || value === '' || (Array.isArray(value) && value.length === 0);
+const isEmpty = (value: unknown) => isBlank(value) || (Array.isArray(value) && value.length === 0);
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 

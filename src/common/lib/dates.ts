@@ -1,3 +1,6 @@
+import { isMissing } from './model';
+import { MINUTE } from './time-spans';
+
 // Panels, schedules and firmware have no time zone: the cloud sends 8 o'clock on the panel's wall as 8 o'clock UTC.
 
 export type Instant = Date | number;
@@ -33,10 +36,10 @@ function asWritten(text: string): number | undefined {
  * time. So the text is the same in every time zone. Empty for an invalid date.
  */
 export function dateTimeStringToISOString(strDate: string | Instant | null | undefined): string {
-  if (strDate === undefined || strDate === null || strDate === '') return '';
+  if (isMissing(strDate) || strDate === '') return '';
   const written = typeof strDate === 'string' ? asWritten(strDate.trim()) : undefined;
   const given = new Date(strDate);
-  const time = new Date(written ?? given.getTime() - given.getTimezoneOffset() * 60_000);
+  const time = new Date(written ?? given.getTime() - given.getTimezoneOffset() * MINUTE);
   return Number.isNaN(time.getTime()) ? '' : time.toISOString();
 }
 
@@ -51,7 +54,7 @@ export function parsePanelDate(input: string | null | undefined): Date {
 
 /** No caller yet. */
 export const dateTimeMinutesBetween = (startDate: Instant, endDate: Instant): number =>
-  Math.floor(Math.abs(Number(endDate) - Number(startDate)) / 60_000);
+  Math.floor(Math.abs(Number(endDate) - Number(startDate)) / MINUTE);
 
 export const getTimePlusDuration = (startTime: string | Instant, duration: number): Date =>
   new Date(new Date(startTime).getTime() + duration);

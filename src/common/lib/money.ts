@@ -1,3 +1,5 @@
+import { isBlank } from './model';
+
 /** An amount in dollars, as a number or as the text from a field. */
 export type Amount = number | string | null | undefined;
 
@@ -17,9 +19,7 @@ export const showDollars = (dollars: Amount): string => showCents(toCents(dollar
 
 /** Whether two prices are equal. A typed price is a text, a price from the cloud is a number. */
 export const samePrice = (one: Amount, other: Amount): boolean =>
-  isEmpty(one) || isEmpty(other) ? isEmpty(one) === isEmpty(other) : toCents(one) === toCents(other);
+  isBlank(one) || isBlank(other) ? isBlank(one) === isBlank(other) : toCents(one) === toCents(other);
 
 /** A price that was typed, as it is stored: a number in whole cents. */
-export const toPrice = (amount: Amount): Amount => (isEmpty(amount) ? null : toDollars(toCents(amount)));
-
-const isEmpty = (amount: Amount) => amount === null || amount === undefined || amount === '';
+export const toPrice = (amount: Amount): Amount => (isBlank(amount) ? null : toDollars(toCents(amount)));

@@ -1,5 +1,7 @@
 // No caller yet: the names here were agreed on for work to come.
 
+import { isMissing } from './model';
+
 const NOTHING = Symbol('nothing');
 
 /** The value at the end of a dotted path. Ignores inherited members. */
@@ -14,14 +16,12 @@ function follow(base: unknown, path: string, leadsOn: (value: unknown) => boolea
   return value;
 }
 
-const isUndefinedOrNull = (val: unknown): val is undefined | null => val === undefined || val === null;
-
 export const DoesNestedPropertyExist = (baseObject: unknown, pathString: string): boolean =>
   follow(baseObject, pathString, Boolean) !== NOTHING;
 
 /** Compares exactly: the text "404" is not the number 404. */
 export const propertyExistsAndEquals = (baseObject: unknown, pathString: string, value: unknown): boolean =>
-  value !== undefined && follow(baseObject, pathString, (one) => !isUndefinedOrNull(one)) === value;
+  value !== undefined && follow(baseObject, pathString, (one) => !isMissing(one)) === value;
 
 export const indexOfByPropertyValue = <T extends object>(
   objectArray: readonly T[],

@@ -2,7 +2,7 @@ import type { ConceptKey, PanelConcept } from '@/common/config/panel-concepts';
 import { SENSOR_STATUS_READABLE } from '@/common/config/panel-concepts';
 import { isPelkit, isSkyvane, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
-import { copy, same, sameId } from '@/common/lib/model';
+import { copy, same, sameId, isMissing } from '@/common/lib/model';
 import { merge } from '@/common/lib/record-edits';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
@@ -125,7 +125,7 @@ export const concepts = {
    * of it.
    */
   setConcept(this: Panel, concept: ConceptKey, value: unknown, pristineOnly = false): void {
-    if (!concept || value === undefined || value === null) return;
+    if (!concept || isMissing(value)) return;
     const now = normalise(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
     if (pristineOnly) return;

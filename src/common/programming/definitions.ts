@@ -2,7 +2,7 @@ import { type PanelDefOptions, PanelDefsAPI } from '@/common/api/panels';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isLargePanel } from '@/common/config/panel-models';
 import { askOnce } from '@/common/lib/ask-once';
-import { copy } from '@/common/lib/model';
+import { copy, isBlank } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import type { ConceptDisplay, FieldMeta, PanelDefinition } from './types';
 
@@ -35,8 +35,6 @@ const lookUps = {
 export const toDefinition = (answer: object): PanelDefinition =>
   Object.assign(Object.create(lookUps) as object, answer) as PanelDefinition;
 
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
-
 /** The definitions by model and firmware. Each is only read once, as it never changes. */
 const known = new Map<string, Promise<object>>();
 function read(asked: { hardware_model?: string | null; firmware_version: number }): Promise<object> {
@@ -56,8 +54,8 @@ class PanelDefinitions {
    * change it in place. Screens that lead to programming read it ahead.
    */
   async generate(model?: string | null, version?: string | number | null): Promise<PanelDefinition> {
-    const hardware_model = isEmpty(model) ? 'SkyvaneV' : model;
-    const firmware_version = parseInt(String(isEmpty(version) ? 119 : version), 10);
+    const hardware_model = isBlank(model) ? 'SkyvaneV' : model;
+    const firmware_version = parseInt(String(isBlank(version) ? 119 : version), 10);
     return toDefinition(copy(await read({ hardware_model, firmware_version })));
   }
 

@@ -3,7 +3,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { hasWirelessSwitch, isLargePanel, isZNLPlus, isZQ580Family } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
-import { sameId } from '@/common/lib/model';
+import { sameId, isMissing } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -105,7 +105,7 @@ export const items = {
     const next = this.getNextManUp(concept, wireless) ?? this.getNextManUp(concept);
     // If the definition has no range of numbers, the cloud has already given the item one.
     const number = next ?? (this.placeholderToNumberRange(concept).length ? undefined : item.number);
-    if (number === undefined || number === null) return false;
+    if (isMissing(number)) return false;
     item.number = this.padNumber(concept, number);
     beginConnected(this, concept, item, wireless);
     list.push(item);

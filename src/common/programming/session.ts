@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { isPanelFullyDefined } from '@/common/config/panel-models';
 import { numberRangeToCSV } from '@/common/lib/slots';
@@ -47,7 +48,7 @@ export const session = {
       own.invalidForm = value || this.anyInvalidForm(own);
       return;
     }
-    if (number === undefined || number === null) {
+    if (isMissing(number)) {
       own.invalidRecord = value;
       const isHead = concept === 'system_area_information';
       own.invalidForm = value || (isHead && this.anyInvalidForm(concepts.area_informations));

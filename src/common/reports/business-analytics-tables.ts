@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type {
   AccountCount,
   CellularCount,
@@ -121,7 +122,7 @@ export function salesLines(sales: SalesOverview, thisYear: number): Line[] {
   const count = (number: number) => (number || 0).toLocaleString('en-US');
   const { NextDealerLevelAmount: next } = sales;
   return [
-    ['Next Dealer Level Amount', next === null || next === undefined ? '' : showDollars(next)],
+    ['Next Dealer Level Amount', isMissing(next) ? '' : showDollars(next)],
     ['Sales 3 Month Avg', money(sales.Sales3MonthAverage)],
     ['Sales 6 Month Avg', money(sales.Sales6MonthAverage)],
     ['Sales 12 Month Avg', money(sales.Sales12MonthAverage)],

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { ReportColumn } from '@/common/api/custom-reports';
 import { type Id, idText, quoted } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
@@ -88,7 +89,7 @@ export interface ReportConfig {
 const entriesOf = <Key extends string, Value>(record: Partial<Record<Key, Value>> = {}) =>
   Object.entries(record) as [Key, Value][];
 const isChosen = <Value>(value: Value | null | undefined): value is Value =>
-  value !== undefined && value !== null && value !== '' && value !== '*';
+  !isMissing(value) && value !== '' && value !== '*';
 
 /**
  * The condition for the start of the period. A number of days is counted back from each run, and takes precedence over

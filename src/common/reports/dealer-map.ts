@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { hasStatus } from '@/common/api/http';
 import { contains, type Id, idText, utc } from '@/common/api/odata';
 import { DealerODataAPI } from '@/common/api/reporting';
@@ -45,7 +46,7 @@ export type CustomerMapRow = Pick<MapRow, (typeof customerMapDataFields)[number]
  * New systems are looked for from this time before the last read on, as the cloud's clock may be behind the browser's,
  * and the reporting service is a little late.
  */
-const MARGIN = 10 * 60_000;
+const MARGIN = 10 * MINUTE;
 
 /** All systems of a dealer, as they were when the read began. */
 interface Snapshot {

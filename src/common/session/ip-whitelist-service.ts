@@ -1,3 +1,4 @@
+import { HOUR } from '@/common/lib/time-spans';
 import { createOnce } from '@/common/api/create-once';
 import { IpCheckerAPI, IpWhitelistAPI } from '@/common/api/roles';
 import { hasStatus, send } from '@/common/api/http';
@@ -78,8 +79,6 @@ export const IpWhitelistService = {
     }
   },
 };
-
-const HOUR = 3_600_000;
 
 /**
  * Like `validateDealerWhitelistIp`, for the check before every screen: looks up the address only once an hour. Without

@@ -1,8 +1,7 @@
+import { HOUR } from '@/common/lib/time-spans';
 import type { HourlySignalRow } from '@/common/api/report-rows';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { daysOf, hoursOf, isUpToDate } from './hourly';
-
-const HOUR = 3_600_000;
 
 const row = (at: number | string, hour = new Date(at).getUTCHours()): HourlySignalRow => ({
   reported_at: new Date(at).toISOString(),

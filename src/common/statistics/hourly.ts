@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { HourlySignalRow } from '@/common/api/report-rows';
 import { dateTimeForceUTC } from '@/common/lib/dates';
 
@@ -13,8 +14,6 @@ export interface HourlyDay {
   /** Oldest first. */
   signal: HourlyPoint[];
 }
-
-const DAY = 86_400_000;
 
 /** The time of the hour. A panel may report the hours of a whole day at once. */
 function hourOf({ reported_at, hour }: HourlySignalRow): number {

@@ -1,11 +1,10 @@
 import type { UntypedRecord } from '@/common/api/resource';
 import type { ControlSystemBody, ServicesManager } from '@/common/api/systems';
 import { isVideoOnly } from '@/common/config/panel-models';
-import { copy } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import type { controlSystemModel } from './control-system-model';
 import { programmingType } from './programming-types';
 
-const isMissing = (value: unknown) => value === null || value === undefined;
 const asText = (value: unknown) => (isMissing(value) ? '' : String(value as string).toUpperCase());
 const without = (fields: object, ...names: string[]): UntypedRecord =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));

@@ -1,7 +1,7 @@
+import { isMissing } from '@/common/lib/model';
 import { isVideoOnly } from '@/common/config/panel-models';
 import type { controlSystemModel } from './control-system-model';
 
-const isMissing = (value: unknown) => value === null || value === undefined;
 const isWithin = (value: unknown, last: number) => Number(value) >= 1 && Number(value) <= last;
 
 const REQUIRED = 'This field is required';

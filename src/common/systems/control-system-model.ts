@@ -14,7 +14,7 @@ import type {
   TrackedOutput,
 } from '@/common/api/systems';
 import { liveRecord } from '@/common/lib/live-record';
-import { sameId } from '@/common/lib/model';
+import { sameId, isMissing } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
 import { editsOf, lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
@@ -356,7 +356,7 @@ function prepared({ control_system }: Answer, prepare: (panel: LoadedPanel) => v
 async function readToEdit(system: controlSystemModel, onProgress?: OnProgress): Promise<Seed> {
   const answer = await ControlSystemService.edit(system.customer_id!, system.control_system_id!, onProgress);
   return prepared(answer, (panel) => {
-    for (const zone of panel.sensor_activity_zones) zone.tracked = zone.id !== null && zone.id !== undefined;
+    for (const zone of panel.sensor_activity_zones) zone.tracked = !isMissing(zone.id);
     for (const output of panel.tracked_outputs) output._destroy = false;
     panel.device_informations = panel.device_informations.filter(({ tipe, door }) => sameId(tipe, 1) || door === 'Y');
   });

@@ -1,7 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { isAlwaysOnline, modelsThat } from '@/common/config/panel-models';
-import { copy } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import { states } from '@/common/router/current';
 import { openDialog } from '@/common/ui/popups';
 import type { controlSystemModel } from './control-system-model';
@@ -63,7 +63,7 @@ export const OnlinePanelService = {
   async getUpdatedOnlineStatus(system: controlSystemModel): Promise<boolean> {
     await system.getExistingControlSystem();
     const online: boolean | undefined = system.panel?.online;
-    if (online === undefined || online === null) throw new Error('Internal Error');
+    if (isMissing(online)) throw new Error('Internal Error');
     return online;
   },
 

@@ -4,7 +4,7 @@ import { PanelODataAPI } from '@/common/api/reporting';
 import { PanelProgArchiveODataApi, type ProgBackup, type ProgBackupContent } from '@/common/api/backups';
 import type { UntypedRecord } from '@/common/api/resource';
 import { type BackupSchedule, PanelProgArchiveJobsApi } from '@/common/api/backups';
-import { sameId } from '@/common/lib/model';
+import { sameId, isMissing } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { onStateChange, states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
@@ -66,7 +66,7 @@ async function mayRestore({ FirmwareVersion, FirmwareDate }: LoadedBackup): Prom
 /** The cloud's backups of panels' programming. One backup at a time can be open, to be viewed or restored. */
 export const PanelProgArchiveService = {
   async qualifies(panelId: Id | null | undefined): Promise<boolean> {
-    if (panelId === null || panelId === undefined) return false;
+    if (isMissing(panelId)) return false;
     return (await PanelProgArchiveJobsApi.qualifies({ panelId })).Qualifies;
   },
 

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { headline } from '@/common/filters/text';
 import type { Alert } from './alerts';
 import { isSilent } from './failures';
@@ -58,7 +59,7 @@ export function readAlert({ type, title, text, json }: Alert): { title?: string;
   if (!type || isSilent(json) || isSilent(text)) return undefined;
   if ((text ?? json) === undefined || (text === null && json === null)) return undefined;
   const said = headline(String(text ?? ''));
-  const detail = json === undefined || json === null ? '' : headline(readable(plain(detailOf(json))));
+  const detail = isMissing(json) ? '' : headline(readable(plain(detailOf(json))));
   const line = [...new Set([said, detail])].filter(Boolean).join(' - ');
   return { title, text: !line || line.toLowerCase() === 'null' ? 'An unknown error occurred' : line };
 }

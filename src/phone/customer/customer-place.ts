@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { Customer } from '@/common/customers/customer';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
@@ -25,7 +26,7 @@ export async function findCustomer(customer: Customer): Promise<Spot | undefined
   // For a country alone the answer would be the middle of that country.
   if (!UserService.canViewCustomers() || !(address1 || city || postal_code)) return undefined;
   const text = [address1 ?? '', address2, city, state_province, postal_code, country]
-    .filter((part) => part !== null && part !== undefined)
+    .filter((part) => !isMissing(part))
     .join(', ');
   if (last?.text !== text) last = { text, spot: locate(text, customer) };
   return last.spot;

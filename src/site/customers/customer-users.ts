@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { CustomerUser } from '@/common/people/customer-user';
 import { PersonsService } from '@/common/people/persons-service';
@@ -11,7 +12,7 @@ import { useReading } from '@/common/ui/reading';
 import type { State } from '@/common/widgets/state-mark';
 import type { RowAction } from './row-menu';
 
-const THIRTY_DAYS = 30 * 86_400_000;
+const THIRTY_DAYS = 30 * DAY;
 
 /** Whether the user has signed in to the app lately. */
 export function daysSinceSignIn(last: string | null | undefined): { state: State; label: string } {

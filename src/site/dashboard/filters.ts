@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { MapRow, TroubleFlags } from '@/common/api/report-rows';
 import type { MapFilters, UserSettings } from '@/common/api/roles';
 import { forSearch } from '@/common/lib/search-text';
@@ -23,7 +24,7 @@ export type ValueKey = (typeof VALUE_KEYS)[number];
 /** The values to choose from, in the order in which they occur. */
 export function valuesOf(rows: readonly MapRow[], key: ValueKey): string[] {
   const values = new Set(rows.map((row) => row[key]));
-  return [...values].filter((value) => value !== null && value !== undefined);
+  return [...values].filter((value) => !isMissing(value));
 }
 
 const tickedOf = ({ mapFilters }: Selection, key: ValueKey): string[] =>

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { JobGroup } from '@/common/api/jobs';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { date } from '@/common/filters/dates';
@@ -113,7 +114,7 @@ interface AppFlags {
 }
 export const hasApp = <Row extends AppFlags>(): Content<Row> =>
   shown(({ services_manager_full_app_enabled: full, services_manager_arming_app_enabled: arming }) => {
-    if (full === undefined || full === null || arming === undefined || arming === null) return '-';
+    if (isMissing(full) || isMissing(arming)) return '-';
     return full ? 'Standard' : arming ? 'Arming' : 'None';
   });
 

@@ -1,13 +1,11 @@
 import type { Form } from '@/common/forms/form';
-import { sameId } from '@/common/lib/model';
+import { isBlank, sameId } from '@/common/lib/model';
 import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
 import { connectingFields, followConnection } from '../wiring';
 import type { EntityProps } from './entity';
-
-const isPresent = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** Rules change fields that other rules watch. This limit stops endless loops between contradicting rules. */
 const DEEPEST = 20;
@@ -67,13 +65,13 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     const slots = panel.session.CONCEPTS?.[concept]?.NUMBERS;
     if (now !== undefined && !sameId(now, before)) {
       const isGone = !itemsOf(panel, concept)?.some((item) => sameId(item.number, before));
-      if (slots && isPresent(before) && isGone) panel.removeBubbleUpErrors(concept, before as string);
+      if (slots && !isBlank(before) && isGone) panel.removeBubbleUpErrors(concept, before as string);
       giveBack(before);
       panel.initializeSessionData(concept, now, field);
       touch();
       for (const [name, group] of watched) if (name !== 'number') run(group, 'hideRules');
     }
-    if (isPresent(before)) mark();
+    if (!isBlank(before)) mark();
   }
 
   const isBeginning = () => props.entity.isNew === true && !itemsWithDefaults.has(toRaw(props.entity));
@@ -84,7 +82,7 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       const group = watched.get(name);
       if (name === 'number') renumber(before);
       run(group, 'overrideFieldRules');
-      const isTyped = isSameEntity && (props.entity.isNew || isPresent(before));
+      const isTyped = isSameEntity && (props.entity.isNew || !isBlank(before));
       if (!incoming.isMerging && (isTyped || isBeginning())) run(group, 'defaultRules');
       if (!field && !incoming.isMerging && isSameEntity) followConnection(panel, concept, props.entity, name, before);
       run(group, 'hideRules', 'disableRules');

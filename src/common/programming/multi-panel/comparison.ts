@@ -1,7 +1,7 @@
-const isAbsent = (value: unknown) => value === undefined || value === null;
+import { isMissing } from '@/common/lib/model';
 
 function isLike(a: unknown, b: unknown): boolean {
-  if (isAbsent(a) || isAbsent(b)) return isAbsent(a) && isAbsent(b);
+  if (isMissing(a) || isMissing(b)) return isMissing(a) && isMissing(b);
   return typeof a === typeof b ? a === b : Number(a) === Number(b);
 }
 /** Two texts are compared letter by letter, so "99" is greater than "100". */
@@ -40,6 +40,6 @@ export function interpolateValue(template: string, record: unknown): string {
   return template.replace(PLACEHOLDER, (_, path: string) => {
     const names = path.split('.');
     const value = names.reduce<unknown>((inner, name) => (inner as Record<string, unknown> | null)?.[name], record);
-    return isAbsent(value) ? '' : String(value as string);
+    return isMissing(value) ? '' : String(value as string);
   });
 }

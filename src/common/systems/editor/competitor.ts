@@ -1,3 +1,4 @@
+import { DAY } from '@/common/lib/time-spans';
 import type { CompetitorUpgrade } from '@/common/api/systems';
 import { hasStatus } from '@/common/api/http';
 import { saveEdits } from '@/common/api/save-edits';
@@ -29,7 +30,6 @@ export interface CompetitorUpgradeWork {
   saveCompetitorUpgrade(wasIn?: boolean): Promise<void>;
 }
 
-const DAY = 86_400_000;
 const FAILED = 'Unable to update the Competitor Upgrade information.';
 const LEFT =
   'A colleague has taken this system out of the Competitor Upgrade Program meanwhile. Your changes to its information were not saved.';

@@ -1,3 +1,4 @@
+import { MINUTE } from '@/common/lib/time-spans';
 import { log } from '@/common/lib/log';
 import { useIntervalFn, useTimeoutFn, whenever } from '@vueuse/core';
 import { computed, reactive, ref, watch } from 'vue';
@@ -6,7 +7,7 @@ import type { Camera } from './camera';
 // Milliseconds.
 const [NEXT, NEXT_OF_RECORDER, RETRY] = [250, 5000, 500];
 /** The times of failure after which a camera's details are read again: a few times soon, later less often. */
-const [OUTDATED, LONG_OUTDATED, SOON] = [5000, 60_000, 3];
+const [OUTDATED, LONG_OUTDATED, SOON] = [5000, MINUTE, 3];
 
 /**
  * Loads the snapshots of a camera one after the other. A new one is only shown after it was loaded, so the last good

@@ -1,8 +1,7 @@
+import { DAY } from '@/common/lib/time-spans';
 import { date } from '@/common/filters/dates';
 import type { CustomSeriesRenderItemAPI } from 'echarts';
 import type { Chart, Time } from './chart';
-
-const DAY = 86_400_000;
 
 /**
  * The width in rem that each name needs, so that all are shown, if necessary in several lines, and no word is broken.

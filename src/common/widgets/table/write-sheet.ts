@@ -1,3 +1,4 @@
+import { MINUTE, DAY } from '@/common/lib/time-spans';
 import type { jsPDF } from 'jspdf';
 import type { Format, Sheet } from './export';
 
@@ -13,7 +14,7 @@ const writeCsv = ({ head, body }: Sheet) =>
   new Blob(['\uFEFF', ...[head, ...body].map((line) => `${line.map((cell) => quoted(String(cell))).join(',')}\r\n`)]);
 
 /** Spreadsheets have no time zones, so they get the user's local time. */
-const localClock = (date: Date) => new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+const localClock = (date: Date) => new Date(date.getTime() - date.getTimezoneOffset() * MINUTE);
 
 const MONEY = /^-?\$[\d,]+\.\d\d$/;
 
@@ -21,7 +22,7 @@ const MONEY = /^-?\$[\d,]+\.\d\d$/;
 function spreadsheetCell(cell: Sheet['body'][number][number]) {
   if (cell instanceof Date) {
     const value = localClock(cell);
-    return { value, format: value.getTime() % 86_400_000 ? 'm/d/yy h:mm AM/PM' : 'm/d/yy' };
+    return { value, format: value.getTime() % DAY ? 'm/d/yy h:mm AM/PM' : 'm/d/yy' };
   }
   if (!MONEY.test(String(cell))) return cell;
   return { value: Number(String(cell).replace(/[$,]/g, '')), format: '$#,##0.00' };

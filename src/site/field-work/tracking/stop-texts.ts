@@ -1,9 +1,7 @@
+import { MINUTE, HOUR } from '@/common/lib/time-spans';
 import type { TechStop } from '@/common/api/field-work';
 import { date } from '@/common/filters/dates';
 import { getTimePlusDuration } from '@/common/lib/dates';
-
-const HOUR = 3_600_000;
-const MINUTE = 60_000;
 
 /** Like "9:05am". */
 export const clockText = (time: string | Date) => date(time, 'h:mma').toLowerCase();

@@ -5,7 +5,7 @@ import { SimManagementService } from '@/common/sims/sim-management-service';
 import { type CarrierScreen, PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { reactive } from 'vue';
-import { DAY } from './draw';
+import { DAY } from '@/common/lib/time-spans';
 
 const IP_ADDRESS = /\b\d{1,3}(?:\.\d{1,3}){3}\b/;
 const CARRIERS: Record<string, string> = { '307V': 'Verizon', '307T': 'TMobile', '107': 'AT&T', '307': 'AT&T' };

@@ -1,12 +1,10 @@
+import { HOUR, DAY } from '@/common/lib/time-spans';
 import { date } from '@/common/filters/dates';
 import { dateTimeForceUTC } from '@/common/lib/dates';
 import type { DailyChart, DailyPoint } from '@/common/statistics/daily';
 import type { HourlyDay } from '@/common/statistics/hourly';
 import type { Chart } from '@/common/widgets/charts/chart';
 import { limitsOf, scaleOf, type Source, UNITS } from './measures';
-
-export const HOUR = 3_600_000;
-export const DAY = 24 * HOUR;
 
 export interface Look {
   chart: DailyChart;

@@ -7,7 +7,8 @@ import { PanelDataService } from '@/common/statistics/panel-statistics-service';
 import type { LoadedPanel } from '@/common/systems/control-system-model';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive } from 'vue';
-import { DAY, drawDays, drawHours } from './draw';
+import { DAY } from '@/common/lib/time-spans';
+import { drawDays, drawHours } from './draw';
 import { isSmall, type Source, UNITS } from './measures';
 
 const NEVER_CONNECTED = 'System Analytics shows data once this panel has connected and told its firmware version.';

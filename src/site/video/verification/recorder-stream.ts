@@ -1,10 +1,8 @@
+import { MINUTE, HOUR } from '@/common/lib/time-spans';
 import { lastRun } from '@/common/lib/last-run';
 import type { Camera } from '@/common/video/cameras/camera';
 import { showFailure } from '@/common/ui/failures';
 import { computed, reactive, ref, shallowRef } from 'vue';
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
 
 /**
  * What a clock that is so many hours ahead of UTC shows at this time. The returned date shows the same in local time.
