@@ -26,6 +26,23 @@ test('a number is padded only after typing ("007"); an invalid one keeps its tex
   await expect.poll(() => field.evaluate((it) => it === document.activeElement)).toBe(true);
 });
 
+test('what the browser can not read, like half a date, stays in the field and is not saved as nothing', async () => {
+  const edit = await openPhone('tech@example.com', '/dealer/741/customer/2002/controlsystem/5013/edit');
+  const day = edit.getByLabel('Install Date', { exact: true });
+  const number = (await open('Numbers')).getByLabel('House code');
+  for (const [field, key, message] of [
+    [day, 'Backspace', 'Not a date'],
+    [number, 'e', 'Not a number'],
+  ] as const) {
+    await field.press(key);
+    await field.blur();
+    await field.page().getByText(message).waitFor();
+    expect(await field.evaluate((it: HTMLInputElement) => it.validity.badInput)).toBe(true);
+  }
+  await edit.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => day.evaluate((it) => it === document.activeElement)).toBe(true);
+});
+
 test('the message about an empty field appears only after the click that leaves the field has worked', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/customers/new');
   const box = page.getByRole('checkbox');

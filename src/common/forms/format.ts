@@ -27,7 +27,7 @@ export interface Format {
 export const only = (key: string, words: string | false): Errors => (words ? { [key]: words } : {});
 
 /** For `type="number"`. Applied before all other formats. */
-export const NUMBER: Format = { parse: (text) => (text === '' ? '' : Number(text)) };
+export const NUMBER: Format = { parse: (text) => (text === '' ? null : Number(text)) };
 
 /**
  * The text of a field for `model`. While the user is typing, the text is not changed: "7" stays "7" although the record

@@ -52,7 +52,8 @@ test.each<[string, Format, string, string, Value, string, string]>([
   ['money', money, '25.99', '25.99', '25.99', '$25.99', 'Valid amounts are $1.00 to $25.75'],
   ['money', money, '25.75', '25.75', '25.75', '$25.75', ''],
   ['money', money, '12.5.', '12.5.', '12.5', '$12.50', ''],
-  ['money', money, '-', '-', null, '', ''],
+  ['money', money, '12..5', '12..5', null, '12..5', 'Not an amount, such as 12.50'],
+  ['money', money, '-', '-', null, '-', 'Not an amount, such as 12.50'],
   ['money', twCurrencyFormat({ max: '' }), '1', '1', '1', '$1.00', 'Valid amounts go up to $0.00'],
   ['capitals', twCapitalize, 'ab12', 'AB12', 'AB12', 'AB12', ''],
   ['IPv6', twZeroPadIpv6, '::1', '::1', `${'0000:'.repeat(7)}0001`, `${'0000:'.repeat(7)}0001`, ''],
@@ -64,16 +65,9 @@ test.each<[string, Format, string, string, Value, string, string]>([
   expect([field.text(), field.page.text()]).toEqual([left, message]);
 });
 
-test('a text that is no amount is gone from field and record once the field is left', async () => {
+test('an amount is in whole cents once the field is left, in the record too', async () => {
   const field = open('12.5', { format: money });
   expect(field.text()).toBe('$12.50');
-  await field.input.setValue('1-2');
-  await field.leave();
-  expect([field.text(), field.record()]).toEqual(['', null]);
-});
-
-test('an amount is in whole cents once the field is left, in the record too', async () => {
-  const field = open('', { format: money });
   await field.input.setValue('8.165');
   await field.leave();
   expect([field.text(), field.record()]).toEqual(['$8.17', '8.17']);
@@ -109,12 +103,13 @@ test('a record that changes elsewhere is shown at once', async () => {
   expect(field.text()).toBe('007');
 });
 
-test.each<[Format, Value, string, string, Value]>([
+test.each<[Format | undefined, Value, string, string, Value]>([
+  [undefined, 15, '15', '', null],
   [twNumberToString, '15', '15', '0', '0'],
   [twNumberToString, '0', '0', '', ''],
   [twNumberToString, null, '', '7', '7'],
   [twStringToNumber, '08', '8', '9', 9],
-])('a number field over text, %#', async (format, held, shown, typed, record) => {
+])('a number field, %#', async (format, held, shown, typed, record) => {
   const field = open(held, { format, type: 'number' });
   expect(field.text()).toBe(shown);
   await field.input.setValue(typed);

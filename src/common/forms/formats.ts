@@ -1,6 +1,6 @@
 import { zpad, zpadIPV6 } from '@/common/filters/numbers';
 import { showDollars } from '@/common/lib/money';
-import { ungrouped } from '@/common/lib/numbers';
+import { isNumber, ungrouped } from '@/common/lib/numbers';
 import { type MaybeRefOrGetter, toValue } from 'vue';
 import { type Format, only, type Value } from './format';
 
@@ -37,6 +37,12 @@ export function twZeroPad(length: MaybeRefOrGetter<number | string | null | unde
   return { parse: fill, leave: fill, inputmode: 'numeric' };
 }
 
+/** Like `twZeroPad`, but an emptied field stays empty. */
+export function padded(length: number): Format {
+  const fill = (text: string) => text && zpad(text, length);
+  return { parse: (text) => fill(String(text ?? '')), leave: fill, inputmode: 'numeric' };
+}
+
 /** Removes blanks at both ends. */
 export const TRIMMED: Format = { parse: (text) => String(text ?? '').trim() };
 
@@ -46,8 +52,11 @@ export const UNGROUPED: Format = { parse: (text) => ungrouped(String(text ?? '')
 const expand = (text: Value) => zpadIPV6(String(text ?? '').trim());
 export const twZeroPadIpv6: Format = { parse: expand, leave: expand };
 
-/** The number in a text like "$1,234.50". One dot or dash at the end is still being typed. */
-const plainNumber = (text: string) => text.replace(/[^\d.-]/g, '').replace(/\D$/, '');
+/** The number in a text like "$1,234.50", or null. One dot or dash at the end is still being typed. */
+function plainNumber(text: string): string | null {
+  const plain = text.replace(/[^\d.-]/g, '').replace(/\D$/, '');
+  return isNumber(plain) ? plain : null;
+}
 const money = (value: Value) => (isSet(value) && Number.isFinite(Number(value)) ? showDollars(Number(value)) : '');
 
 type Bound = MaybeRefOrGetter<number | string | null | undefined>;
@@ -64,13 +73,14 @@ export function twCurrencyFormat({ min, max }: { min?: Bound; max?: Bound } = {}
   }
 
   return {
-    parse: (text) => plainNumber(String(text)) || null,
+    parse: (text) => plainNumber(String(text)),
     show: money,
-    leave: (text) => money(plainNumber(text)),
+    leave: (text) => money(plainNumber(text)) || text,
     wrong(text) {
-      const amount = Number.parseFloat(plainNumber(text));
+      const amount = plainNumber(text);
+      if (amount === null) return only('invalid', text.trim() !== '' && 'Not an amount, such as 12.50');
       const [lowest, highest] = limits();
-      return only('currencyerrors', (amount < lowest || amount > highest) && range());
+      return only('currencyerrors', (Number(amount) < lowest || Number(amount) > highest) && range());
     },
     inputmode: 'decimal',
   };

@@ -1,6 +1,7 @@
 import { date } from '@/common/filters/dates';
 import { dateTimeStringToISOString } from '@/common/lib/dates';
 import { cleanUpDateString } from '@/common/lib/schedule-times';
+import { type Format, only } from './format';
 
 // Conversions for time and date fields. The user sees and types local time of the panel; the record holds it as if it
 // were UTC.
@@ -43,16 +44,41 @@ export const tidyTime = (typed: string, hours: 12 | 24 = 12): string =>
 /** The same time on another day. */
 export const moveTime = (model: string, day: string): string => parseTime(showTime(model), day).model;
 
-/** Reads month, day and year, with slashes or dashes between them. There is no February 30th. */
+/** Years like 202 or 20265 are typing errors: no date in this system is that old or that far away. */
+const isYearRight = (model: string) => model >= '1900'; // longer years begin with a "+", which is less
+
+/**
+ * Reads month, day and year, with slashes or dashes between them, or an ISO date as from the phone's own field. There is
+ * no February 30th.
+ */
 export function parseDate(typed: string): ParsedText {
-  const text = typed.trim().replace(/^(\d\d?)-(\d\d?)-/, '$1/$2/');
+  const text = typed
+    .trim()
+    .replace(/^(\d{4})-(\d\d)-(\d\d)$/, '$2/$3/$1')
+    .replace(/^(\d\d?)-(\d\d?)-/, '$1/$2/');
   const [, month, day] = /^(\d\d?)\/(\d\d?)\//.exec(text) ?? [];
   const model = month ? dateTimeStringToISOString(text) : '';
-  const valid = model !== '' && showDate(model).startsWith(`${month!.padStart(2, '0')}/${day!.padStart(2, '0')}/`);
+  const valid =
+    isYearRight(model) && showDate(model).startsWith(`${month!.padStart(2, '0')}/${day!.padStart(2, '0')}/`);
   return { model: valid ? model : '', valid };
 }
 
-/** Writes a date as "MM/dd/yyyy", in local time. An invalid text is returned unchanged. */
-export function showDate(model: string | Date | null | undefined): string {
-  return date(model, 'MM/dd/yyyy', model instanceof Date ? undefined : 'UTC');
+/** Writes the day of a record's text, or of a date in local time. An invalid text is returned unchanged. */
+export function showDate(model: string | Date | null | undefined, form = 'MM/dd/yyyy'): string {
+  return date(model, form, model instanceof Date ? undefined : 'UTC');
 }
+
+/** For a field in which a day is typed. */
+export const TYPED_DAY: Format = {
+  parse: (text) => parseDate(String(text)).model,
+  show: (stored) => showDate(stored as string),
+  leave: (text) => showDate(parseDate(text).model) || text,
+  wrong: (text) => only('pattern', text.trim() !== '' && !parseDate(text).valid && 'Not a date, such as 01/31/2026'),
+};
+
+/** For the phone's own field, which uses ISO dates. */
+export const PICKED_DAY: Format = {
+  ...TYPED_DAY,
+  show: (stored) => showDate(stored as string, 'yyyy-MM-dd'),
+  leave: undefined,
+};

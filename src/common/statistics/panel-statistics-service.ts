@@ -75,7 +75,7 @@ function showDaily(answer: DailyAnswer, screen: DailyScreen): DailyAnswer {
   const sorted = inOrder(answer);
   const reports = sorted.map(({ panel_statistic }) => panel_statistic);
   const newest = reports.findLast((report) => !isEmpty(report));
-  if (newest) screen.lastDataDate = momentText(newest.reported_at);
+  if (newest) screen.lastDataDate = momentText(newest.reported_at, 'UTC'); // like the times in the charts
   for (const chart of DAILY_CHARTS) {
     const points = pointsOf(chart, reports);
     if (points.length) screen[chart.map][chart.key] = points;

@@ -110,7 +110,7 @@ describe('daily reports', () => {
         ['Tue, 24 Mar 2015 17:39:34 GMT', -80],
       ],
     });
-    expect(screen.lastDataDate).toBe('03-24-2015 7:39 AM');
+    expect(screen.lastDataDate).toBe('03-24-2015 12:39 PM');
     expect(screen.changeChart.mock.calls).toEqual([
       ['Worst Signal (dBm)', screen.jsonSignalData.WorstSignal, 'widget2'],
     ]);

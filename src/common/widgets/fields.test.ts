@@ -1,9 +1,11 @@
+import { appProperties } from '@/common/config/app-properties';
 import { useForm } from '@/common/forms/form';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar, QSelect } from 'quasar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, ref } from 'vue';
 import DateRange from './date-range.vue';
+import DayField from './day-field.vue';
 import { endOf, lastDays, localTimeOf } from './local-days';
 import MomentField from './moment-field.vue';
 import PictureField from './picture-field.vue';
@@ -35,7 +37,11 @@ function open(field: Component, held: unknown, props: object = {}) {
 
 const zone = process.env.TZ;
 beforeEach(() => void (process.env.TZ = 'America/Chicago'));
-afterEach(() => void (process.env.TZ = zone));
+afterEach(() => {
+  process.env.TZ = zone;
+  delete appProperties.type;
+  vi.useRealTimers();
+});
 
 test('an item that is opened again after a save shows its text', async () => {
   document.execCommand = () => false; // the editor asks at its start what this browser can do
@@ -55,6 +61,39 @@ test('a range of days holds their first and last moment here, also when the cloc
     to: '2026-03-09T04:59:59.999Z',
   });
   expect([endOf('', 'to'), localTimeOf(null)]).toEqual(['', '']);
+});
+
+test.each(['America/Los_Angeles', 'America/New_York', 'Europe/London', 'Asia/Kolkata'])(
+  'a day is the same on phone and site in %s, early and late on it',
+  async (here) => {
+    process.env.TZ = here;
+    for (const [type, shown, typed] of [
+      ['fieldkit', '2026-03-08', '2026-07-04'],
+      ['tradewell', '03/08/2026', '7/4/26'],
+    ] as const) {
+      appProperties.type = type;
+      for (const hour of [0, 7, 23]) {
+        const { page, record } = open(DayField, new Date(2026, 2, 8, hour, 30).toISOString());
+        const input = page.get('input');
+        expect(input.element.value).toBe(shown);
+        await input.setValue(typed);
+        expect(record.value).toBe(new Date(2026, 6, 4).toISOString());
+      }
+    }
+  },
+);
+
+test('a day to come is wrong where only past days are asked for', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 6, 4, 12), toFake: ['Date'] });
+  const { page, form } = open(DateRange, { from: '', to: '' }, { past: true });
+  const [from, to] = page.findAll('input');
+  const wrong: Record<string, boolean> = {};
+  for (const day of ['7/4/2026', '7/5/2026']) {
+    await from.setValue('7/4/2026');
+    await to.setValue(day);
+    wrong[day] = form.has('field_to', 'past');
+  }
+  expect(wrong).toEqual({ '7/4/2026': false, '7/5/2026': true });
 });
 
 test('a range that ends before it begins is wrong until one end is mended', async () => {
@@ -77,6 +116,8 @@ test('a moment needs its day and its time', async () => {
   expect([record.value, form.invalid]).toEqual(['', true]);
   await time.setValue('8p');
   expect([record.value, form.invalid]).toEqual(['2026-07-05T01:00:00.000Z', false]);
+  await day.setValue('2/31/2026');
+  expect([day.element.value, form.has('field_day', 'pattern')]).toEqual(['2/31/2026', true]);
 });
 
 test('of two searches in the cloud the later counts, and the choice keeps its name', async () => {

@@ -1,6 +1,5 @@
 import type { Format } from '@/common/forms/format';
-import { only } from '@/common/forms/format';
-import { parseDate, showDate } from '@/common/forms/time-text';
+import { TYPED_DAY } from '@/common/forms/time-text';
 import { dateTimeForceUTC, dateTimeStringToISOString } from '@/common/lib/dates';
 
 // Date fields use local times written as if they were UTC. These functions convert between them and moments, in the
@@ -38,12 +37,9 @@ export function lastDays(days: number, today = new Date()): Range {
   };
 }
 
-/** The format for typing one end of a range. A phone's own field uses ISO dates. */
-export const dayFormat = (end: keyof Range, isNative: boolean): Format => ({
-  parse: (text) => endOf(isNative ? dateTimeStringToISOString(String(text)) : parseDate(String(text)).model, end),
-  show: (instant) =>
-    isNative ? localTimeOf(String(instant ?? '')).slice(0, 10) : showDate(localTimeOf(String(instant ?? ''))),
-  leave: (text) => (isNative ? text : showDate(parseDate(text).model) || text),
-  wrong: (text) =>
-    only('pattern', !isNative && text.trim() !== '' && !parseDate(text).valid && 'Not a date, such as 01/31/2026'),
+/** The format for typing one end of a range. */
+export const dayFormat = (end: keyof Range): Format => ({
+  ...TYPED_DAY,
+  parse: (text) => endOf(String(TYPED_DAY.parse!(text)), end),
+  show: (instant) => TYPED_DAY.show!(localTimeOf(instant as string)),
 });

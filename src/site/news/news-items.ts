@@ -16,7 +16,7 @@ import { named, showFailure } from '@/common/ui/failures';
 import { keepDraft, hasDraft, mayLeave, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
-import { endOf, localTimeOf, type Range } from '@/common/widgets/local-days';
+import { endOf, lastDays, localTimeOf, type Range } from '@/common/widgets/local-days';
 import { computed, reactive, ref, watch } from 'vue';
 import NewsItemView from './news-item-view.vue';
 import { NewsItemsService, unreadNews } from './news-items-service';
@@ -29,11 +29,8 @@ const PICTURES = {
 /** An item in the editor. An empty `end_date` means that it has no end. */
 export type Draft = Partial<NewsItem> & Pick<NewsItem, 'title' | 'message' | 'start_date' | 'end_date'>;
 
-/** Today's date in UTC, as the beginning of that day in local time. */
-function today(): string {
-  const now = new Date();
-  return new Date(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate()).toISOString();
-}
+/** The beginning of today, in local time. */
+const today = () => lastDays(1).from;
 const blank = (): Draft => ({
   title: '',
   message: '',

@@ -2,7 +2,7 @@ import type { PanelEntry } from '@/common/api/systems';
 import { hasSeveralConnectionTypes, isSkyvane, type ModelOf } from '@/common/config/panel-models';
 import { VALIDATION_PATTERNS as PATTERNS } from '@/common/config/validation-patterns';
 import type { Format } from '@/common/forms/format';
-import { twZeroPad } from '@/common/forms/formats';
+import { padded, twZeroPad } from '@/common/forms/formats';
 import type { Rules } from '@/common/forms/rules';
 import { isFromVersion } from '@/common/programming/capabilities';
 import type { Panel } from '@/common/programming/panel';
@@ -100,7 +100,7 @@ const PORT: Text = {
   ...right(PATTERNS.PORT, 'Please enter a valid port (0-65535)'),
   required: true,
   placeholder: 'up to 5 digits',
-  format: twZeroPad(5),
+  format: padded(5),
 };
 const HOUSE_CODE: Text = {
   ...right(PATTERNS.HOUSE_CODE, 'Please enter a valid number (0-50)'),
