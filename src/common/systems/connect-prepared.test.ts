@@ -5,12 +5,15 @@ import { resetServices } from '@/common/lib/service';
 import { panelEntryOf } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
+import { tellUnsent } from './tell-unsent';
 import { openSystem } from './testing';
+import { unsentPanels } from './unsent-panels';
 // Compiled before a test waits for them.
 import '../connections/confirm.phone.vue';
 import '../connections/progress.phone.vue';
@@ -28,7 +31,10 @@ beforeEach(async () => {
   await cloud.turn('panel', { id: PREPARED, state: 'new' });
   await openSystem(PREPARED, 2006);
 });
-afterEach(() => page.unmount());
+afterEach(() => {
+  page.unmount();
+  localStorage.clear();
+});
 
 interface Held {
   readonly concept: string;
@@ -54,7 +60,9 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   await press('Yes');
   await refreshing;
   await press('Close');
+  expect(unsentPanels().all()).toEqual([PREPARED]); // until it has everything
   await alerts.find(({ action }) => action)!.action!.run();
+  expect(unsentPanels().all()).toEqual([]);
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
   expect(counts).not.toContain(0);
   const users = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
@@ -106,6 +114,36 @@ test('nothing is connected while it is unknown whether the panel was prepared', 
   await cloud.turn('calls', { method: 'GET', path: 'v2/panels/5007', status: 503, times: 6 });
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: 5007 });
   await expect(refreshing).rejects.toMatchObject({ status: 503 });
+});
+
+test('after an end of the program during a first connection, its user is told once, and nobody else', async () => {
+  const LODGE = 5001; // is connected by now
+  unsentPanels().add(LODGE);
+  const { user } = UserService;
+  UserService.setUser((await cloud.as('tech@example.com')).user);
+  await tellUnsent();
+  expect(alerts).toEqual([]);
+  UserService.setUser(user!);
+  await tellUnsent();
+  await tellUnsent();
+  expect(alerts).toMatchObject([{ title: 'Main Lodge', stays: true, action: { label: 'Show' } }]);
+});
+
+test.each([
+  ['was never connected', async () => {}],
+  ['was deleted', () => cloud.me('DELETE', `apiUrl/v2/control_systems/${PREPARED}`)],
+])('nothing is told of a panel that %s', async (_, happens) => {
+  unsentPanels().add(PREPARED);
+  await happens();
+  await tellUnsent();
+  expect([alerts.length, unsentPanels().all()]).toEqual([0, []]);
+});
+
+test('a first connection that the user does not want is forgotten', async () => {
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await press('Cancel');
+  await expect(refreshing).rejects.toBe('USER_CANCELLED');
+  expect(unsentPanels().all()).toEqual([]);
 });
 
 test('after a reload, a prepared panel does not count as connected before what was prepared is read', async () => {

@@ -1,4 +1,5 @@
 import type { Id } from '@/common/api/odata';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
@@ -8,6 +9,7 @@ import { UserService } from '@/common/session/user-service';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
+import { holdPanel, unsentPanels } from './unsent-panels';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
@@ -37,6 +39,24 @@ async function readSaved(panel: Panel): Promise<void> {
 }
 
 /**
+ * Remembers the panel until it has all that was prepared, or it is clear that it was not connected. If the program ends
+ * before, the user is told at the next start.
+ */
+async function whileUnsent(panelId: Id, send: () => Promise<void>): Promise<void> {
+  const isSignedIn = UserService.holdSession();
+  const panels = unsentPanels();
+  const isConnected = () => panelServices.hasBeenEstablished(panelId);
+  if (!isConnected()) panels.add(panelId);
+  try {
+    await holdPanel(panelId, send);
+    panels.drop(panelId);
+  } catch (failure) {
+    if (isSignedIn() && !isConnected() && !InitialConnectionService.isAtWork(panelId)) panels.drop(panelId);
+    throw failure;
+  }
+}
+
+/**
  * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
  * out user codes, profiles and schedules.
  */
@@ -47,7 +67,8 @@ export async function sendAll(panel: Panel, isForced = false): Promise<void> {
   const send = () => panel.sendProgramming([], true, isForced && isConnected);
   try {
     if (!isConnected) await readSaved(panel);
-    await PanelProgrammingService.whileSendingAll(panel_id, () => sendAndSaveKey(panel, send));
+    const sendRemembered = () => whileUnsent(panel_id!, () => sendAndSaveKey(panel, send));
+    await PanelProgrammingService.whileSendingAll(panel_id, sendRemembered);
   } finally {
     stopWarning();
   }

@@ -4,7 +4,7 @@ import type { DealerDefaults } from '@/common/api/templates';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { allEnded } from '@/common/lib/all-ended';
-import { noteRead } from '@/common/lib/record-edits';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService, type New } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
@@ -15,6 +15,28 @@ import { reactive } from 'vue';
 const KINDS = ['services_defaults', 'app_user_defaults'] as const;
 type Kind = (typeof KINDS)[number];
 type Records = { [K in Kind]?: DealerDefaults[K] | New<DealerDefaults[K]> };
+
+/** A system can have only one of the two apps. */
+const OTHER_APP: Readonly<Record<string, string>> = {
+  arming_app_enabled: 'full_app_enabled',
+  full_app_enabled: 'arming_app_enabled',
+};
+type Fields = Record<string, unknown>;
+export const isOn = (record: object, field: string): boolean =>
+  (record as Fields)[field] === (field === 'video_level' ? 'premium' : true);
+
+/** Turns a setting on or off. If that puts it back, it has the stored value again, which can also be none. */
+function put(record: object, field: string, now: boolean): void {
+  const stored = lastRead(record) as Fields;
+  const value = field === 'video_level' ? (now ? 'premium' : 'none') : now;
+  (record as Fields)[field] = isOn(stored, field) === now ? stored[field] : value;
+}
+/** Turning on one of the apps turns off the other one. Turning it off again brings back what is stored of that. */
+export function turn(record: object, field: string, now: boolean): void {
+  put(record, field, now);
+  const other = OTHER_APP[field];
+  if (other) put(record, other, !now && isOn(lastRead(record)!, other));
+}
 
 const isNew = (record: object | undefined): boolean => record !== undefined && 'isNew' in record;
 
@@ -30,7 +52,7 @@ export function useAppDefaults(form: Form) {
       return DealerDefaultsService.newDealerDefaults(dealer_id, kind);
     }
   }
-  function put(records: Records, kind: Kind, record: object): void {
+  function take(records: Records, kind: Kind, record: object): void {
     Object.assign(records, { [kind]: record });
     noteRead(record);
   }
@@ -38,7 +60,7 @@ export function useAppDefaults(form: Form) {
   async function load(): Promise<Required<Records>> {
     const found = await Promise.all(KINDS.map(read));
     const records = reactive<Records>({});
-    KINDS.forEach((kind, place) => put(records, kind, found[place]));
+    KINDS.forEach((kind, place) => take(records, kind, found[place]));
     form.pristine();
     return records as Required<Records>;
   }
@@ -58,7 +80,7 @@ export function useAppDefaults(form: Form) {
           ? DealerDefaultsService.createDealerDefaults(dealer_id, kind, next as New<DealerDefaults[Kind]>)
           : DealerDefaultsService.updateDealerDefaults(dealer_id, kind, next as DealerDefaults[Kind]),
     });
-    put(records, kind, saved);
+    take(records, kind, saved);
   }
 
   const editor = useEditor(form, {

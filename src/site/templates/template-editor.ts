@@ -21,7 +21,7 @@ import { named, refusal } from '@/common/ui/failures';
 import { takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef, watch } from 'vue';
-import { type FieldList, fieldList } from './field-list';
+import { type FieldList, fieldList, newTemplate } from './field-list';
 import { IMAGE_KINDS } from './image-kinds';
 import { type ImageEdit, type ImageEditor, imageEditor, type ImageKind } from './panel-form/image-editor';
 
@@ -67,11 +67,13 @@ export function useTemplateEditor(form: Form) {
   const others = shallowRef<readonly ProgrammingTemplate[]>([]);
   const stored = shallowRef<ProgrammingTemplate>();
   let blank: FieldTemplate;
-  /** Restored edits of an image that is not open yet. */
+  /** Edits of an image that is not open yet: restored ones, or those of a system type that was chosen before. */
   let typedIntoImage: readonly ImageEdit[] = [];
+  /** What was entered for each system type before another one was chosen. */
+  const byModel: Partial<Record<TemplateModel, Pick<Edited, 'receiver_communication' | 'rate_plan' | 'image'>>> = {};
 
   /** The template as it is edited here, without any edits of its image. */
-  function toEdit(template: ProgrammingTemplate = blank): Edited {
+  function toEdit(template: ProgrammingTemplate = newTemplate(blank)): Edited {
     const customer = !template.customer_id && { customer_id: 0, customer_name: '' };
     if ('template_data' in template) return { ...blank, ...headOf(template), ...customer, image: [] };
     return { ...fieldList({ ...template, ...customer }, blank).body, image: [] };
@@ -107,7 +109,7 @@ export function useTemplateEditor(form: Form) {
     const [kept] = takeDrafts<Kept>(name);
     const shown = toEdit(stored.value);
     const { image: changes, ...fields } = kept ? putEdits(kept.edits, shown) : shown;
-    const found = fieldList(fields, blank);
+    const found = fieldList(fields, blank, shown);
     found.isEdited = kept !== undefined;
     typedIntoImage = changes;
     if (kept) form.draft = kept.draft;
@@ -228,9 +230,13 @@ export function useTemplateEditor(form: Form) {
 
     chooseModel(model: TemplateModel): void {
       const { template, report } = list.value!;
-      Object.assign(template, { hardware_model: model, rate_plan: null });
-      if (isZNLPlus(model)) report('WIFI');
-      typedIntoImage = [];
+      const { hardware_model, receiver_communication, rate_plan } = template;
+      const edits = image.value?.edits() ?? typedIntoImage;
+      byModel[hardware_model] = { receiver_communication, rate_plan, image: edits };
+      const before = byModel[model];
+      Object.assign(template, { hardware_model: model, rate_plan: before?.rate_plan ?? null });
+      report(before?.receiver_communication ?? (isZNLPlus(model) ? 'WIFI' : receiver_communication));
+      typedIntoImage = before?.image ?? [];
     },
   });
 }

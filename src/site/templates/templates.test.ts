@@ -2,19 +2,24 @@ import type { FieldTemplate, PanelImageTemplate } from '@/common/api/templates';
 import { DealerService } from '@/common/customers/dealer-service';
 import type { Form } from '@/common/forms/form';
 import { PanelDefinitionService } from '@/common/programming/definitions';
+import { isEdited, noteRead } from '@/common/lib/record-edits';
 import PanelEntity from '@/common/programming/form/panel-entity.vue';
 import { programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { ProgrammingTemplateService } from '@/common/templates/programming-template-service';
 import { alerts } from '@/common/ui/alerts';
+import { atPlace, form } from '@/two-people/play';
 import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
-import { useAppDefaults } from './app-defaults';
-import { fieldList } from './field-list';
+import { turn as turnSetting, useAppDefaults } from './app-defaults';
+import { type FieldList, fieldList, newTemplate } from './field-list';
 import { IMAGE_KINDS } from './image-kinds';
 import { LIST_CARDS, type ListConcept } from './list-fields';
-import { imageEditor } from './panel-form/image-editor';
+import { type ImageEditor, imageEditor } from './panel-form/image-editor';
+import PanelForm from './panel-form/panel-form.vue';
+import { useTemplateEditor } from './template-editor';
 
 const NORTHSTAR = 741;
 const PATHS = 'communication_paths';
@@ -81,6 +86,36 @@ test('the edits of two people are merged, and passwords are not kept beyond the 
   expect(['02', '03'].map((number) => theirs.has(PATHS, 'comm_type', number))).toEqual([false, true]);
 });
 
+test.each<[string, 'ZQ580' | 'SKYVANE', (image: ImageEditor) => void]>([
+  [
+    'the type of a path',
+    'ZQ580',
+    ({ include }) => [false, true].forEach((on) => include(PATHS, 'path_type', on, '02')),
+  ],
+  ['a field of a path', 'ZQ580', ({ include }) => [false, true].forEach((on) => include(PATHS, 'fail_time', on, '02'))],
+  [
+    'how a communicator reports',
+    'SKYVANE',
+    ({ panel }) => ['7', '6'].forEach((way) => (panel.communication!.com_type = way)),
+  ],
+])('an image is as it was when this was put back: %s', async (_, model, change) => {
+  const { image, save } = await openImage(model);
+  if (model === 'ZQ580') {
+    for (const field of ['comm_type', 'fail_time']) image.include(PATHS, field, true, '02');
+    Object.assign(image.panel.communication_paths![1], { path_type: 'B', comm_type: 'L', fail_time: '100' });
+  } else {
+    for (const field of ['com_type', 'chkin_min']) image.include('communication', field, true);
+    Object.assign(image.panel.communication!, { com_type: '6', chkin_min: '060' });
+  }
+  const { image: again } = await openImage(model);
+  again.open(dataOf(await save()));
+  const page = mount(PanelForm, { props: { image: again }, global: { plugins: [Quasar] } });
+  await page.findAll('button')[0].trigger('click');
+  change(again);
+  expect(again.edits()).toEqual([]);
+  page.unmount();
+});
+
 test('a rule hides a field only because of fields that are included', async () => {
   const { image } = await openImage('SKYVANE');
   const { panel } = image;
@@ -103,23 +138,46 @@ const fieldOf = (concept: ListConcept, name: string) =>
     .flatMap((card) => (card.concept === concept ? card.fields : []))
     .find((field) => field.name === name)!;
 
-async function openList() {
+async function openList(sets: Partial<FieldTemplate> = {}) {
   await programmingCloud();
   const blank = (await DealerDefaultsService.newDealerDefaults(NORTHSTAR, 'zn_defaults')) as FieldTemplate;
-  return fieldList({ ...blank, name: 'Units' }, blank);
+  const first = newTemplate(blank);
+  const communication = { ...first.communication, ...sets.communication };
+  return fieldList({ ...first, ...sets, name: 'Units', communication }, blank);
 }
 
-test('a switch that was excluded and included again is stored with its new value', async () => {
+test('a new template sets only what its author has ticked, how the panels report, and how often they check in', async () => {
   const list = await openList();
-  for (const isOn of [false, true]) list.include('system_options', fieldOf('system_options', 'time_chg'), isOn);
-  list.include('system_options', fieldOf('system_options', 'celsius'), false);
-  list.template.system_options.time_chg = 'N';
-  const { system_options } = await DealerDefaultsService.createDealerDefaults(NORTHSTAR, 'zn_defaults', list.body);
-  expect(system_options).toMatchObject({ time_chg: 'N', celsius: null, ent_dly_1: '030' });
+  const delay = fieldOf('system_options', 'ent_dly_1');
+  for (const isOn of [true, false, true]) list.include('system_options', delay, isOn);
+  list.include('system_options', fieldOf('system_options', 'celsius'), true);
+  list.template.system_options.celsius = 'Y';
+  const saved = await DealerDefaultsService.createDealerDefaults(NORTHSTAR, 'zn_defaults', list.body);
+  const set = LIST_CARDS.flatMap(({ concept }) => Object.entries(saved[concept]).filter(([, value]) => value !== null));
+  expect(Object.fromEntries(set)).toEqual({ chkin_min: '200', fail_time: '240', ent_dly_1: '030', celsius: 'Y' });
+});
+
+test.each<[string, (list: FieldList) => void]>([
+  [
+    'the checkbox of a field',
+    (list) =>
+      [false, true].forEach((isOn) => list.include('communication', fieldOf('communication', 'trans_dly'), isOn)),
+  ],
+  ['the way of reporting', ({ report }) => (['CELL', 'DD', 'WIFI', 'NET'] as const).forEach(report)],
+  [
+    'the backup of the other receiver',
+    ({ template }) => ['N', 'Y'].forEach((now) => (template.communication.rec2_bkup = now)),
+  ],
+])('a template is as it was when this was put back: %s', async (_, change) => {
+  const communication = { trans_dly: '20', back_cell: 'Y', chkin_min: '100', rec2_bkup: 'Y', alarms2: 'Y' };
+  const list = await openList({ communication, rate_plan: '313' });
+  const { body } = list;
+  change(list);
+  expect(list.body).toEqual(body);
 });
 
 test('the way of reporting decides on the minutes, the backup and the text plan', async () => {
-  const list = await openList();
+  const list = await openList({ communication: { back_cell: 'N' } });
   const told = () => {
     const { communication, text_plan } = list.body;
     return [communication.chkin_min, communication.fail_time, communication.back_cell, text_plan];
@@ -132,9 +190,39 @@ test('the way of reporting decides on the minutes, the backup and the text plan'
   expect(told()).toEqual([null, null, 'N', null]);
   list.report('WIFI');
   expect(told()).toEqual(['200', '240', 'N', null]);
-  list.template.communication.chkin_min = '100';
-  list.report('NET');
-  expect(told()).toEqual(['100', '240', 'N', null]);
+});
+
+test('what was entered for a system type is back when that is chosen again', async () => {
+  await programmingCloud();
+  UserService.enterDealer(new DealerService({ dealer_id: NORTHSTAR }));
+  const page = atPlace('app.dealer.default_programming_new', {}, () => useTemplateEditor(form));
+  await vi.waitFor(() => expect(page.list).toBeDefined());
+  const { template, report } = page.list!;
+  report('CELL');
+  template.rate_plan = '313';
+  page.chooseModel('ZQ580');
+  await vi.waitFor(() => expect(page.image.value).toBeDefined());
+  page.image.value!.include('lockout_code', 'code', true);
+  page.chooseModel('ZNLP');
+  expect([template.receiver_communication, template.rate_plan]).toEqual(['WIFI', null]);
+  await vi.waitFor(() => expect(page.image.value).toBeUndefined());
+  page.chooseModel('ZQ580');
+  await vi.waitFor(() => expect(page.image.value?.has('lockout_code', 'code')).toBe(true));
+  page.chooseModel('ZN40');
+  expect([template.receiver_communication, template.rate_plan]).toEqual(['CELL', '313']);
+});
+
+test.each([
+  [{ full_app_enabled: true }, ['arming_app_enabled']],
+  [{ full_app_enabled: true }, ['arming_app_enabled', 'full_app_enabled']],
+  [{}, ['light_control_enabled']],
+  [{}, ['video_level']],
+])('app defaults %o are as they were when %o were put back', (stored, fields) => {
+  const record = { ...stored };
+  noteRead(record);
+  if (fields.length === 1) for (const isOn of [true, false]) turnSetting(record, fields[0], isOn);
+  else for (const field of fields) turnSetting(record, field, true);
+  expect(isEdited(record)).toBe(false);
 });
 
 test('app defaults are created first and updated later, and what was saved already is not sent again', async () => {

@@ -17,7 +17,14 @@ export type CopyJob = `${Verb}_${Kind}_V2`;
 export const jobsOf = (...kinds: Kind[]): CopyJob[] =>
   kinds.flatMap((kind) => (Object.keys(COMMANDS) as Verb[]).map((verb) => `${verb}_${kind}_V2` as const));
 
+const partsOf = (job: CopyJob) => {
+  const [verb, ...kind] = job.slice(0, -'_V2'.length).split('_') as [Verb, ...string[]];
+  return { verb, kind: kind.join('_') as Kind };
+};
+/** All jobs that change the same kind of items. */
+export const jobsLike = (job: CopyJob): CopyJob[] => jobsOf(partsOf(job).kind);
+
 export function calcJobDetails(job: CopyJob) {
-  const [verb, ...rest] = job.slice(0, -'_V2'.length).split('_') as [Verb, ...string[]];
-  return { group: `${verb}_${GROUPS[rest.join('_') as Kind]}`, job, command: COMMANDS[verb] };
+  const { verb, kind } = partsOf(job);
+  return { group: `${verb}_${GROUPS[kind]}`, job, command: COMMANDS[verb] };
 }

@@ -1,6 +1,10 @@
-import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import { type CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import { programmingCloud } from '@/common/programming/testing';
+import { atPlace } from '@/two-people/play';
 import { expect, test } from 'vitest';
-import { isOnlyThisPanel } from './copies';
+import { type ProgrammingSession, SESSION } from '../session/session';
+import { isOnlyThisPanel, useCopies } from './copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
@@ -14,4 +18,31 @@ test.each([
   ['when it is ruled out', [own, other], [], false],
 ])('a change goes directly to this panel only if no other system is meant: %s', (_, panels, selected, isOwn) => {
   expect(isOnlyThisPanel(panels, selected)).toBe(isOwn);
+});
+
+test('nothing is changed that a copy on its way would replace, before that has arrived', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5001, ['time_schedules']);
+  const session = { panel } as unknown as ProgrammingSession;
+  const place = { customer_id: '2001', panel_id: '5001' };
+  const copies = atPlace(
+    'schedules',
+    place,
+    () => useCopies('ZQ Schedule'),
+    (app) => app.provide(SESSION, session),
+  );
+  const sent: unknown[] = [];
+  const send = (job: CopyJob, number: string) =>
+    copies.deliver({ job, number, own: async () => sent.push(`${job} ${number}`) });
+
+  await turn('speed', { factor: 1 });
+  const week = { time_schedule: { name: 'OFFICE', mon_open: '2000-01-03T08:00:00Z' } };
+  await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_SCHEDULE_V2', [{ id: 5001 }], week, '001');
+  for (const job of ['UPDATE_ZQ_SCHEDULE_V2', 'DELETE_ZQ_SCHEDULE_V2'] as const)
+    await expect(send(job, '1')).rejects.toThrow('Another change of this is still on its way');
+  await send('UPDATE_ZQ_SCHEDULE_V2', '2');
+  await send('UPDATE_ZQ_USER_V2', '1');
+  await turn('clock', { now: String(Date.now() + 60_000) });
+  await send('UPDATE_ZQ_SCHEDULE_V2', '1');
+  expect(sent).toEqual(['UPDATE_ZQ_SCHEDULE_V2 2', 'UPDATE_ZQ_USER_V2 1', 'UPDATE_ZQ_SCHEDULE_V2 1']);
 });

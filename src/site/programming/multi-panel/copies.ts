@@ -9,9 +9,11 @@ import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
-import { noteOrdered } from './pending-jobs';
+import { mustNotBePending, noteOrdered } from './pending-jobs';
 
 interface Change {
+  /** Called before anything else is sent. */
+  before?: () => Promise<unknown>;
   /** Changes this panel alone, as if no other systems were offered. */
   own: () => Promise<unknown>;
   job: CopyJob;
@@ -19,13 +21,14 @@ interface Change {
   readAgain?: () => Promise<void>;
   /** The data for each of the systems. */
   dataFor?: (panel: OfferedPanel) => object;
-  /** The number of the item that is changed or deleted. */
+  /** The number of the item. */
   number?: Id;
 }
 
+const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
 /** Whether only this panel gets the change: no others are offered or ticked. A single other system needs a job. */
 export const isOnlyThisPanel = (panels: readonly OfferedPanel[] = [], selected?: readonly OfferedPanel[]): boolean =>
-  !panels.length || !selected || (selected.length === 1 && selected[0].templateSystem === true);
+  !panels.length || !selected || (selected.length === 1 && isOwn(selected[0]));
 
 /**
  * Decides where a change goes: to this panel at once, or to the systems that the user has chosen, by jobs. `read` names
@@ -51,7 +54,7 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       if (!(failure instanceof LostOrder)) throw failure;
       throw refusal('No answer came. The change may be on its way: look at the systems before you send it again.');
     }
-    if (to.some(({ templateSystem }) => templateSystem)) noteOrdered(own, job);
+    if (to.some(isOwn)) noteOrdered(own, job);
     alerts.push({ type: 'success', text: `${what} changes have been queued up.` });
   }
 
@@ -69,9 +72,11 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
     },
     /** Resolves when this panel has the change, or when the cloud has accepted the order for several. */
     async deliver(change: Change): Promise<void> {
-      if (isOwnAlone()) await change.own();
-      else if (selected.value?.length) await order(change, selected.value);
-      else throw refusal('Choose a system that this can be sent to.');
+      const to = isOwnAlone() ? undefined : selected.value!;
+      if (to?.length === 0) throw refusal('Choose a system that this can be sent to.');
+      if (!to || to.some(isOwn)) await mustNotBePending(panel_id, change.job, change.number);
+      await change.before?.();
+      await (to ? order(change, to) : change.own());
     },
   });
 }

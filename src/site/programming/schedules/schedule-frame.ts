@@ -68,13 +68,13 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     notBegun: 'Error occurred when creating a new schedule.',
     async send(schedule) {
       const { number } = schedule;
-      await edited.before?.();
       await copies.deliver({
+        before: edited.before,
         own: () => sendOwn(number),
         job: `${found ? 'UPDATE' : 'ADD'}_${jobs}_V2`,
         readAgain: () => panel.readBeforeCopy(concept, schedule),
         dataFor: (one) => edited.dataFor(editor.reading.value!, one),
-        number: found && number,
+        number,
       });
     },
   });

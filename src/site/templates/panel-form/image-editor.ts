@@ -1,4 +1,5 @@
 import type { TemplateData } from '@/common/api/templates';
+import type { Id } from '@/common/api/odata';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { zpad } from '@/common/filters/numbers';
 import { copy, same, sameId } from '@/common/lib/model';
@@ -24,6 +25,9 @@ export interface ImageKind {
 }
 
 type Included = Record<string, boolean>;
+/** What the user sees of a part while it is closed. */
+export const includedText = (count: number): string => (count ? `${count} included` : '');
+
 /** A changed record or path, with the checkboxes of its fields. */
 export interface ImageEdit {
   readonly concept: ConceptKey;
@@ -59,12 +63,18 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     return records[concept];
   }
 
+  /** The last values of excluded fields, by concept and path. They are back when the field is included again. */
+  const last: Record<string, Item> = {};
   function set(concept: ConceptKey, field: string, isOn: boolean, number?: Item['number']): void {
     const record = recordFor(concept, number);
+    const values = (last[`${concept} ${number}`] ??= {});
     put(concept, { ...included(concept, number), [field]: isOn }, number);
+    if ((record[field] ?? '') !== '') values[field] = record[field];
     delete record[field]; // the rules run again, even if the value stays the same
-    if (isOn) record[field] = panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
+    if (isOn) record[field] = values[field] ?? panel.getFieldMetaProperty(concept, field, 'Default_Value') ?? '';
   }
+  /** The fields of each path that was excluded as a whole. */
+  const fieldsOfPath: Record<Id, readonly string[]> = {};
 
   const parts = kind.concepts.flatMap((concept): Pick<ImageEdit, 'concept' | 'number'>[] =>
     concept === PATHS ? newPaths().map(({ number }) => ({ concept, number })) : [{ concept }],
@@ -112,7 +122,11 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     redo(edits: readonly ImageEdit[]): void {
       for (const { concept, number, record, boxes } of edits) {
         const now = recordFor(concept, number);
-        for (const field of Object.keys(withoutMarks(now))) if (boxes[field] !== true) delete now[field];
+        for (const field of Object.keys(withoutMarks(now))) {
+          if (boxes[field] === true) continue;
+          if (image.has(concept, field, number)) image.include(concept, field, false, number);
+          delete now[field];
+        }
         Object.assign(now, record);
         const isHeld = ([field, isOn]: [string, boolean]) => [field, isOn && now[field] !== undefined];
         put(concept, Object.fromEntries(Object.entries(boxes).map(isHeld)) as Included, number);
@@ -136,11 +150,7 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
       return parts.flatMap((part) => Object.values(part)).filter((isOn) => isOn === true).length;
     },
 
-    /** What the user sees of a part while it is closed. */
-    summaryOf(concept: ConceptKey, number?: Item['number']): string {
-      const count = image.count(concept, number);
-      return count ? `${count} included` : '';
-    },
+    summaryOf: (concept: ConceptKey, number?: Item['number']): string => includedText(image.count(concept, number)),
 
     mayInclude: (concept: ConceptKey, field: string, number?: Item['number']): boolean =>
       concept !== PATHS ||
@@ -148,17 +158,21 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
       PATH_TYPES.includes(field) ||
       PATH_TYPES.every((type) => image.has(concept, type, number)),
 
-    /** An included field begins with the default value in the definition. */
+    /** An included field begins with its last value, else with the default value in the definition. */
     include(concept: ConceptKey, field: string, isOn: boolean, number?: Item['number']): void {
       image.isEdited = true;
       if (concept !== PATHS || !kind.hasWholePaths || !PATH_TYPES.includes(field))
         return set(concept, field, isOn, number);
       const path = recordFor(PATHS, number);
+      const before = fieldsOfPath[Number(number)];
       if (isOn) {
-        for (const type of PATH_TYPES) if (!image.has(PATHS, type, number)) set(PATHS, type, true, number);
-        if (field === 'comm_type' || sameId(number, 1)) path.path_type = 'P';
+        for (const one of before ?? PATH_TYPES) if (!image.has(PATHS, one, number)) set(PATHS, one, true, number);
+        if (!before && (field === 'comm_type' || sameId(number, 1))) path.path_type = 'P';
         return;
       }
+      const fields = Object.keys(included(PATHS, number) ?? {}).filter((one) => image.has(PATHS, one, number));
+      fieldsOfPath[Number(number)] = fields;
+      for (const one of fields) set(PATHS, one, false, number);
       for (const name of Object.keys(path)) if (name !== 'number' && name !== 'isOpen') delete path[name];
       put(PATHS, {}, number);
     },

@@ -1,0 +1,74 @@
+import { InitialConnectionResource } from '@/common/api/connections';
+import { hasStatus } from '@/common/api/http';
+import type { Id } from '@/common/api/odata';
+import { type ControlSystem, ControlSystemsV2API } from '@/common/api/systems';
+import { appProperties } from '@/common/config/app-properties';
+import { ClientEventsService } from '@/common/connections/client-events';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { sameId } from '@/common/lib/model';
+import { states } from '@/common/router/current';
+import { UserService } from '@/common/session/user-service';
+import { outsideHoursReason } from '@/common/session/working-hours';
+import { alerts } from '@/common/ui/alerts';
+import { isHeld, unsentPanels } from './unsent-panels';
+
+const PAGES = {
+  fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
+  tradewell: 'app.control_system',
+} as const;
+
+const orNothing = (failure: unknown) => {
+  if (!hasStatus(failure, 403, 404)) throw failure;
+  return undefined;
+};
+
+/**
+ * The system of a panel that is connecting or connected by now. Undefined if nothing can be lost yet, the system was
+ * deleted, or this user may not open it any more.
+ */
+async function look(panel_id: Id) {
+  const { initialConnection } = ClientEventsService;
+  const [answer, job] = await Promise.all([
+    ControlSystemsV2API.show({ control_system_id: panel_id }).catch(orNothing),
+    InitialConnectionResource.getIncomplete({ panel_id }).catch(orNothing),
+    initialConnection.getEvents(panel_id).catch(orNothing),
+  ]);
+  if (!answer || (!job && !initialConnection.hasBeenEstablished(panel_id))) return undefined;
+  return { system: answer.control_system, isConnecting: job !== undefined };
+}
+
+/** Opens the system. If it is still being connected, also sends what was prepared. */
+async function open({ id, customer_id }: ControlSystem): Promise<void> {
+  const place = { dealer_id: UserService.dealer_id!, customer_id, control_system_id: id! };
+  if (await states.go(PAGES[appProperties.type!], place)) await InitialConnectionService.checkForRunningJob(id!);
+}
+
+async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
+  if (await isHeld(panelId)) return;
+  const isStillIn = UserService.holdSession();
+  const found = await look(panelId);
+  if (!isStillIn()) return;
+  panels.drop(panelId);
+  if (!found) return;
+  const { system, isConnecting } = found;
+  // After a reload the system is still open, and nothing is lost yet.
+  if (isConnecting && sameId(UserService.panel_id, panelId))
+    return InitialConnectionService.checkForRunningJob(panelId);
+  alerts.push({
+    type: 'warning',
+    title: system.name ?? undefined,
+    text: 'The program ended while this panel was connected for the first time. What was prepared for it may not have arrived.',
+    stays: true,
+    action: { label: 'Show', run: () => open(system) },
+  });
+}
+
+/**
+ * To be called when somebody has signed in, or the program has started again. Names the panels that may lack what the
+ * user had prepared for them, because the program ended during their first connection.
+ */
+export async function tellUnsent(): Promise<void> {
+  if (outsideHoursReason()) return; // the cloud would refuse everything
+  const panels = unsentPanels();
+  await Promise.all(panels.all().map((id) => tell(id, panels)));
+}
