@@ -46,7 +46,11 @@ async function linkTo(hash: string, email: string): Promise<string> {
 
 test('the phone passes its session on, and no trace of it stays in the address', async () => {
   await flip('claim', { id: 5013, email: 'van+3@example.com' });
-  const page = await openPage('site', await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com'));
+  const link = await linkTo(`${PROGRAMMING}/programming_full`, 'van+3@example.com');
+  await flip('calls', { path: '/v2/about_me', status: 503 });
+  const page = await openPage('site', link);
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  takeTroubles();
   await at(page, `${PROGRAMMING}/programming_full?headless=true`);
   await heading(page, 'Full Programming');
   await page.reload();
@@ -59,6 +63,23 @@ test('the phone passes its session on, and no trace of it stays in the address',
   await move(page, '/app/dealers/741/dashboard');
   await heading(page, NOT_FOUND);
   await page.getByRole('button', { name: 'Log in' }).waitFor(); // technicians with a custom role can open nothing else
+});
+
+test.each([true, false])('a page of the phone is the same after a sign-in (was open: %s)', async (wasOpen) => {
+  const email = 'tech@example.com';
+  const link = await linkTo(`${PROGRAMMING}/com`, email);
+  const endSession = () => flip('session', { email, action: 'revoke' });
+  if (!wasOpen) await endSession();
+  const page = await openPage('site', link);
+  if (wasOpen) {
+    await heading(page, 'Fast Programming');
+    await endSession();
+    await page.reload();
+  }
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password').first().fill('demo-pass-1');
+  await page.keyboard.press('Enter');
+  await at(page, `${PROGRAMMING}/com?headless=true`);
 });
 
 test.each([
@@ -83,9 +104,13 @@ test('the rights of a role on a panel are checked after the panel was read', asy
   takeTroubles();
 });
 
-test('a link that would sign in somebody else asks first', async () => {
+test.each([
+  ['a link', '/app/dealers/741/dashboard', ''],
+  ['a link like those of the phone', `${PROGRAMMING}/com`, '?headless=true'],
+])('%s that would sign in somebody else asks first', async (_, place, extra) => {
   const page = await openSite('admin@example.com', '/app/dealers/741/personnel');
-  const link = (await linkTo('/app/dealers/741/dashboard', 'operator@example.com')).replace('headless=true&', '');
+  const given = await linkTo(place, 'operator@example.com');
+  const link = extra ? given : given.replace('headless=true&', '');
   const address = page.url().replace(/#.*/, `#${link}`);
   for (const [answer, email] of [
     ['Stay', 'admin@example.com'],
@@ -95,7 +120,7 @@ test('a link that would sign in somebody else asks first', async () => {
     await page.goto(address);
     await page.getByRole('dialog').getByRole('button', { name: answer }).click();
     await page.getByRole('button', { name: `Your account, ${email}` }).waitFor();
-    await at(page, '/app/dealers/741/dashboard');
+    await at(page, `${place}${extra}`);
   }
 });
 

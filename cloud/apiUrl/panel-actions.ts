@@ -76,7 +76,6 @@ service.get('/v2/parts_catalog/:key/details', (call) => {
   caller.must('canRevealUserCodes', caller.customer(system.customer_id).dealer_id);
   const codes = panelOf(world, system.id)?.codesOf(user);
   if (!codes) throw notFound();
-  call.header('Cache-Control', 'no-store');
   return call.json({ detail: { part_num: codes.code, model_num: codes.user_pin } });
 });
 

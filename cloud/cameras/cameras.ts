@@ -35,10 +35,7 @@ function cameraOf(call: Call): CameraChannel {
 }
 
 service.get('/:key/:picture{snapshot|mjpeg}', (call) =>
-  call.body(snapshot(call.var.world, cameraOf(call)), 200, {
-    'content-type': 'image/svg+xml',
-    'cache-control': 'no-store',
-  }),
+  call.body(snapshot(call.var.world, cameraOf(call)), 200, { 'content-type': 'image/svg+xml' }),
 );
 
 service.get('/:key/status', (call) => {

@@ -21,5 +21,5 @@ export const answerTile = (call: Context, drawing: string) =>
   call.body(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${TILE_SIZE}" height="${TILE_SIZE}">${drawing}</svg>`,
     200,
-    { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'no-store' },
+    { 'Content-Type': 'image/svg+xml' },
   );

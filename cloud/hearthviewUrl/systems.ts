@@ -24,9 +24,8 @@ const GRANTS: Readonly<Record<keyof Grants, string>> = {
 };
 
 async function answer(call: Call, status: 200 | 401 | 403, title: string, content: unknown) {
-  // The address contains the token, so other pages must not learn it, and no copy may be kept.
+  // The address contains the token, so other pages must not learn it.
   call.header('Referrer-Policy', 'no-referrer');
-  call.header('Cache-Control', 'no-store');
   return call.html(await page(`${title} - Hearthview`, content), status);
 }
 

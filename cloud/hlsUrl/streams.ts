@@ -19,10 +19,7 @@ service
       `#EXT-X-MAP:URI="film/${key}/head"`,
       ...Array.from({ length: count }, (_, place) => `#EXTINF:${PIECE / 1000},\nfilm/${key}/${first + place}`),
     ];
-    return call.body(`${lines.join('\n')}\n`, 200, {
-      'content-type': 'application/vnd.apple.mpegurl',
-      'cache-control': 'no-store',
-    });
+    return call.body(`${lines.join('\n')}\n`, 200, { 'content-type': 'application/vnd.apple.mpegurl' });
   })
   .delete((call) => {
     if (!call.var.world.of(relays).delete(keyOf(call))) throw notFound();

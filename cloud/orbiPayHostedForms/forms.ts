@@ -12,9 +12,8 @@ service.get('/forms.js', (call) => call.body(script, 200, { 'Content-Type': 'tex
 const KINDS = { credit_card: 'Card', checking: 'Checking account', savings: 'Savings account' };
 const isKind = (kind: string): kind is keyof typeof KINDS => Object.hasOwn(KINDS, kind);
 
-const page = (call: Call, body: unknown) => {
-  call.header('Cache-Control', 'no-store');
-  return call.html(
+const page = (call: Call, body: unknown) =>
+  call.html(
     html`<!doctype html>
       <html lang="en">
         <meta name="viewport" content="width=device-width" />
@@ -46,7 +45,6 @@ const page = (call: Call, body: unknown) => {
         ${body}
       </html>`,
   );
-};
 
 /** The form for a card or bank account. A number that was refused is not shown again. */
 const form = (call: Call, { name = '', kind = '' } = {}, wrong = '') =>

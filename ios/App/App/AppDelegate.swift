@@ -6,14 +6,22 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
 
     var window: UIWindow?
 
+    /// Covers the screen in the app switcher, as it may show user codes and remote keys.
+    private lazy var cover: UIView? = {
+        let view = UIStoryboard(name: "LaunchScreen", bundle: nil).instantiateInitialViewController()?.view
+        view?.autoresizingMask = [.flexibleWidth, .flexibleHeight]
+        return view
+    }()
+
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
         // Override point for customization after application launch.
         return true
     }
 
     func applicationWillResignActive(_ application: UIApplication) {
-        // Sent when the application is about to move from active to inactive state. This can occur for certain types of temporary interruptions (such as an incoming phone call or SMS message) or when the user quits the application and it begins the transition to the background state.
-        // Use this method to pause ongoing tasks, disable timers, and invalidate graphics rendering callbacks. Games should use this method to pause the game.
+        guard let window = window, let cover = cover else { return }
+        cover.frame = window.bounds
+        window.addSubview(cover)
     }
 
     func applicationDidEnterBackground(_ application: UIApplication) {
@@ -26,7 +34,7 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
     }
 
     func applicationDidBecomeActive(_ application: UIApplication) {
-        // Restart any tasks that were paused (or not yet started) while the application was inactive. If the application was previously in the background, optionally refresh the user interface.
+        cover?.removeFromSuperview()
     }
 
     func applicationWillTerminate(_ application: UIApplication) {

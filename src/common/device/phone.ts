@@ -1,5 +1,5 @@
 import { BiometricAuth, BiometryErrorType, BiometryType } from '@aparajita/capacitor-biometric-auth';
-import { SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { App } from '@capacitor/app';
 import { Browser } from '@capacitor/browser';
 import { Camera, CameraResultType, CameraSource } from '@capacitor/camera';
@@ -22,14 +22,18 @@ const DATABASE = 'PersistLoginDB';
 const COLUMNS = ['username', 'auth', 'keepMeSignedIn', 'biometricType', 'bioVal', 'pinEnabled', 'pinVal'] as const;
 const KEY = 'sign-in-key';
 
-/** The key for the secrets of the stored sign-in is in the platform's secure storage. */
+/**
+ * The key for the secrets of the stored sign-in is in the platform's secure storage. iOS must not copy it to another
+ * phone. It is stored anew each time, because earlier versions of the app have allowed that.
+ */
 async function findKey(): Promise<CryptoKey> {
   const kept = await SecureStorage.get(KEY);
   const bytes =
     typeof kept === 'string'
       ? Uint8Array.from(atob(kept), (letter) => letter.charCodeAt(0))
       : crypto.getRandomValues(new Uint8Array(32));
-  if (typeof kept !== 'string') await SecureStorage.set(KEY, btoa(String.fromCharCode(...bytes)));
+  const text = btoa(String.fromCharCode(...bytes));
+  await SecureStorage.set(KEY, text, false, false, KeychainAccess.whenUnlockedThisDeviceOnly);
   return crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
 }
 const cipher = cipherWith(findKey);
@@ -127,7 +131,11 @@ const abilities: Abilities = {
     });
   },
   async position() {
-    const { coords } = await Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: 15_000 });
+    const { coords } = await Geolocation.getCurrentPosition({
+      enableHighAccuracy: true,
+      maximumAge: 3000,
+      timeout: 5000,
+    });
     return { latitude: coords.latitude, longitude: coords.longitude };
   },
   call: (phoneNumber) => void open(`tel:${phoneNumber.replace(/[^\d+*#]/g, '')}`, '_system'),

@@ -9,7 +9,7 @@ beforeEach(() => {
   go.mockClear();
   useRouter({ go });
 });
-const place = { next: 'app.news', nextParams: {} } as StateChange;
+const place = { next: 'app.news', nextParams: {}, extra: {} as StateChange['extra'] } as StateChange;
 const tess = { id: 3, email: 'tech@example.com', accessible_type: 'Dealer', accessible_id: 741 } as SignedInUser;
 
 test.each([

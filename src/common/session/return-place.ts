@@ -12,12 +12,17 @@ export interface ReturnPlace extends NotedPlace {
   /** Identifies the user even if their e-mail address was changed meanwhile. */
   readonly userId?: number;
   readonly isBoundToPhone?: boolean;
+  readonly extra?: StateChange['extra'];
 }
 let returnTo: ReturnPlace | undefined;
 export const returnPlace = (): ReturnPlace | undefined => returnTo;
 export const setReturnPlace = (place?: ReturnPlace): void => {
   returnTo = place;
 };
+
+/** Of what the address says besides the screen, only whether the phone app has opened it. */
+const fromPhone = ({ extra: { headless } }: StateChange): StateChange['extra'] =>
+  headless === undefined ? {} : { headless };
 
 /**
  * To be called when the cloud has ended the session. The sign-in page then says so, and leads the user back to this
@@ -26,13 +31,14 @@ export const setReturnPlace = (place?: ReturnPlace): void => {
 export function endSession(change: StateChange = stateChange!, email = UserService.email): void {
   if (!email && !UserService.auth_token) return; // several calls were refused at once
   const userId = UserService.user?.id;
-  returnTo = { ...placeOf(change), email, userId, isBoundToPhone: UserService.isBoundToPhone() };
+  const isBoundToPhone = UserService.isBoundToPhone();
+  returnTo = { ...placeOf(change), email, userId, isBoundToPhone, extra: fromPhone(change) };
   UserService.logout();
 }
 
 /** Makes the next sign-in lead to the target of this change of screen. */
-export const returnAfterSignIn = ({ next, nextParams }: StateChange): void =>
-  setReturnPlace({ next, nextParams, typed: [] });
+export const returnAfterSignIn = (change: StateChange): void =>
+  setReturnPlace({ next: change.next, nextParams: change.nextParams, typed: [], extra: fromPhone(change) });
 
 /** The user whose session has ended, for the sign-in page. */
 export const expiredSession = (): ReturnPlace | undefined => (returnTo?.email ? returnTo : undefined);
@@ -48,5 +54,5 @@ export async function returnToPlace({ id, email }: Pick<User, 'id' | 'email'>): 
   const isTheirs = place.userId
     ? sameId(place.userId, id)
     : !place.email || place.email.toLowerCase() === email.toLowerCase();
-  return isTheirs && goBackTo(place, { replace: true });
+  return isTheirs && goBackTo(place, { replace: true, extra: place.extra });
 }

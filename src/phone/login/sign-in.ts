@@ -161,9 +161,10 @@ export function usePhoneSignIn() {
     const sensor = stored.biometry && (await device.biometry().catch(() => undefined));
     if (sensor && sensor === stored.biometry) ways.sensor = sensor;
     if (!device.state.isOnline) return;
+    // A sensor that is locked or switched off for the app can't recognise anybody. The PIN or the password is left then.
     if (ways.sensor && (signInState.isFirst || ways.sensor === 'faceID')) await askSensor();
     else if (ways.pin && !signInState.ignoredPin) await openPin();
-    else if (stored.keepMeSignedIn && !ways.sensor && !ways.pin) await signInAgain();
+    else if (stored.keepMeSignedIn && !stored.biometry && !ways.pin) await signInAgain();
   }
 
   return { user, reason: ended && SESSION_ENDED, refusal, ways, start, signIn, askSensor, openPin };

@@ -6,8 +6,9 @@ export type SitePage = 'programming_full' | 'com' | 'programming-print';
 
 /**
  * The address of a page of the site that programs this panel, with the session of this phone. Browsers don't send the
- * part after the "#" to a server, and the site removes the session from the address at once. This address must not be
- * logged.
+ * part after the "#" to a server, and the site removes the session from the address as soon as it runs. But the browser
+ * keeps the address in its list of visited pages: whoever opens it there is signed in, until the cloud ends the session.
+ * This address must not be logged.
  */
 function siteAddress(page: SitePage): string {
   const { customer_id, control_system_id, panel_id, user, auth_token } = UserService;

@@ -79,14 +79,17 @@ async function givesWay({ id, email }: SignedInUser): Promise<boolean> {
 /**
  * Takes over the session that an address contains, which comes from the phone app or from a link. If the cloud knows
  * the session, it replaces that of this tab, and is removed from the address before anything else happens. Asks before
- * it replaces another user, except if the phone app has sent its own user here.
+ * it replaces another user. If the session has ended, the sign-in page opens, and leads on to the same page.
  */
-export async function takeOverSession({ next, nextParams, current, extra }: StateChange): Promise<Decision> {
+export async function takeOverSession(change: StateChange): Promise<Decision> {
+  const { next, nextParams, current, extra } = change;
   const { email: _, auth_token, ...rest } = extra;
-  const isFromPhone = rest.headless !== undefined && isHandedOver(next);
   const me = await ownerOf(auth_token);
-  if (!me) return { to: 'page.login' };
-  if (!isFromPhone && !(await givesWay(me))) return { to: next, params: nextParams, extra: rest };
+  if (!me) {
+    returnAfterSignIn(change);
+    return { to: 'page.login' };
+  }
+  if (!(await givesWay(me))) return { to: next, params: nextParams, extra: rest };
   UserService.logout();
   UserService.login(me.email, auth_token);
   if (UserService.isDealerTechnician(me) && !isHandedOver(next)) return signOut('page.404');
@@ -99,7 +102,7 @@ export async function takeOverSession({ next, nextParams, current, extra }: Stat
     const to = UserService.isParentDealerLogin() ? 'app.dealer.dealers' : 'app.dealer.dashboard';
     return { to, params: { dealer_id: nextParams.dealer_id } };
   }
-  if (isFromPhone) noteFromPhone();
+  if (rest.headless !== undefined && isHandedOver(next)) noteFromPhone();
   return { to: next, params: nextParams, extra: rest };
 }
 

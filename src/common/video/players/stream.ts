@@ -3,6 +3,9 @@ import { type Ref, ref, watch } from 'vue';
 
 const MANIFEST_TIMEOUT = 20_000;
 
+/** The address is enough to see the camera, so the browser must not store it with the film. */
+const fetchSetup = ({ url }: { url: string }, how: RequestInit) => new Request(url, { ...how, cache: 'no-store' });
+
 /** Plays an HLS stream in a video element, while both exist. The player's code is loaded with the first stream. */
 export function useStream(element: Readonly<Ref<HTMLVideoElement | null>>, address: () => string | undefined) {
   const isBroken = ref(false);
@@ -24,8 +27,8 @@ export function useStream(element: Readonly<Ref<HTMLVideoElement | null>>, addre
         isBroken.value = true;
         return;
       }
-      const { default: Hls } = player;
-      const hls = new Hls({ manifestLoadingTimeOut: MANIFEST_TIMEOUT });
+      const { default: Hls, FetchLoader } = player;
+      const hls = new Hls({ manifestLoadingTimeOut: MANIFEST_TIMEOUT, loader: FetchLoader, fetchSetup });
       end = () => hls.destroy();
       hls.on(Hls.Events.MANIFEST_PARSED, () => void video.play().catch(log.debug));
       hls.on(Hls.Events.ERROR, (_event, { fatal }) => {
