@@ -50,3 +50,15 @@ test('the maker links a dealer to Sedona; the dealer connects, assigns an item, 
   await expect.poll(() => part.inputValue()).toBe('SED-007');
   takeTroubles(); // the wrong password is logged
 });
+
+test('an address that Sedona needs can not be emptied', async () => {
+  const page = await openSite('admin@example.net', '/app/dealers/381/integrations/edit');
+  const email = page.getByLabel('Email');
+  const before = await email.inputValue();
+  await email.fill('');
+  await page.getByRole('button', { name: 'Save All Changes' }).click();
+  await page.getByText('This field is required').first().waitFor();
+  await email.fill(before);
+  await page.getByRole('button', { name: 'Save All Changes' }).click();
+  await page.getByRole('button', { name: 'Edit' }).waitFor();
+});

@@ -36,6 +36,7 @@ export const form = {
   set() {},
   control() {},
   within: () => [],
+  wrong: () => [],
   edits: () => [],
 } as unknown as Form;
 

@@ -1,7 +1,10 @@
+import { formsBeingSaved } from '@/common/forms/while-saving';
 import { log } from '@/common/lib/log';
-import { copy, same } from '@/common/lib/model';
-import { editsOf, isNoted, noteRead } from '@/common/lib/record-edits';
+import { copy } from '@/common/lib/model';
+import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
+import { refusal } from '@/common/ui/failures';
+import { nextTick } from 'vue';
 import { dropPrefetched, hasStatus } from './http';
 
 interface Ways<R extends object, Now extends object> {
@@ -31,6 +34,21 @@ export function showDeletedByOthers(names: readonly string[], outcome?: string):
 }
 
 /**
+ * Whether the form of a record finds errors in what two people have made of it together. Each of them may have removed
+ * one of two recipients. If so, the form goes on showing that.
+ */
+async function breaksRules<R extends object>(record: R, merged: R): Promise<boolean> {
+  const forms = formsBeingSaved();
+  if (!forms.length || forms.some(({ invalid }) => invalid)) return false;
+  const edited = { ...record };
+  Object.assign(record, copy({ ...merged }));
+  await nextTick();
+  const isBroken = forms.some(({ invalid }) => invalid);
+  if (!isBroken) Object.assign(record, edited);
+  return isBroken;
+}
+
+/**
  * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
  * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
  * what was typed during the save.
@@ -44,13 +62,18 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
     log.error(mistake); // a save that overwrites a colleague's changes is better than none
   }
   const sent = copy({ ...record });
+  const before = lastRead(record);
   const putOn = editsOf(record);
   dropPrefetched(); // a colleague may have saved since that answer came
   const now = await ways.read();
   const gone: never[] = [];
   const merged = putOn(now, gone);
   const next = ways.finish?.(merged, now) ?? merged;
-  const answer = same({ ...next }, { ...now }) ? undefined : await ways.write(next, now);
+  if (!saysSame(now, before) && (await breaksRules(record, next))) {
+    noteRead(record, { ...sent, ...now });
+    throw refusal('A colleague has changed this meanwhile. Together with your changes it has errors.');
+  }
+  const answer = saysSame(next, now) ? undefined : await ways.write(next, now);
   const result = { ...next, ...answer };
   noteRead(record, sent); // what differs from that was typed during the save
   Object.assign(record, editsOf(record)(result));

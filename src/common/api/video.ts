@@ -289,7 +289,7 @@ export const ThirdPartyVideoAPI = resource({
       { list: true },
     ),
     getSingleDevice: get<VendorDevice>(),
-    destroyDevice: del<UntypedRecord[]>(undefined, { list: true }),
+    destroyDevice: del<UntypedRecord[]>(undefined, undefined, { list: true }),
     updateDevice: post<UntypedRecord, RecorderConnection>({ video_device_id: '@video_device_id' }),
     updateCredentials: post<UntypedRecord, RecorderConnection>({
       video_device_id: '@video_device_id',

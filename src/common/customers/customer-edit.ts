@@ -2,8 +2,9 @@ import type { Customer as Fields } from '@/common/api/customers';
 import { appProperties } from '@/common/config/app-properties';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { followChoice } from '@/common/lib/follow-choice';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/record-edits';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -79,9 +80,11 @@ export function useCustomerEdit(form: Form, back?: () => unknown) {
     customer,
     isNew,
     accessTypes: computed(() => accessTypes(ownType.value)),
-    /** To be called when the user changes the country: state and postal code of the old country are cleared. */
+    /** To be called after another country was chosen. State and postal code belong to the old one. */
     clearZipAndState(): void {
-      Object.assign(customer, { state_province: null, postal_code: null });
+      const stored = lastRead(customer);
+      const sets = { state_province: null, postal_code: null };
+      followChoice<Partial<Fields>>(customer, { stored, isStored: stored?.country === customer.country, sets });
     },
   });
 }

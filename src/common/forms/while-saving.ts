@@ -1,7 +1,8 @@
 import type { Form } from './form';
 
-/** The forms that are being saved. */
 const closed = new Set<Form>();
+/** The forms that are being saved. */
+export const formsBeingSaved = (): readonly Form[] => [...closed];
 
 /** The `draft` of the form that is being saved. Undefined if there is none, or more than one. */
 export const draftBeingSaved = (): number | undefined => (closed.size === 1 ? [...closed][0].draft : undefined);

@@ -1,6 +1,45 @@
 import { expect, test } from 'vitest';
 import { reactive } from 'vue';
-import { editsOf, noteRead } from './record-edits';
+import { editsOf, isEdited, noteRead } from './record-edits';
+
+type Fields = Record<string, unknown>;
+/** What was read, what is in the form by now, and what a colleague has stored meanwhile. */
+type Case = [name: string, read: Fields, typed: Fields, theirs: Fields, isEdited: boolean, saved: Fields];
+
+test.each<Case>([
+  ['missing, then filled in', {}, { discount: 10 }, { city: 'Bend' }, true, { city: 'Bend', discount: 10 }],
+  ['null, then filled in', { discount: null }, { discount: 0 }, { discount: null }, true, { discount: 0 }],
+  ['missing, then switched on', {}, { isSold: true }, {}, true, { isSold: true }],
+  ['emptied', { discount: 10 }, { discount: '' }, { discount: 10 }, true, { discount: '' }],
+  ['removed', { discount: 10 }, {}, { discount: 10 }, true, { discount: undefined }],
+  ['missing, filled in and emptied again', {}, { discount: '' }, { discount: 5 }, false, { discount: 5 }],
+  ['null, filled in and emptied again', { discount: null }, { discount: '' }, {}, false, {}],
+  [
+    'filled in and emptied in a part',
+    { at: {} },
+    { at: { city: '' } },
+    { at: { city: 'Bend' } },
+    false,
+    { at: { city: 'Bend' } },
+  ],
+  ['changed and put back', { discount: 10 }, { discount: 10 }, { discount: 5 }, false, { discount: 5 }],
+  ['changed only by a colleague', { a: 1, b: 1 }, { a: 1, b: 1 }, { a: 2, b: 1 }, false, { a: 2, b: 1 }],
+  ['changed by both', { a: 1, b: 1 }, { a: 1, b: 3 }, { a: 2, b: 2 }, true, { a: 2, b: 3 }],
+  [
+    'with a part that both have made',
+    {},
+    { at: { city: 'Bend' } },
+    { at: { zip: '97701' } },
+    true,
+    { at: { city: 'Bend', zip: '97701' } },
+  ],
+  ['with a list that both have made', {}, { ids: [1] }, { ids: [2] }, true, { ids: [2, 1] }],
+  ["with the screen's own mark", { a: 1, isNew: false }, { a: 1, isNew: false }, { a: 2 }, false, { a: 2 }],
+])('a record with a field that is %s', (_, before, typed, theirs, edited, saved) => {
+  noteRead(typed, before);
+  expect(isEdited(typed)).toBe(edited);
+  expect(editsOf(typed)(theirs)).toEqual(saved);
+});
 
 const read = () => ({
   name: 'Lodge',

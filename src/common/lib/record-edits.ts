@@ -6,6 +6,18 @@ type Fields = Record<string, unknown>;
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
+/**
+ * Whether two values say the same. A missing field, null and an empty text all say that nothing is filled in: the cloud
+ * leaves out what is empty, and a field that was typed in and emptied again contains an empty text.
+ */
+export function saysSame(one: unknown, other: unknown): boolean {
+  const [a, b] = [one ?? '', other ?? ''];
+  if (Array.isArray(a) && Array.isArray(b))
+    return a.length === b.length && a.every((entry, i) => saysSame(entry, b[i]));
+  if (!isFields(a) || !isFields(b)) return same(a, b);
+  return Object.keys({ ...a, ...b }).every((name) => saysSame(a[name], b[name]));
+}
+
 /** The field that identifies an entry in both lists: the cloud's id, or the number in a panel. */
 function keyOf(now: readonly unknown[], before: readonly unknown[]): string | undefined {
   const rows = [...now, ...before];
@@ -18,7 +30,7 @@ function keyOf(now: readonly unknown[], before: readonly unknown[]): string | un
  * Whether the cloud's entry has all values of the new one. If so, an earlier save whose answer got lost has created it.
  */
 const isMadeOf = (typed: Fields, row: Fields) =>
-  Object.entries(typed).every(([name, value]) => (value ?? '') === '' || same(row[name], value));
+  Object.entries(typed).every(([name, value]) => saysSame(value, '') || saysSame(row[name] ?? false, value));
 
 /** Merges lists of records entry by entry. Puts edited entries that the cloud no longer has into `gone`. */
 function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[], gone: unknown[]): Fields[] {
@@ -27,7 +39,7 @@ function mergeRows(key: string, now: Fields[], before: Fields[], edited: Fields[
   const others = now.filter((row) => !old.has(row[key]) && !mine.has(row[key]));
   const isMade = (row: Fields) => others.some((other) => isMadeOf(row, other));
   const added = edited.filter((row) => !old.has(row[key]) && !there.has(row[key]) && !isMade(row));
-  const lost = edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !same(row, old.get(row[key])));
+  const lost = edited.filter((row) => old.has(row[key]) && !there.has(row[key]) && !saysSame(row, old.get(row[key])));
   gone.push(...lost.filter((row) => !row._destroy)); // what was deleted here as well is no loss
   return [...kept.map((row) => merge(row, old.get(row[key]), mine.get(row[key]), gone) as Fields), ...added];
 }
@@ -42,7 +54,7 @@ function mergeValues(now: unknown[], before: unknown[], edited: unknown[]): unkn
 }
 
 function mergeLists(now: unknown[], before: unknown[], edited: unknown[], gone: unknown[]): unknown[] {
-  if (same(now, before)) return edited;
+  if (saysSame(now, before)) return edited;
   if (![now, before, edited].flat().some((value) => typeof value === 'object')) return mergeValues(now, before, edited);
   const key = keyOf(now, before);
   return key ? mergeRows(key, now as Fields[], before as Fields[], edited as Fields[], gone) : edited;
@@ -50,13 +62,16 @@ function mergeLists(now: unknown[], before: unknown[], edited: unknown[], gone: 
 
 /** Three-way merge: `now` with every change that leads from `before` to `edited`. */
 export function merge(now: unknown, before: unknown, edited: unknown, gone: unknown[] = []): unknown {
-  if (same(edited, before)) return now;
-  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(edited))
-    return mergeLists(now, before, edited, gone);
-  if (!isFields(now) || !isFields(before) || !isFields(edited)) return edited;
+  if (saysSame(edited, before)) return now;
+  if (Array.isArray(now) && Array.isArray(edited))
+    return mergeLists(now, Array.isArray(before) ? before : [], edited, gone);
+  if (!isFields(now) || !isFields(edited)) return edited;
+  const known = isFields(before) ? before : {};
   // A field that the cloud does not send (for example a screen's own mark) counts only if it was changed.
-  const names = Object.keys({ ...now, ...edited }).filter((name) => name in now || !same(edited[name], before[name]));
-  return Object.fromEntries(names.map((name) => [name, merge(now[name], before[name], edited[name], gone)]));
+  const names = Object.keys({ ...now, ...edited }).filter(
+    (name) => name in now || !saysSame(edited[name], known[name]),
+  );
+  return Object.fromEntries(names.map((name) => [name, merge(now[name], known[name], edited[name], gone)]));
 }
 
 /** For each record on a screen, a copy of it as the cloud had it when it was read. */
@@ -74,9 +89,14 @@ export function noteRead(record: object, now = record): void {
 export function lastRead<R extends object>(record: R): Partial<R> | undefined {
   return copy(known.get(toRaw(record)));
 }
-/** Whether the record was edited since then. */
-export const isEdited = (record: object): boolean =>
-  Object.entries(known.get(toRaw(record)) ?? {}).some(([name, value]) => !same((record as Fields)[name], value));
+/**
+ * Whether the record was edited since then, also in a field that it lacked. If only a part of it was passed to
+ * `noteRead`, pass the same part here.
+ */
+export function isEdited(record: object, now = record): boolean {
+  const before = known.get(toRaw(record));
+  return before !== undefined && !saysSame(now, before);
+}
 
 /** False for a record that was never passed to `noteRead`. */
 export const isNoted = (record: object): boolean => known.has(toRaw(record));

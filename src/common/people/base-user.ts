@@ -72,12 +72,12 @@ type Access = Grants & { readonly id: number };
 
 /**
  * Converts a login into the form in which it is merged with a colleague's changes. Systems without access have no
- * entry.
+ * entry. The entries are in a fixed order, because a screen sorts them by name, which is no change.
  */
 function toMerge(record: Partial<Fields>) {
   const allowed = (record.user_permissions ?? []).filter(({ panel_access }) => panel_access !== false);
   const access = allowed.map((entry): Access => ({ id: entry.panel_id, ...pick(entry, GRANTS) }));
-  return { ...bodyOf(record).user, access };
+  return { ...bodyOf(record).user, access: access.toSorted((a, b) => a.id - b.id) };
 }
 
 /** The base class for logins of a dealer's people and of app users. */

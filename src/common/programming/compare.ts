@@ -39,7 +39,7 @@ export const isStars = (value: unknown): boolean => /^\**$/.test(String((value ?
 /** Compares two items. An empty field equals a missing one. Called at each keystroke, for all items that were open. */
 export function isSameContent(one: object, other: object): boolean {
   const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
-  for (const mark of ['isNew', 'isOpen']) keys.delete(mark);
+  for (const mark of ['isNew', 'isOpen', CREDENTIAL_MARK]) keys.delete(mark);
   return [...keys].every((key) => {
     const [mine, theirs] = [one[key as never], other[key as never]];
     return same(mine, theirs) || (CODES.includes(key) && isStars(mine) && isStars(theirs));

@@ -6,10 +6,11 @@ import { CustomReportsAPI, DealerODataAPI } from '@/common/api/reporting';
 import { saveEdits } from '@/common/api/save-edits';
 import { isZNLPlus, isZNLTouch } from '@/common/config/panel-models';
 import { capitalize } from '@/common/filters/text';
+import { followChoice } from '@/common/lib/follow-choice';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/record-edits';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
 import { openFilters, type ReportConfig, reportQuery } from './custom-report-query';
@@ -61,6 +62,13 @@ async function nameEditions(troubles: readonly Trouble[], dealer_id: Id): Promis
 /** The list of addresses. In the record they are separated by blanks. */
 const addressesIn = (list: Fields['EmailList'] = []): string[] =>
   typeof list === 'string' ? list.split(' ').filter(Boolean) : list;
+
+/** Changes the filters that depend on a choice. */
+function follow(report: CustomReport, choice: 'report_type' | 'days_ago', sets: ReportConfig): void {
+  const stored = lastRead(report)?.ConfigData;
+  const isStored = report.ConfigData[choice] === stored?.[choice];
+  followChoice(report.ConfigData, { stored, isStored, sets });
+}
 
 /** A report for editing. Its JSON texts are parsed, and the hour of its schedule is separate, on a 12-hour clock. */
 export class CustomReport {
@@ -119,7 +127,11 @@ export class CustomReport {
 
   /** Resets the filters. To be called when another kind of report was chosen. */
   setDefaults(): void {
-    Object.assign(this.ConfigData, openFilters());
+    follow(this, 'report_type', openFilters());
+  }
+  /** To be called when another date range was chosen. */
+  resetStartDate(): void {
+    follow(this, 'days_ago', { start_date: null });
   }
 
   /** The query to the reporting service, and the columns. */
@@ -179,6 +191,8 @@ export class CustomReport {
     const report_id = this.Id;
     return saveEdits<CustomReport, CustomReport>(this, {
       read: async () => new CustomReport(await CustomReportsAPI.showReport({ report_id })),
+      // The stored query may come from an older version of the program.
+      finish: (next) => Object.assign(next, reportQuery(next.ConfigData, next.DealerId)),
       write: async (next) => {
         await CustomReportsAPI.updateReport(new CustomReport(next).toJson(), { report_id });
       },

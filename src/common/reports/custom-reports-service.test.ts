@@ -1,9 +1,11 @@
 import { testCloud } from '../../../cloud/core/testing';
 import { transport } from '@/common/api/http';
+import { CustomReportsAPI } from '@/common/api/reporting';
 import { DealerService } from '@/common/customers/dealer-service';
 import { UserService } from '@/common/session/user-service';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { CustomReport } from './custom-report';
+import { openFilters, type ReportConfig } from './custom-report-query';
 import { CustomReportsService } from './custom-reports-service';
 import { reportColumns } from './report-columns';
 
@@ -64,6 +66,32 @@ test('another report can be made from one without touching it', async () => {
   // A tab of its own gets it as a text.
   expect(new CustomReport(JSON.parse(JSON.stringify(draft)))).toEqual(draft);
   expect(draft.toJson().CronExpression).toBe('0 5 12 L * ?');
+});
+
+test('another kind of report, or another date range, takes the old filters away until it is put back', async () => {
+  const { ConfigData: stored } = await CustomReportsService.getReport(108005);
+  const report = await CustomReportsService.getReport(108005);
+  const choose = ({ report_type, days_ago }: ReportConfig) => {
+    Object.assign(report.ConfigData, { report_type, days_ago });
+    report.setDefaults();
+    report.resetStartDate();
+  };
+  choose({ report_type: 'installs', days_ago: '7' });
+  expect(report.ConfigData).toEqual({ ...openFilters(), report_type: 'installs', days_ago: '7', start_date: null });
+  choose(stored);
+  expect(report.ConfigData).toEqual(stored);
+});
+
+test('saving a report without an edit renews an old query, and only that', async () => {
+  const at = { report_id: 108001 };
+  const stored = new CustomReport(await CustomReportsAPI.showReport(at)).toJson();
+  const OdataQuery = stored.OdataQuery!.replace('event_created_at%20gt', 'event_event_at%20gt');
+  await CustomReportsAPI.updateReport({ ...stored, OdataQuery }, at);
+
+  const update = vi.spyOn(CustomReportsAPI, 'updateReport');
+  for (const _ of ['an old query', 'the new one']) await (await CustomReportsService.getReport(108001)).save();
+  expect(update).toHaveBeenCalledTimes(1);
+  expect((await CustomReportsAPI.showReport(at)).OdataQuery).toBe(stored.OdataQuery);
 });
 
 test('a report on troubles tells a ZNLtouch from a ZNLplus', async () => {

@@ -46,6 +46,8 @@ export interface SystemWithSim {
 export interface SimState extends Partial<FoundSim> {
   isAvailable: boolean;
   status_type: string;
+  /** Whether the dealer's own SIM is active. Also known if its plans could not be read, which is the status "error". */
+  isActivated?: boolean;
   /** The panel's SIM number at the look-up. If another one was typed since, the data belongs to another SIM. */
   lookedUpAs?: string;
   legacyCellTechType?: string;
@@ -226,7 +228,7 @@ export class SystemSim {
     const { sim: state, panel } = this;
     Object.assign(state, found);
     if (!isOwn(found.license?.key, this.licence())) return this.refuse('unauthorized');
-    Object.assign(state, plansIn(found.rate_subplan), { isAvailable: true });
+    Object.assign(state, plansIn(found.rate_subplan), { isAvailable: true, isActivated: isActive(found.status_type) });
     if (this.isLookedUp) {
       state.lookedUpAs = (found.isVerizonV1 && found.imei) || found.identifier;
       putFound(panel, 'sim_identifier', state.lookedUpAs);
@@ -289,10 +291,21 @@ export class SystemSim {
       this.refuse('invalid / unknown');
       this.nameModem();
     }
-    if (!state.rate_plans?.some(({ rate_plan }) => rate_plan.value === state.selected_rate_plan))
-      state.selected_rate_plan = undefined;
-    if (!text_plans.some(({ text_plan }) => text_plan.value === state.selected_text_plan))
-      state.selected_text_plan = undefined;
+    this.dropUnknownPlans();
+  }
+  dropUnknownPlans(): void {
+    const { sim } = this;
+    if (!sim.rate_plans?.some(({ rate_plan }) => rate_plan.value === sim.selected_rate_plan))
+      sim.selected_rate_plan = undefined;
+    if (!sim.text_plans?.some(({ text_plan }) => text_plan.value === sim.selected_text_plan))
+      sim.selected_text_plan = undefined;
+  }
+  /** Chooses the plans again that the SIM has. */
+  takeBackPlans(): void {
+    const { sim } = this;
+    const { selected_rate_plan, selected_text_plan = sim.isLTE ? '0' : undefined } = plansIn(sim.rate_subplan);
+    Object.assign(sim, { selected_rate_plan, selected_text_plan });
+    this.dropUnknownPlans();
   }
 
   get body(): SimChange {

@@ -59,9 +59,12 @@ async function findSimOf(system: controlSystemModel, dealer: DealerService): Pro
     cellular.sim = { isAvailable: false, status_type: '' };
     return;
   }
-  const { msisdn, isAvailable, status_type } = cellular.sim;
-  if (isAvailable && msisdn) putFound(panel, 'comm_address', msisdn);
-  else if (isAvailable && status_type === 'new') putFound(panel, 'comm_address', '');
+  const { msisdn, isAvailable, status_type, identifier, iccid, imei } = cellular.sim;
+  // Until it is activated, a SIM's own number may stand in for its phone number. Any other number was typed, and stays.
+  const isTyped = panel.comm_address && ![identifier, iccid, imei].includes(panel.comm_address);
+  if (!isAvailable || isTyped) return;
+  if (msisdn) putFound(panel, 'comm_address', msisdn);
+  else if (status_type === 'new') putFound(panel, 'comm_address', '');
 }
 
 async function prepareToEdit(system: controlSystemModel, owner: Promise<Owner>): Promise<void> {

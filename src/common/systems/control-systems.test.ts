@@ -71,6 +71,7 @@ test('reading a system changes nothing about which one is in context; the one th
   expect([UserService.dealerInfo, UserService.customerInfo]).toEqual([dealerInfo, customerInfo]);
 });
 
+const enter = (next: string) => noteChange({ next, nextParams: {}, current: '', currentParams: {}, extra: {} });
 test.each([
   ['app.control_system_edit', 'active'],
   ['app.control_system_edit2', 'active'],
@@ -78,9 +79,24 @@ test.each([
   ['dealer.customer.controlsystem.controlSystemEdit', 'active'],
   ['app.control_system', ''],
 ])('a system that is opened at %s has its SIM "%s"', async (next, status) => {
-  noteChange({ next, nextParams: {}, current: '', currentParams: {}, extra: {} });
+  enter(next);
   await load(5014);
   expect(ControlSystemsService.sim.status_type).toBe(status);
+});
+
+test('a phone number that was typed stays when the system is opened to change something else', async () => {
+  enter('app.control_system_edit');
+  const system = await load(5014);
+  const found = system.panel!.comm_address;
+  for (const [typed, shown] of [
+    ['5035550199', '5035550199'],
+    [system.panel!.sim_identifier, found],
+  ]) {
+    system.panel!.comm_address = typed!;
+    await system.save();
+    expect((await load(5014)).panel!.comm_address).toBe(shown);
+  }
+  enter('app.control_system');
 });
 
 test('without the standard app exactly what belongs to it is off', async () => {

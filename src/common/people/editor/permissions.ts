@@ -40,7 +40,10 @@ export const GRANT_KINDS: readonly GrantKind[] = [
   { field: 'multi_panel_profiles_enabled', label: 'Admin Profiles', isAdmins: true, fits: hasProfiles },
 ];
 
-export const noGrants = () => Object.fromEntries(GRANTS.map((name) => [name, false])) as unknown as Grants;
+export const ADMIN_GRANTS = GRANT_KINDS.filter(({ isAdmins }) => isAdmins).map(({ field }) => field);
+
+export const noGrants = (names: readonly (keyof Grants)[] = GRANTS) =>
+  Object.fromEntries(names.map((name) => [name, false])) as unknown as Grants;
 
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
@@ -68,10 +71,6 @@ export function prepareRows(stored: readonly PermissionEntry[], systems: Systems
     .filter(({ id }) => !panels.has(id))
     .map(({ id }) => ({ ...facts.get(id)!, ...noGrants(), panel_access: false }));
   return [...known, ...others].toSorted((a, b) => compare(a.system_name ?? '', b.system_name ?? ''));
-}
-
-export function setAccess(row: PermissionEntry, isOn: boolean): void {
-  Object.assign(row, { panel_access: isOn }, !isOn && noGrants());
 }
 
 /** Sets a permission for all systems that the app user may use, if their panels support it. */

@@ -9,9 +9,9 @@ import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { alerts } from '@/common/ui/alerts';
-import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
+import { collectDrafts, hasUnsavedChanges, restoreDrafts } from '@/common/ui/leaving';
 import { enableAutoUnmount, mount } from '@vue/test-utils';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { CustomerUser } from '../customer-user';
 import { PersonsService } from '../persons-service';
@@ -29,6 +29,7 @@ transport.send = async (request) =>
   broken?.test(`${request.method} ${request.url}`) ? new Response('{}', { status: 500 }) : fetch(request);
 
 enableAutoUnmount(afterEach);
+afterEach(() => vi.restoreAllMocks());
 beforeEach(async () => {
   broken = undefined;
   resetServices();
@@ -114,6 +115,49 @@ test('each of several saves changes what was ticked since, and nothing else', as
     .filter(({ panel_id }) => panel_id !== second)
     .map((old) => (old.panel_id === first ? { ...old, arming_enabled: !old.arming_enabled } : old));
   expect(await rightsOf()).toEqual(expected);
+});
+
+const setLevel = (editor: UserEdit, role: 'admin' | null): void => {
+  editor.user.role = role;
+  editor.removeUserRoleActions();
+};
+test.each<[string, (editor: UserEdit) => unknown]>([
+  ['nothing', () => {}],
+  ['another authority level', (editor) => [setLevel(editor, null), setLevel(editor, 'admin')]],
+  ['no access to any system', (editor) => [editor.deselectAllPanels(), editor.selectAllPanels()]],
+  [
+    'both, in turn',
+    (editor) => {
+      setLevel(editor, null);
+      editor.deselectAllPanels();
+      editor.selectAllPanels();
+      setLevel(editor, 'admin');
+    },
+  ],
+])('an app user for whom %s was chosen and put back is not sent', async (_, play) => {
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  editor.selectAllPanels();
+  for (const { field } of editor.grants) editor.setFieldValue(field, true);
+  await editor.saveAppUser();
+
+  const update = vi.spyOn(UsersV2API, 'update');
+  play(editor);
+  expect(hasUnsavedChanges()).toBe(false);
+  await editor.saveAppUser();
+  expect(update).not.toHaveBeenCalled();
+});
+
+test('who loses the level of an administrator keeps only what others may have', async () => {
+  const editor = await open(PINE_LAKE, LODGE_DESK);
+  const [row] = editor.rows;
+  for (const { field } of editor.grants) editor.grantClicked(row, field, true);
+  await editor.saveAppUser();
+  setLevel(editor, null);
+  editor.systemClicked(editor.rows[0], false);
+  editor.systemClicked(editor.rows[0], true);
+  await editor.saveAppUser();
+  const { arming_enabled, multi_panel_schedules_enabled, reports_enabled } = editor.rows[0];
+  expect([arming_enabled, multi_panel_schedules_enabled, reports_enabled]).toEqual([false, false, true]);
 });
 
 test('a new app user starts as the dealer wants', async () => {

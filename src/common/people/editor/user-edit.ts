@@ -7,8 +7,9 @@ import { Customer } from '@/common/customers/customer';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { log } from '@/common/lib/log';
-import { copy, sameId } from '@/common/lib/model';
-import { lastRead, noteRead } from '@/common/lib/record-edits';
+import { followChoice } from '@/common/lib/follow-choice';
+import { copy, same, sameId } from '@/common/lib/model';
+import { lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -21,7 +22,7 @@ import { isAddress, type PermissionEntry } from '../base-user';
 import { CustomerUser } from '../customer-user';
 import { PersonUsersService } from '../person-users-service';
 import { PersonsService } from '../persons-service';
-import { GRANT_KINDS, hasPanel, prepareRows, setAccess, setGrant } from './permissions';
+import { ADMIN_GRANTS, GRANT_KINDS, hasPanel, noGrants, prepareRows, setGrant } from './permissions';
 
 export type UserEdit = ReturnType<typeof useUserEdit>;
 type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
@@ -53,37 +54,37 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   keepDraft(existingName, () => (createWithExistingAddress.value ? [chosen.value] : []));
   const password = reactive({ random: true, wanted: '', again: '' });
 
-  const hasTicked = ref(false);
-  function changeRights(change: () => void): void {
-    hasTicked.value = true;
-    change();
-  }
-  const forgetTicks = () => {
-    hasTicked.value = false;
-  };
-  const rightsName = `rights of ${who}`;
-  const takeRights = (): Rights => ({ ticked: copy(rows()), before: lastRead(user)?.user_permissions });
-  function redo({ ticked, before }: Rights): void {
-    user.user_permissions = ticked;
-    noteRead(user, { ...lastRead(user), user_permissions: before });
-    prepare();
-  }
-  guardUnsaved({
-    isUnsaved: () => hasTicked.value,
-    keep: { name: () => rightsName, take: () => (hasTicked.value ? [takeRights()] : []) },
-    discard: forgetTicks,
-    isSaving: () => form.isReadonly,
-  });
-
   const systems = useReading('systems', () => ODataService.getControlSystems(dealer_id, customer_id), {
     failed: 'error getting systems',
   });
   const rows = (): PermissionEntry[] => user.user_permissions ?? [];
-  /** To be called with every record from the cloud, as its permissions don't contain the names of the systems. */
+  const storedRows = (): PermissionEntry[] => lastRead(user)?.user_permissions ?? [];
+  /** The permissions from the cloud don't contain the names of the systems. */
+  const prepared = (some: readonly PermissionEntry[]) => (systems.value ? prepareRows(some, systems.value) : [...some]);
+  /** To be called with every record from the cloud. */
   function prepare(): void {
-    if (systems.value) user.user_permissions = prepareRows(rows(), systems.value);
+    user.user_permissions = prepared(rows());
   }
   watch(() => systems.value, prepare);
+
+  const rightsName = `rights of ${who}`;
+  const areRightsEdited = () => !same(rows(), prepared(storedRows()));
+  function putBackRights(): void {
+    user.user_permissions = prepared(storedRows());
+  }
+  function redo({ ticked, before }: Rights): void {
+    noteRead(user, { ...lastRead(user), user_permissions: before });
+    user.user_permissions = prepared(ticked);
+  }
+  guardUnsaved({
+    isUnsaved: areRightsEdited,
+    keep: {
+      name: () => rightsName,
+      take: () => (areRightsEdited() ? [{ ticked: copy(rows()), before: lastRead(user)?.user_permissions }] : []),
+    },
+    discard: putBackRights,
+    isSaving: () => form.isReadonly,
+  });
 
   function setPerson(now: Partial<Person>): void {
     Object.assign(person, nobody(), now);
@@ -125,6 +126,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       else showFailure(failure, "The dealer's settings for new app users could not be read");
     });
     await user.new(customer_id);
+    noteRead(user);
     const defaults = await reading;
     if (!defaults) return;
     user.email_clips = defaults.email_clips;
@@ -144,11 +146,24 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     createWithExistingAddress.value = true;
     choosePerson(before);
   }
-  function openSystem(row: PermissionEntry): void {
-    if (row.panel_access) return;
-    setAccess(row, true);
-    row.reports_enabled = isReader && hasPanel(row);
+
+  const storedRow = ({ panel_id }: PermissionEntry) => storedRows().find((row) => row.panel_id === panel_id);
+  /** Another authority level takes away the permissions of administrators. The stored one gives them back. */
+  function followLevel(row: PermissionEntry): void {
+    const isStored = saysSame(user.role, lastRead(user)?.role);
+    followChoice(row, { stored: storedRow(row), isStored, sets: noGrants(ADMIN_GRANTS) });
   }
+  function setAccess(row: PermissionEntry, isOn: boolean): void {
+    if (row.panel_access === isOn) return;
+    const stored = storedRow(row);
+    row.panel_access = isOn;
+    followChoice(row, { stored, isStored: isOn, sets: noGrants() });
+    if (isOn) followLevel(row);
+    if (isOn && !stored) row.reports_enabled = isReader && hasPanel(row);
+  }
+  const setAllAccess = (isOn: boolean) => {
+    for (const row of rows()) if (row.system_name !== undefined) setAccess(row, isOn);
+  };
 
   /** Null if the customer has no such app user. */
   async function read(): Promise<CustomerUser | null> {
@@ -166,7 +181,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     async () => {
       await nextTick(); // unsaved text is put back first, as a changed authority level removes permissions
       const [typed] = takeDrafts<Rights>(rightsName);
-      if (typed) changeRights(() => redo(typed));
+      if (typed) redo(typed);
     },
   );
 
@@ -223,7 +238,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     else await createUser();
     prepare();
     await savePerson();
-    forgetTicks();
   }
   const editor = useEditor(form, {
     ...ways,
@@ -233,7 +247,7 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     failed: NOT_SAVED,
     saved: () => SAVED,
     fieldOf: (name) => (isAddress(name) && ['person', 'email_address'].find((one) => form.control(one))) || name,
-    discard: forgetTicks,
+    discard: putBackRights,
   });
 
   const isNew = computed(() => !userId && !user.id);
@@ -267,26 +281,16 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     ),
     saveAppUser,
 
-    systemClicked: (row: PermissionEntry, isOn: boolean) =>
-      changeRights(() => (isOn ? openSystem(row) : setAccess(row, false))),
-    selectAllPanels: () =>
-      changeRights(() => {
-        for (const row of rows()) if (row.system_name !== undefined) openSystem(row);
-      }),
-    deselectAllPanels: () =>
-      changeRights(() => {
-        for (const row of rows()) if (row.system_name !== undefined) setAccess(row, false);
-      }),
-    grantClicked: (row: PermissionEntry, field: keyof Grants, isOn: boolean) =>
-      changeRights(() => {
-        row[field] = isOn;
-      }),
-    setFieldValue: (field: keyof Grants, isOn: boolean) => changeRights(() => setGrant(rows(), field, isOn)),
-    removeUserRoleActions: () =>
-      changeRights(() => {
-        for (const { field } of GRANT_KINDS.filter(({ isAdmins }) => isAdmins))
-          for (const row of rows()) row[field] = false;
-      }),
+    systemClicked: setAccess,
+    selectAllPanels: () => setAllAccess(true),
+    deselectAllPanels: () => setAllAccess(false),
+    grantClicked(row: PermissionEntry, field: keyof Grants, isOn: boolean): void {
+      row[field] = isOn;
+    },
+    setFieldValue: (field: keyof Grants, isOn: boolean) => setGrant(rows(), field, isOn),
+    removeUserRoleActions(): void {
+      for (const row of rows()) if (row.panel_access) followLevel(row);
+    },
 
     useExistingButtonClicked(): void {
       chosen.value = null;

@@ -2,7 +2,7 @@ import { log } from '@/common/lib/log';
 import { isEdited } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { reactive, ref, shallowRef, watch } from 'vue';
-import { isCellular } from './app-services';
+import { isCellular } from './model-rules';
 import { type ActivationStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
 import { useSimFields } from './sim-fields';

@@ -2,13 +2,14 @@ import { transport } from '@/common/api/http';
 import type { ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { DealerService } from '@/common/customers/dealer-service';
+import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, expect, test } from 'vitest';
 import { nextTick } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
-import { appServices } from './app-services';
+import { appServices, type FeaturePackage } from './app-services';
 import { editorWith } from './testing';
 
 const HOME = { system: { installation_type: 'residential' }, panel: { programming_type: 'ZQ580' } } as const;
@@ -39,6 +40,64 @@ test.each([
     expect(editor.selectedPlan).toBe(name);
   },
 );
+
+type Choice = (editor: ReturnType<typeof editorWith>) => void;
+const plans =
+  (...names: FeaturePackage[]): Choice =>
+  (editor) => {
+    for (const name of names) editor.selectFeaturePackage(name);
+  };
+const flip =
+  (name: 'hikvision_doorbell_enabled' | 'arming_app_enabled' | 'full_app_enabled', follow: Choice): Choice =>
+  (editor) => {
+    const { services_manager: services } = editor.controlSystem;
+    for (let times = 0; times < 2; times++) {
+      services[name] = !services[name];
+      follow(editor);
+    }
+  };
+const APP = { full_app_enabled: true, user_code_edit_enabled: true, light_control_enabled: true };
+const FILM = { video_level: 'premium', video_service_level: 'standard_plus_eight', video_verification_enabled: true };
+
+test.each<[string, Partial<ServicesManager>, Choice]>([
+  ['another app', APP, plans('basic', 'standard')],
+  ['each app', APP, plans('premium', 'none', 'basic', 'standard')],
+  ['no app', {}, plans('premium', 'none')],
+  [
+    'automation',
+    APP,
+    (editor) => {
+      for (const isOn of [false, true]) editor.toggleAutomation(isOn);
+    },
+  ],
+  [
+    'video',
+    { ...APP, ...FILM } as Partial<ServicesManager>,
+    (editor) => {
+      for (const video_level of ['none', 'premium'] as const) {
+        editor.controlSystem.services_manager.video_level = video_level;
+        editor.changeVideoLevel();
+      }
+    },
+  ],
+  [
+    'the doorbell',
+    { ...APP, hikvision_doorbell_enabled: true, doorbell_total: 3 },
+    flip('hikvision_doorbell_enabled', (editor) => editor.setNumDoorbells()),
+  ],
+  ['the arming app', APP, flip('arming_app_enabled', (editor) => editor.switchedApp('arming_app_enabled'))],
+])('who tries %s and puts it back changes no service', (_, services, work) => {
+  const editor = editorWith([appServices], { ...HOME, services });
+  const before = copy(editor.controlSystem.services_manager);
+  work(editor);
+  expect(editor.controlSystem.services_manager).toEqual(before);
+});
+
+test('a package that was chosen by mistake leaves nothing behind', () => {
+  const editor = editorWith([appServices], { ...HOME, services: APP });
+  plans('basic', 'premium')(editor);
+  expect(editor.controlSystem.services_manager).toMatchObject({ ...APP, hikvision_doorbell_enabled: true });
+});
 
 test('automation and its editing follow their parts', () => {
   const editor = editorWith([appServices], HOME);

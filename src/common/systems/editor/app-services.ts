@@ -1,17 +1,20 @@
 import { isRefusal } from '@/common/api/http';
-import type { PanelEntry, ServicesManager } from '@/common/api/systems';
+import type { ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import { isProgrammedAsZQ } from '@/common/config/panel-models';
+import { followChoice } from '@/common/lib/follow-choice';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { showFailure } from '@/common/ui/failures';
 import { ref, watchPostEffect } from 'vue';
 import type { ControlSystemEditor } from './editor';
-import { servicesFor } from './model-rules';
+import { isCellular, servicesFor } from './model-rules';
+import { storedSystem } from './stored';
 
 export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
 
@@ -28,6 +31,8 @@ export interface AppServices {
   /** Undefined as long as the plan of the SIM is unknown. */
   isAdvancedReportsSupported(): boolean | undefined;
   selectFeaturePackage(name: FeaturePackage): void;
+  /** To be called after one of the two apps was switched on or off. A system can't have both. */
+  switchedApp(flag: keyof typeof OTHER_APP): void;
   toggleAutomation(isOn: boolean): void;
   toggleAutomationEdit(isOn: boolean): void;
   /** To be called after thermostats, lights or locks were switched. */
@@ -46,6 +51,8 @@ const DOORS = ['door_edit_enabled', 'real_time_events_enabled'] as const;
 
 const all = <Name extends keyof ServicesManager>(names: readonly Name[], isOn: boolean) =>
   Object.fromEntries(names.map((name) => [name, isOn])) as Record<Name, boolean>;
+const isAnyOn = (services: ServicesManager, names: readonly (keyof ServicesManager)[]) =>
+  names.some((name) => services[name]);
 const app = (isOn: boolean) =>
   all(['full_app_enabled', 'schedule_edit_enabled', 'geofencing_enabled', 'user_code_edit_enabled'], isOn);
 
@@ -57,6 +64,14 @@ const PACKAGES: Readonly<Record<FeaturePackage, Partial<ServicesManager>>> = {
   premium: { arming_app_enabled: false, ...app(true) },
 };
 
+const OTHER_APP = { arming_app_enabled: 'full_app_enabled', full_app_enabled: 'arming_app_enabled' } as const;
+
+/** What switching video on or off changes besides. */
+const VIDEO = {
+  on: { video_service_level: 'standard' },
+  off: { video_verification_enabled: false, video_service_level: 'no_video' },
+} as const satisfies Record<string, Partial<ServicesManager>>;
+
 function planOf(services: ServicesManager): FeaturePackage {
   if (services.arming_app_enabled) return 'basic';
   if (!services.full_app_enabled) return 'none';
@@ -66,13 +81,12 @@ function planOf(services: ServicesManager): FeaturePackage {
 
 const REPORTING_PLANS = ['ZQ', '317', 'Backup', 'FIRSTNET PRIMARY', 'FIRSTNET BACKUP', 'FIRSTNET FIRE'];
 
-export const isCellular = ({ comm_type }: Pick<PanelEntry, 'comm_type'>): boolean =>
-  comm_type === 'cell' || comm_type === 'persistent_w_cell_backup';
 const isFound = ({ isAvailable, iccid, imei, msisdn }: SimState) => isAvailable || Boolean(iccid || imei || msisdn);
 
 export function appServices(editor: ControlSystemEditor): AppServices {
   const dealer_id = UserService.dealer_id!;
   const services = () => editor.controlSystem.services_manager;
+  const storedServices = () => storedSystem(editor).services_manager;
   const isSimMissing = () => isCellular(editor.panel) && !editor.cellular.isBusy && !isFound(editor.cellular.sim);
   // Whether the SIM was looked up and is not available. On the phone, the app is chosen before the SIM was looked up,
   // and a failed look-up does not count.
@@ -84,6 +98,9 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   let before: ServicesManager | undefined;
   const hadArmingApp = !editor.controlSystem.isNew && services().arming_app_enabled;
 
+  /** Whether the arming app was switched off because there is no SIM. It comes back if the panel needs none. */
+  let isArmingRefused = false;
+
   /**
    * The package chosen by the user. With services of both premium packages, the flags alone could not tell which one
    * was chosen.
@@ -91,6 +108,13 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   const chosen = ref<FeaturePackage>();
   const hasPremium = () =>
     members.isPremiumWithDoorbell ? services().hikvision_doorbell_enabled : DOORS.every((name) => services()[name]);
+
+  const setBy = (name: FeaturePackage): Partial<ServicesManager> => ({
+    ...PACKAGES[name],
+    ...(members.isPremiumWithDoorbell
+      ? { hikvision_doorbell_enabled: name === 'premium' }
+      : { ...all(DOORS, name === 'premium'), door_access_level: 'all' }),
+  });
 
   const members: AppServices = {
     get selectedPlan() {
@@ -102,10 +126,10 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       return controlSystem.installation_type === 'residential' || editor.isZNorSkyvane(panel.programming_type);
     },
     get automation() {
-      return AUTOMATION.some((name) => services()[name]);
+      return isAnyOn(services(), AUTOMATION);
     },
     get automationEdit() {
-      return AUTOMATION_EDIT.some((name) => services()[name]);
+      return isAnyOn(services(), AUTOMATION_EDIT);
     },
 
     showArmingApp: () => Boolean(editor.panel.comm_type) && (!isSimMissing() || (hadArmingApp && !isSimDisproved())),
@@ -118,36 +142,43 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     },
 
     selectFeaturePackage(name) {
-      const isPremium = name === 'premium';
-      const extras = members.isPremiumWithDoorbell
-        ? { hikvision_doorbell_enabled: isPremium }
-        : { ...all(DOORS, isPremium), door_access_level: 'all' };
-      Object.assign(services(), PACKAGES[name], extras);
+      const stored = storedServices();
+      const [first, last] = [stored && planOf(stored), members.selectedPlan];
+      const before = last === first ? {} : setBy(last);
+      followChoice(services(), { stored, isStored: name === first, sets: setBy(name), before });
       chosen.value = name;
+      isArmingRefused = false;
       members.setNumDoorbells();
     },
+    switchedApp(flag) {
+      const stored = storedServices();
+      const isStored = stored?.[flag] === services()[flag];
+      isArmingRefused = false;
+      followChoice(services(), { stored, isStored, sets: { [OTHER_APP[flag]]: false } });
+    },
     toggleAutomation(isOn) {
-      Object.assign(services(), all(AUTOMATION, isOn));
+      const stored = storedServices();
+      const isStored = stored !== undefined && isAnyOn(stored, AUTOMATION) === isOn;
+      followChoice(services(), { stored, isStored, sets: all(AUTOMATION, isOn) });
       members.toggleZwaveEditAndFavorites();
     },
     toggleAutomationEdit(isOn) {
       Object.assign(services(), all(AUTOMATION_EDIT, isOn));
     },
     toggleZwaveEditAndFavorites() {
-      members.toggleAutomationEdit(members.automation);
+      const stored = storedServices();
+      const isStored = AUTOMATION.every((name) => saysSame(services()[name], stored?.[name]));
+      followChoice(services(), { stored, isStored, sets: all(AUTOMATION_EDIT, members.automation) });
     },
     changeVideoLevel() {
-      const isOff = services().video_level === 'none';
-      Object.assign(
-        services(),
-        isOff
-          ? { video_verification_enabled: false, video_service_level: 'no_video' }
-          : { video_service_level: 'standard' },
-      );
+      const { video_level } = services();
+      const stored = storedServices();
+      const [now, before] = video_level === 'none' ? [VIDEO.off, VIDEO.on] : [VIDEO.on, VIDEO.off];
+      followChoice(services(), { stored, isStored: stored?.video_level === video_level, sets: now, before });
     },
     setNumDoorbells() {
       const { hikvision_doorbell_enabled: isOn, doorbell_total } = services();
-      services().doorbell_total = isOn ? doorbell_total || 1 : 0;
+      services().doorbell_total = isOn ? doorbell_total || storedServices()?.doorbell_total || 1 : 0;
     },
 
     async loadServicesDefaults() {
@@ -168,10 +199,12 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       // The model may have been chosen meanwhile.
       Object.assign(own, servicesFor(editor.panel.programming_type ?? '', own));
       // The defaults include the number of cameras.
-      if (own.video_level === 'none' || own.video_service_level === 'no_video') members.changeVideoLevel();
+      if (own.video_level === 'none') Object.assign(own, VIDEO.off);
+      else if (own.video_service_level === 'no_video') Object.assign(own, VIDEO.on);
       // The site has a separate checkbox for permission to edit.
-      if (appProperties.type === 'fieldkit') members.toggleZwaveEditAndFavorites();
-      else members.toggleAutomationEdit(members.automationEdit);
+      const mayBeEdited = appProperties.type === 'fieldkit' ? members.automation : members.automationEdit;
+      members.toggleAutomationEdit(mayBeEdited);
+      editor.pristineControlSystem.services_manager = copy(own);
     },
   };
 
@@ -183,8 +216,13 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   });
   if (appProperties.type === 'tradewell')
     watchPostEffect(() => {
-      if (services().arming_app_enabled && isSimMissing() && isSimDisproved() && mayEdit())
+      if (services().arming_app_enabled && isSimMissing() && isSimDisproved() && mayEdit()) {
         services().arming_app_enabled = false;
+        isArmingRefused = true;
+      } else if (isArmingRefused && editor.panel.comm_type && !isCellular(editor.panel)) {
+        services().arming_app_enabled = !services().full_app_enabled;
+        isArmingRefused = false;
+      }
     });
 
   return members;

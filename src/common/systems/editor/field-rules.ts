@@ -3,6 +3,7 @@ import type { Id } from '@/common/api/odata';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import type { PersonEntry } from '@/common/customers/dealer-service';
+import { followChoice } from '@/common/lib/follow-choice';
 import { lastRun } from '@/common/lib/last-run';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
@@ -14,8 +15,9 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, ref } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
-import type { LoadedPanel } from '../control-system-model';
+import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import type { ControlSystemEditor } from './editor';
+import { storedSystem } from './stored';
 
 export interface FieldRules {
   /** The dealer's receivers, as choices for the panel's `account_prefix`. */
@@ -123,8 +125,15 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     setDoorAccessLevelDefault() {
       const { controlSystem, panel } = editor;
       const services = controlSystem.services_manager;
-      if (!services.real_time_events_enabled) return;
-      services.door_access_level ??= 'all';
+      const { services_manager: stored } = storedSystem(editor);
+      const { real_time_events_enabled: isOn, door_access_level } = services;
+      const isStored = stored?.real_time_events_enabled === isOn;
+      followChoice(services, {
+        stored,
+        isStored,
+        sets: { door_access_level: door_access_level ?? (isOn ? 'all' : null) },
+      });
+      if (!isOn) return;
       const canBeAsked = panel.online && ClientEventsService.initialConnection.hasBeenEstablished(panel.id);
       if (canBeAsked) void editor.readDoors();
     },
@@ -149,7 +158,14 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       updateFrom<Partial<typeof before>>(editor.controlSystem, address, before);
     },
     clearZipAndState() {
-      Object.assign(editor.controlSystem, { state: '', postal_code: '' });
+      const { controlSystem } = editor;
+      const stored = storedSystem(editor);
+      const isStored = stored.country === controlSystem.country;
+      followChoice<Partial<controlSystemModel>>(controlSystem, {
+        stored,
+        isStored,
+        sets: { state: '', postal_code: '' },
+      });
     },
 
     async loadReceivers() {

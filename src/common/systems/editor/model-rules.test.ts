@@ -1,5 +1,7 @@
+import { noServices } from '../../../../cloud/world/systems/services';
 import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
+import { copy } from '@/common/lib/model';
 import { resetServices } from '@/common/lib/service';
 import { beforeEach, expect, test } from 'vitest';
 import type { LoadedPanel } from '../control-system-model';
@@ -13,7 +15,7 @@ function editorOf(panel: Partial<LoadedPanel>, services = {}) {
   const others = () => ({
     autoProg: { isChecked: true },
     getDefaults: async () => {},
-    pristineControlSystem: { panel },
+    pristineControlSystem: { panel: { online: true, ...panel }, services_manager: { ...noServices(), ...services } },
     pristinePanelIsVideoOnly: () => false,
   });
   return editorWith([others], { panel: { online: true, ...panel }, services });
@@ -31,7 +33,7 @@ test.each([
   [ZN20, 'ZQ180', { programming_type: 'ZQ580', hardware_model: 'ZQ180' }, 'commercial'],
   [ZN20, 'ZNLT', TOUCH, 'residential'],
   [TOUCH, 'ZNLPlus', { ...TOUCH, hardware_model_name: null }, 'residential'],
-  [TOUCH, 'ZNLP', TOUCH, 'residential'],
+  [TOUCH, 'ZNLP', TOUCH, null],
   [{ ...ZN20, comm_type: 'persistent_w_cell_backup' }, 'ZN40', { comm_type: null }, 'residential'],
   [{ ...ZN20, comm_type: 'persistent_w_cell_backup' }, 'Twinvane', { comm_type: 'persistent_w_cell_backup' }, null],
   [{ ...ZN20, comm_type: 'network' }, 'ZN40', { comm_type: 'network' }, 'residential'],
@@ -56,6 +58,47 @@ test.each([
   expect(editor.panel).toMatchObject(after);
   expect(editor.controlSystem.installation_type ?? null).toBe(installation);
 });
+
+const CELL = { ...ZN20, comm_type: 'cell', comm_address: '5035550101' } as const;
+const PERSISTENT = { ...ZN20, comm_type: 'persistent_w_cell_backup', comm_address: '5035550101' } as const;
+const READY = { sensor_activity_enabled: true, traffic_count_enabled: true, lock_control_enabled: true };
+
+test.each([
+  [CELL, ['NetvaneV', 'ZN20']],
+  [CELL, ['ZQ520', 'MicroSkyvane', 'ZN20']],
+  [PERSISTENT, ['ZN40', 'ZN20']],
+  [TOUCH, ['MicroSkyvane', 'ZNLT']],
+  [{ ...CELL, hardware_model: 'MicroSkyvane', programming_type: 'MicroSkyvane' }, ['NetvaneV', 'MicroSkyvane']],
+] as const)('a system with %o is as it was after %o were chosen', async (panel, models) => {
+  const editor = editorOf(panel, READY);
+  const before = copy([editor.panel, editor.controlSystem]);
+  for (const model of models) choose(editor, model);
+  expect([editor.panel, editor.controlSystem]).toMatchObject(before);
+  expect([editor.controlSystem.installation_type ?? null, editor.microSkyvanePlanChanged]).toEqual([null, false]);
+});
+
+test('a model that was chosen by mistake leaves nothing behind', () => {
+  const editor = editorOf(PERSISTENT, READY);
+  for (const model of ['MicroSkyvane', 'Twinvane']) choose(editor, model);
+  expect(editor.panel).toMatchObject({ comm_type: 'persistent_w_cell_backup', comm_address: '5035550101' });
+  expect(editor.controlSystem.services_manager).toMatchObject(READY);
+});
+
+test.each([
+  ['persistent', '', '5035550101'],
+  ['network', '', '5035550101'],
+  ['persistent_w_cell_backup', '5035550199', '5035550199'],
+] as const)(
+  'a phone number that was typed, with another connection (%s), and after it was put back',
+  (way, then, end) => {
+    const editor = editorOf(CELL);
+    if (then) editor.panel.comm_address = then;
+    editor.commType = way;
+    expect(editor.panel.comm_address).toBe(then);
+    editor.commType = 'cell';
+    expect(editor.panel.comm_address).toBe(end);
+  },
+);
 
 test('a model keeps only the services and the programming that it has', () => {
   const services = { full_app_enabled: true, sensor_activity_enabled: true, ring_enabled: true };
@@ -92,4 +135,7 @@ test('a panel that is programmed beforehand is offered the five newest versions 
   expect(editor.panel.software_version).toBe('100');
   choose(editor, 'ZQ580');
   await expect.poll(() => editor.panel.software_version).toBeNull();
+  choose(editor, 'ZN20');
+  await expect.poll(() => editor.preProgram.versions).toEqual(versions);
+  expect(editor.panel.software_version).toBe('100');
 });

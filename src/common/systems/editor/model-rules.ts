@@ -1,4 +1,4 @@
-import type { CommType, ServicesManager } from '@/common/api/systems';
+import type { CommType, PanelEntry, ServicesManager } from '@/common/api/systems';
 import { appProperties } from '@/common/config/app-properties';
 import {
   type ByModel,
@@ -16,15 +16,19 @@ import {
 } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
 import { control_system_comm_type } from '@/common/filters/systems';
+import { followChoice } from '@/common/lib/follow-choice';
 import { lastRun } from '@/common/lib/last-run';
+import { saysSame } from '@/common/lib/record-edits';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { UserService } from '@/common/session/user-service';
 import { showFailure } from '@/common/ui/failures';
 import { computed } from 'vue';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { GIVEN_PLANS } from '@/common/sims/system-sim';
+import type { LoadedPanel } from '../control-system-model';
 import { OnlinePanelService } from '../online-panel-service';
 import type { ControlSystemEditor } from './editor';
+import { type StoredSystem, storedSystem } from './stored';
 
 export interface ModelRules {
   /** Whether such a panel can be programmed from a template. */
@@ -36,15 +40,20 @@ export interface ModelRules {
   /** The choices for "System Type" and "Connection Type" in this front end. */
   readonly systemTypes: readonly Option[];
   readonly commTypes: readonly Option<CommType>[];
+  /** A panel that has connected reports its type itself. */
+  readonly isTypeReported: boolean;
+  /** The connection type. Setting it also changes what depends on it. */
+  commType: LoadedPanel['comm_type'];
   /** Whether the firmware is chosen, too, because the panel has never connected. */
   readonly choosesFirmware: boolean;
   isZNorSkyvane(type: string | null | undefined): boolean;
   /** To be called after another system type was chosen. */
   selectedType(): void;
   /** To be called after another connection type was chosen. */
-  selectedCommType(): void;
+  selectedCommType(now: LoadedPanel['comm_type'], before: LoadedPanel['comm_type']): void;
   updateVersions(): Promise<void>;
 }
+type Way = CommType | '' | null | undefined;
 interface Option<V = string> {
   readonly value: V;
   readonly label: string;
@@ -137,11 +146,16 @@ const NONE_OF_VIDEO_ONLY = {
 } satisfies Partial<ServicesManager>;
 const NEWEST = 5;
 
-function wayFor(type: string, now: CommType | '' | null): CommType | '' | null {
+export const isCellular = ({ comm_type }: Pick<PanelEntry, 'comm_type'>): boolean =>
+  comm_type === 'cell' || comm_type === BACKUP;
+/** What the panel's address is with such a connection. All cellular ones use the same phone number. */
+const addressKind = (way: Way) => (way === 'cell' || way === BACKUP ? 'phone' : way || null);
+
+function wayFor(type: string, now: Way): CommType | null {
   const { ways = EVERY_WAY, setsWay, keepsBackup } = modelOf(type);
   if (setsWay) return ways[0];
   const isKept = ways.some((way) => way === now) && (now !== BACKUP || keepsBackup);
-  return isKept ? now : null;
+  return isKept ? now || null : null;
 }
 
 /** The services that the model does not support, or always has. */
@@ -149,13 +163,54 @@ export function servicesFor(type: string, services: ServicesManager): Partial<Se
   if (isVideoOnly(type)) return { ...NONE_OF_VIDEO_ONLY, full_app_enabled: true };
   if (hasZonesOnly(type)) return { sensor_activity_enabled: false, traffic_count_enabled: false };
   if (!isOldZQ(type)) return {};
-  const flags = Object.entries(services).filter(([name, value]) => value === true && !SERVICES_OF_ZQ520.includes(name));
+  const isFlag = (value: unknown) => typeof value === 'boolean';
+  const flags = Object.entries(services).filter(([name, value]) => isFlag(value) && !SERVICES_OF_ZQ520.includes(name));
   return Object.fromEntries(flags.map(([name]) => [name, false]));
 }
 
 function installationOf(model: string): 'residential' | 'commercial' | null {
   if (model.startsWith('ZN')) return 'residential';
   return model.startsWith('ZQ') ? 'commercial' : null;
+}
+
+/** Panels of these types can't be prepared before their first connection. */
+const onlineFor = (type: string): Partial<LoadedPanel> =>
+  OnlinePanelService.panelModelsDisallowedInUI.includes(type) ? { online: true } : {};
+
+interface TypeChoice {
+  readonly type: string;
+  /** The type that was chosen before. */
+  readonly before: string;
+  readonly isStored: boolean;
+}
+
+/** Changes what depends on the type of the panel: its connection, the services and the kind of building. */
+function followType(
+  editor: ControlSystemEditor,
+  { panel: was, services_manager: services, installation_type: building = null }: StoredSystem,
+  { type, before, isStored }: TypeChoice,
+): void {
+  const { controlSystem, panel } = editor;
+  const isFirst = before === was?.programming_type;
+
+  // Unless the user has chosen the connection, it is the stored one, if the type allows that.
+  const [stored, now] = [was?.comm_type || null, panel.comm_type || null];
+  const isChosen = now !== (isFirst ? stored : wayFor(before, stored));
+  const way = isStored && !isChosen ? stored : wayFor(type, isChosen ? now : stored);
+  if (way !== now) editor.commType = way;
+
+  followChoice(panel, { stored: was, isStored, sets: onlineFor(type), before: isFirst ? {} : onlineFor(before) });
+  if (isStored) panel.software_version = was!.software_version;
+  followChoice(controlSystem.services_manager, {
+    stored: services,
+    isStored,
+    sets: servicesFor(type, controlSystem.services_manager),
+    before: isFirst || !services ? {} : servicesFor(before, services),
+  });
+
+  const isSuggested = !isFirst && !building && controlSystem.installation_type === installationOf(before);
+  if (isSuggested || !controlSystem.installation_type)
+    controlSystem.installation_type = isStored ? building : installationOf(type);
 }
 
 /** The rules that depend on system type and connection type. */
@@ -221,8 +276,21 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
     },
     isZNorSkyvane,
 
+    get isTypeReported() {
+      return (editor.panel.arming_system ?? null) !== null;
+    },
+    get commType() {
+      return editor.panel.comm_type;
+    },
+    set commType(now) {
+      const { comm_type: before } = editor.panel;
+      editor.panel.comm_type = now;
+      editor.selectedCommType(now, before);
+    },
+
     selectedType() {
-      const { controlSystem, panel } = editor;
+      const { panel } = editor;
+      const stored = storedSystem(editor);
       const chosen = panel.hardware_model ?? '';
       const { hardware_model, hardware_model_name = null } = CHOICES[chosen as keyof typeof CHOICES] ?? {
         hardware_model: chosen,
@@ -230,29 +298,29 @@ export function modelRules(editor: ControlSystemEditor): ModelRules {
       panel.hardware_model = hardware_model;
       // Choosing "ZNLP" keeps the current name.
       if (!isZNLPlus(chosen)) panel.hardware_model_name = hardware_model_name;
+      const before = panel.programming_type ?? '';
       const type = isZQ580Family(hardware_model) ? 'ZQ580' : hardware_model;
       panel.programming_type = type;
 
-      const way = wayFor(type, panel.comm_type);
-      if (way !== (panel.comm_type || null)) {
-        panel.comm_type = way;
-        editor.selectedCommType();
-      }
-      if (OnlinePanelService.panelModelsDisallowedInUI.includes(hardware_model)) panel.online = true;
-      Object.assign(controlSystem.services_manager, servicesFor(type, controlSystem.services_manager));
-      if (isSetUpBySim(type)) {
-        Object.assign(editor.cellular.sim, GIVEN_PLANS);
-        editor.microSkyvanePlanChanged = true;
-      }
-      controlSystem.installation_type ||= installationOf(hardware_model);
+      const isStored = (['hardware_model', 'hardware_model_name'] as const).every((name) =>
+        saysSame(panel[name], stored.panel?.[name]),
+      );
+      followType(editor, stored, { type, before, isStored });
+      if (isSetUpBySim(type)) Object.assign(editor.cellular.sim, GIVEN_PLANS);
+      else if (isSetUpBySim(before)) editor.cellular.takeBackPlans();
+      editor.microSkyvanePlanChanged = isSetUpBySim(type) && !isStored;
       UserService.setProgramming(panel);
 
       if (!editor.panelSupportsTemplates) editor.autoProg.isChecked = false;
       void editor.getDefaults();
-      void updateVersions(true);
+      void updateVersions(!isStored);
     },
-    selectedCommType() {
-      editor.panel.comm_address = '';
+    selectedCommType(now, before) {
+      const { panel } = editor;
+      const kind = addressKind(now);
+      if (kind === addressKind(before)) return;
+      const { comm_type, comm_address = '' } = storedSystem(editor).panel ?? {};
+      panel.comm_address = kind === addressKind(comm_type) ? comm_address : '';
     },
     updateVersions: () => updateVersions(),
   };

@@ -5,8 +5,9 @@ import { appProperties } from '@/common/config/app-properties';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { log } from '@/common/lib/log';
 import { UserService } from '@/common/session/user-service';
-import { AUTOMATION, type FeaturePackage, isCellular } from './app-services';
+import { AUTOMATION, type FeaturePackage } from './app-services';
 import type { ControlSystemEditor } from './editor';
+import { isCellular } from './model-rules';
 
 /** Choices that show a price: packages and single services. */
 type Priced = Exclude<FeaturePackage, 'none'> | keyof ServicesManager | 'automation' | 'tracked_outputs';

@@ -278,6 +278,54 @@ test('a plan that the carrier refuses does not keep the rest from being saved, a
   expect((await stored(5014)).name).toBe('Workshop');
 });
 
+test.each([
+  ['', '89148000000000005015'],
+  ['5035550199', '5035550199'],
+])(
+  'with another SIM the phone number "%s" that was typed is saved as %s, and never that of the old SIM',
+  async (typed, saved) => {
+    const { editor, stored } = await open(5014, 2002);
+    vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+    await editor.getSimStatus();
+    useSimFields(editor).number = '89148000000000005015';
+    if (typed) editor.panel.comm_address = typed;
+    await editor.checkSettingsForSave();
+    expect((await stored(5014)).panels[0].comm_address).toBe(saved);
+  },
+);
+
+test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
+  const { cloud, editor, form, went } = await open(5014, 2002);
+  const chosen = { rate_plan: { dirty: true, lead() {} } };
+  form.control = (name: string) => chosen[name as keyof typeof chosen];
+  await editor.getSimStatus();
+  const control_system = { panels_attributes: [{ id: 5014, sim_identifier: '89148000000000078901' }] };
+  await cloud.me('PUT', 'apiUrl/v2/customers/2002/control_systems/5014', { control_system });
+  alerts.length = 0;
+  await editor.checkSettingsForSave();
+  expect(texts()).toEqual([expect.stringContaining('A colleague has given this system another SIM')]);
+
+  await editor.getSimStatus();
+  alerts.length = 0;
+  await editor.checkSettingsForSave();
+  expect(texts()).toEqual([expect.stringContaining('sent with "Activate Cellular Device"')]);
+  expect(went).toHaveLength(2);
+});
+
+test('a MicroSkyvane is saved while the plans can not be read, unless its SIM has to be activated', async () => {
+  const { cloud, editor, stored } = await open(5024, 2011);
+  const fail = () => cloud.turn('calls', { path: 'rate_plans', status: 503, times: 5 });
+  await fail();
+  editor.controlSystem.name = 'Barn';
+  await editor.checkSettingsForSave();
+  expect((await stored(5024)).name).toBe('Barn');
+
+  await cloud.turn('sim', { number: editor.panel.sim_identifier!, status: 'inactive' });
+  editor.controlSystem.name = 'Shed';
+  await editor.checkSettingsForSave();
+  expect([texts().at(-1), (await stored(5024)).name]).toEqual(['Error getting SIM status', 'Barn']);
+});
+
 test('a MicroSkyvane whose SIM can not be looked up is not saved', async () => {
   const { cloud, editor, went } = await open(5013, 2002);
   Object.assign(editor.panel, { programming_type: 'MicroSkyvane', comm_type: 'cell', comm_address: '5035550123' });

@@ -18,7 +18,7 @@ import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
-import { isCellular } from './app-services';
+import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 
 export interface Saving {
@@ -99,6 +99,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return editor.maySaveSim();
   }
 
+  const isPlanChosen = () => ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty);
   /** Whether data that the cellular service stores about the system has changed. */
   function isSimChanged(): boolean {
     const { sim, cellular_available } = cellular;
@@ -108,7 +109,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return (
       controlSystem.name !== before.name ||
       !sameId(panel.account_number, before.panel!.account_number) ||
-      ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty) ||
+      isPlanChosen() ||
       editor.microSkyvanePlanChanged ||
       cellular.isUnderOtherAccount() // the SIM was moved here, or the panel got another account
     );
@@ -130,7 +131,16 @@ export function saving(editor: ControlSystemEditor): Saving {
     refusedPlan = undefined;
   }
 
+  /** Whether a plan was chosen for a SIM that is not active yet. The cellular service only takes it with the activation. */
+  let isPlanWaiting = false;
+  function tellWaitingPlan(): void {
+    if (!isPlanWaiting) return;
+    const text = 'The plan of the SIM was not saved. It is sent with "Activate Cellular Device".';
+    alerts.push({ type: 'warning', text, stays: true });
+  }
+
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
+    isPlanWaiting = isPlanChosen() && ['new', 'inactive'].includes(cellular.status);
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
@@ -145,6 +155,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   }
   const stay = () => findSimAgain(cellular);
   function leave(): unknown {
+    tellWaitingPlan();
     const { customer_id, id } = controlSystem;
     // Stays if there are edits that were made during the save.
     if (isEdited(controlSystem)) return stay();
@@ -200,7 +211,10 @@ export function saving(editor: ControlSystemEditor): Saving {
         Object.assign(services, { door_access_level: null, real_time_events_enabled: false });
         if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
       }
-      if (isCellular(panel) && !panel.comm_address?.trim() && sim.identifier) panel.comm_address = sim.identifier;
+      const isOtherSim = panel.sim_identifier && !cellular.isLookedUp;
+      if (isCellular(panel) && isOtherSim && panel.comm_address === sim.msisdn) panel.comm_address = '';
+      if (isCellular(panel) && !panel.comm_address?.trim() && sim.identifier)
+        panel.comm_address = (isActive(cellular.status) && sim.msisdn) || sim.identifier;
       if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
       if (!services.full_app_enabled) {
         services.video_level = 'none';
@@ -214,8 +228,8 @@ export function saving(editor: ControlSystemEditor): Saving {
       if (!isSimChanged()) return;
       // The cellular service stores the SIM with the system's account, which a colleague may have changed.
       if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
-      if (!cellular.isLookedUp) return; // a colleague has changed the SIM
-      refusedPlan = await cellular.modifySIM();
+      if (cellular.isLookedUp) refusedPlan = await cellular.modifySIM();
+      else if (isPlanChosen()) refusedPlan = 'A colleague has given this system another SIM meanwhile';
     },
 
     async activateMicroSkyvane(findSIM) {
@@ -225,10 +239,12 @@ export function saving(editor: ControlSystemEditor): Saving {
       if (!number) return;
       const lookUp = async () => {
         await findSIM(number, false);
-        if (cellular.sim.status_type === 'error') throw new Error('The plans for this SIM could not be read');
+        const { status_type, isActivated } = cellular.sim;
+        if (status_type === 'error' && !isActivated) throw new Error('The plans for this SIM could not be read');
       };
       await named('Error getting SIM status', lookUp());
-      const isReady = isActive(cellular.sim.status_type) || (await editor.activateSIMwithValidations());
+      const { status_type, isActivated } = cellular.sim;
+      const isReady = isActivated || isActive(status_type) || (await editor.activateSIMwithValidations());
       if (!isReady) throw controlSystem.errors;
     },
 

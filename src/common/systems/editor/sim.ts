@@ -11,7 +11,7 @@ import { putFound } from '@/common/sims/system-sim';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
-import { isCellular } from './app-services';
+import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 import { saveOrShowFailure } from './refresh';
 
@@ -99,9 +99,9 @@ export function simWork(editor: ControlSystemEditor): SimWork {
 
   function takePhoneNumber(): void {
     const { panel, controlSystem } = editor;
-    const { msisdn, isAvailable, identifier, status_type } = cellular.sim;
+    const { msisdn, isAvailable, isActivated, identifier, status_type } = cellular.sim;
     if (panel.comm_type === 'network') return; // it has a network address in place of a phone number
-    if (!isAvailable || !msisdn) {
+    if (!(isAvailable || isActivated) || !msisdn) {
       if (controlSystem.isNew) panel.comm_address = '';
       return;
     }

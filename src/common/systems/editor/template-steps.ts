@@ -8,7 +8,7 @@ import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { type Component, reactive, shallowRef } from 'vue';
 import { OnlinePanelService } from '../online-panel-service';
-import { isCellular } from './app-services';
+import { isCellular } from './model-rules';
 import { type DefaultStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
 import { findSimAgain } from './saving';

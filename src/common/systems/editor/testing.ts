@@ -2,6 +2,7 @@ import { noServices } from '../../../../cloud/world/systems/services';
 import type { ServicesManager } from '@/common/api/systems';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
+import { copy } from '@/common/lib/model';
 import { effectScope, reactive } from 'vue';
 import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
@@ -23,6 +24,7 @@ export function editorWith(modules: readonly Module[], { system, panel, services
   const editor = reactive({
     controlSystem,
     panel: { device_informations: [], ...panel },
+    pristineControlSystem: copy({ ...controlSystem, panel }),
     cellular: ControlSystemsService.cellular,
   }) as never as ControlSystemEditor;
   for (const module of [modelRules, ...modules])

@@ -44,10 +44,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
      * Only sends the time zone if it was changed, because the camera then sets its clock and can't be reached for a
      * while.
      */
-    write: () => {
-      const isTyped = ['time_zone', 'daylight_saving'].some((name) => form.control(name)?.dirty);
-      return videoDevice.save(force_send_tz === true || isTyped);
-    },
+    write: () => videoDevice.save(force_send_tz === true || videoDevice.isClockChanged()),
     name: () => videoDevice.name || 'The camera',
     failed: 'An error occurred while saving the camera.',
     saved: saved ? () => saved : undefined,

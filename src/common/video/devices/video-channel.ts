@@ -1,11 +1,14 @@
 import type { OnProgress } from '@/common/api/job-service';
 import { withProgress } from '@/common/api/notices';
 import { VideoChannelV2API, type VideoChannel as ChannelRecord, type VideoDevice } from '@/common/api/video';
+import { followChoice } from '@/common/lib/follow-choice';
 import { liveRecord } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { lastRead } from '@/common/lib/record-edits';
 import { Camera } from '../cameras/camera';
 
+const NO_CLIPS = { events_enabled: 'off' } as const;
 const HOUR = 3_600_000;
 const TRIES = 5;
 
@@ -60,9 +63,18 @@ export class VideoChannel extends liveRecord<ChannelRecord>() {
     return Object.fromEntries(SETTINGS.map((name) => [name, this[name]])) as unknown as Settings;
   }
 
-  /** A camera that records alarms can't have a schedule as well. */
+  /** A camera that records alarms can't have a schedule as well. It gets the schedule back if it has lost it only now. */
   updateClipSettings(): void {
-    if (this.record_on_alarm && this.events_enabled === 'scheduled') this.events_enabled = 'off';
+    const stored = lastRead(this);
+    const isStored = this.record_on_alarm === stored?.record_on_alarm;
+    const isLost = this.record_on_alarm && this.events_enabled === 'scheduled';
+    const wasLost = !this.record_on_alarm && stored?.events_enabled === 'scheduled';
+    followChoice<VideoChannel>(this, {
+      stored,
+      isStored,
+      sets: isLost ? NO_CLIPS : {},
+      before: wasLost ? NO_CLIPS : {},
+    });
   }
 
   /**

@@ -1,4 +1,5 @@
 import { transport } from '@/common/api/http';
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -122,6 +123,31 @@ test('a device takes over its clock, though nothing else was changed in it', asy
   await device.save(false);
   await device.save(true);
   expect(sent).toEqual([true]);
+});
+
+test.each([
+  ['another time zone', { time_zone: 'Alaska' }, true],
+  ['no daylight saving', { daylight_saving: false }, true],
+  ['another name', { name: 'Gate' }, false],
+])('%s changes the clock until it is put back: %s', async (_, edit, isClock) => {
+  const device = await read(21005);
+  const { time_zone, daylight_saving, name } = device;
+  Object.assign(device, edit);
+  expect(device.isClockChanged()).toBe(isClock);
+  Object.assign(device, { time_zone, daylight_saving, name });
+  expect(device.isClockChanged()).toBe(false);
+});
+
+test('recording alarms ends a schedule of clips, until it is switched off again', async () => {
+  const [channel] = (await read(21005)).channels;
+  channel.events_enabled = 'scheduled';
+  noteRead(channel, channel.settings);
+  const seen = [true, false].map((isOn) => {
+    channel.record_on_alarm = isOn;
+    channel.updateClipSettings();
+    return channel.events_enabled;
+  });
+  expect(seen).toEqual(['off', 'scheduled']);
 });
 
 test('what is changed while the picture comes stays changed', async () => {

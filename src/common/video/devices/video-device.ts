@@ -77,6 +77,12 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
     for (const channel of this.channels) noteRead(channel, channel.settings);
   }
 
+  /** Whether the time zone or daylight saving was changed, and not put back. */
+  isClockChanged(): boolean {
+    const before = lastRead(this);
+    return this.time_zone !== before?.time_zone || !this.daylight_saving !== !before?.daylight_saving;
+  }
+
   /** Reads the device and the pictures of its cameras. */
   async get(video_device_id: Id, onProgress?: OnProgress): Promise<void> {
     const { video_device } = await withProgress(VideoDevicesV2API.get({ video_device_id }), onProgress);

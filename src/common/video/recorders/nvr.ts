@@ -96,7 +96,7 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
   });
 
   // Edits that no field holds: cameras are added by a button, and on the phone edited in a dialog.
-  const changed = () => videoDevice.value.channels.filter(isEdited);
+  const changed = () => videoDevice.value.channels.filter((channel) => isEdited(channel, channel.settings));
   function giveUp(): void {
     for (const channel of changed()) noteRead(channel, channel.settings);
   }

@@ -1,6 +1,5 @@
 import { extendScreen } from '@/common/lib/extend-screen';
 import { lastRun } from '@/common/lib/last-run';
-import { lastRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
@@ -22,15 +21,9 @@ export function usePhoneNvr() {
   const { force_send_tz } = useParams<{ force_send_tz?: boolean }>();
   const states = useStates();
   const begin = lastRun();
-  /** Whether the user has changed the time zone or daylight saving of the device. */
-  function isClockChanged(): boolean {
-    const { time_zone, daylight_saving } = nvr.videoDevice;
-    const before = lastRead(nvr.videoDevice);
-    return time_zone !== before?.time_zone || daylight_saving !== before?.daylight_saving;
-  }
   const nvr = useNvr(
     () => states.closeTo('dealer.customer.controlsystem.programming.video'),
-    () => force_send_tz === true || isClockChanged(),
+    () => force_send_tz === true || nvr.videoDevice.isClockChanged(),
   );
   const isRecorder = computed(() => nvr.videoDevice.device_type === 'nvr');
   const word = computed(() => (isRecorder.value ? 'NVR' : 'Converter'));

@@ -142,9 +142,14 @@ export function useIntegrationSettings(form: Form) {
       alerts.push({ type: 'success', text: 'Sedona Connection Successful!' });
     },
 
-    /** Also saves incomplete settings: the codes can only be chosen after Sedona can be reached. */
+    /**
+     * Also saves settings that are still incomplete, because the codes can only be chosen after Sedona can be reached. A
+     * field that was filled in can't be emptied.
+     */
     async sendIntegrationChanges(): Promise<void> {
-      hasFailed.value = !(await editor.save());
+      const isEmptied = form.wrong().some(({ dirty, errors }) => dirty && 'required' in errors);
+      hasFailed.value = isEmptied || !(await editor.save());
+      if (isEmptied) form.check();
     },
   });
 }

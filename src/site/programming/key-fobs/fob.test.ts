@@ -1,7 +1,10 @@
 import { validate } from '@/common/forms/rules';
 import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
 import { expect, test } from 'vitest';
+import { effectScope, reactive } from 'vue';
 import { areasInput, firstValues } from './fob';
+import { useFob } from './use-fob';
 
 test.each([
   ['H', '4', { action_b1: '01', areas_b1: '1,2,3', action_b2: '05', press_tm2: '1', areas_b3: '1', action_b4: '02' }],
@@ -15,6 +18,31 @@ test.each([
 test('other arming modes and numbers of buttons have no first values', () => {
   expect(firstValues('X', '4')).toEqual({});
   expect(firstValues('H', '3')).toEqual({});
+});
+
+const STORED = {
+  ...firstValues('H', '4'),
+  number: '31',
+  user_num: '00012',
+  kf_serial: '0512345',
+  action_b2: '09',
+  output_b2: '005',
+  out_act_b2: 'P',
+};
+test.each<[string, Item[], Item]>([
+  ['another number of buttons', [{ buttons: '1' }], { user_num: '', kf_serial: '05', action_b1: '05' }],
+  ['the stored number of buttons again', [{ buttons: '1' }, { buttons: '2' }, { buttons: '4' }], STORED],
+  ['a favorite', [{ output_b2: 'F01' }], { out_act_b2: 'S', user_num: '00012' }],
+  ['the stored output again', [{ output_b2: 'F01' }, { output_b2: '005' }], STORED],
+  ['another action after a favorite', [{ output_b2: 'F01' }, { action_b2: '01' }], { out_act_b2: 'S' }],
+])('what follows in a key fob from %s', (_, edits, expected) => {
+  const fob = reactive({ ...STORED });
+  const panel = { system_options: { arm_mode: 'H' }, pristine: { keyfobs: [STORED] } } as unknown as Panel;
+  const scope = effectScope();
+  scope.run(() => useFob(panel, fob));
+  for (const edit of edits) Object.assign(fob, edit);
+  scope.stop();
+  expect(fob).toMatchObject(expected);
 });
 
 test.each([

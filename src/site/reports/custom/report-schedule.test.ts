@@ -1,18 +1,59 @@
 import { transport } from '@/common/api/http';
+import { useForm } from '@/common/forms/form';
+import { whileSaving } from '@/common/forms/while-saving';
+import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
+import { defineComponent, h, reactive } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
+import RecipientsField from './recipients-field.vue';
 import { userSchedule } from './report-schedule';
 
 const { fetch, as } = testCloud();
 transport.send = fetch;
 
+async function signIn(email: string): Promise<void> {
+  const { user } = await as(email);
+  UserService.login(email, user.authentication_token);
+  UserService.setUser(user);
+}
+
 test.each([
   ['admin@example.com', { isNew: true, EmailList: ['admin@example.com'], CronExpression: '0 0 * 1 * ? *' }],
   ['office@example.com', { Id: 108011, TimeZone: 'Pacific Standard Time' }],
 ])('%s gets the own schedule, and not the report for downloads', async (email, schedule) => {
-  const { user } = await as(email);
-  UserService.login(email, user.authentication_token);
-  UserService.setUser(user);
+  await signIn(email);
   expect(await userSchedule(741)).toMatchObject(schedule);
+});
+
+/** The form for the recipients of a report. */
+async function openRecipients(id: number) {
+  const report = reactive(await CustomReportsService.getReport(id));
+  let form!: ReturnType<typeof useForm>;
+  const write = (list: string[]) => (report.EmailList = list);
+  const Page = defineComponent(() => {
+    form = useForm();
+    const field = { name: 'EmailList', required: true, people: [], 'onUpdate:modelValue': write };
+    return () => h(RecipientsField, { ...field, modelValue: report.EmailList });
+  });
+  mount(Page, { global: { plugins: [[Quasar, {}] as never] } });
+  return { report, save: () => whileSaving(form, () => report.save()) };
+}
+
+test('two people remove a different one of two recipients: the report keeps one until somebody chooses another', async () => {
+  await signIn('admin@example.com');
+  const [theirs, mine] = [await openRecipients(108004), await openRecipients(108004)];
+  const [first, second] = mine.report.EmailList;
+  theirs.report.EmailList = [first];
+  await theirs.save();
+  mine.report.EmailList = [second];
+  await expect(mine.save()).rejects.toThrow('A colleague has changed this meanwhile');
+  expect(mine.report.EmailList).toEqual([]);
+  expect((await CustomReportsService.getReport(108004)).EmailList).toEqual([first]);
+
+  mine.report.EmailList = ['boss@example.com'];
+  await mine.save();
+  expect((await CustomReportsService.getReport(108004)).EmailList).toEqual(['boss@example.com']);
 });

@@ -18,7 +18,7 @@ type Store = Pick<StoreScreen, 'dealer_id' | 'customItemList'>;
 async function refreshCustomItemList(store: Store, deleted?: CustomItemRecord): Promise<void> {
   const reading = CompanyStoreService.getSalesappCustomItems(store.dealer_id);
   const { custom_items: now } = await named('The custom items could not be read again', reading);
-  const edited = new Map(store.customItemList.filter(isEdited).map((item) => [item.id, item]));
+  const edited = new Map(store.customItemList.filter((item) => isEdited(item)).map((item) => [item.id, item]));
   store.customItemList = now.map((item) => edited.get(item.id) ?? item);
   const gone = [...edited.values()].filter(({ id }) => id !== deleted?.id && !now.some((item) => item.id === id));
   showDeletedByOthers(gone.map(customItemName));

@@ -15,11 +15,8 @@ export function useRecorder() {
    * fields for them, to be sure.
    */
   let isClockSent = useParams<{ force_send_tz?: boolean }>().force_send_tz === true;
-  const isUntouched = (name: string) => nvr.form.control(name)?.dirty === false;
-  const nvr = useNvr(
-    useBackToSystem(),
-    () => (isClockSent ||= !isUntouched('time_zone') || !isUntouched('daylight_saving')),
-  );
+  const isClockShown = () => nvr.form.control('time_zone') !== undefined;
+  const nvr = useNvr(useBackToSystem(), () => (isClockSent ||= !isClockShown() || nvr.videoDevice.isClockChanged()));
   const begin = lastRun();
 
   function tellOfClock(): void {
