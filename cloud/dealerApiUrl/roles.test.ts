@@ -34,6 +34,12 @@ test('a claimed system can not be claimed by others until the claim ends', async
   expect((await milo('GET', `${ROLES}/users/41004/panels/claims`)).data).toEqual([{ panel_id: 5013 }]);
 });
 
+test.each(['23:59:59', '00:00:00'])('a role for whole days holds at %s', async (time) => {
+  const olga = await cloud.as('office@example.com');
+  await cloud.turn('clock', { now: String(new Date(`2027-03-04T${time}`).getTime()) });
+  expect((await olga('GET', 'apiUrl/v2/customers/2002')).status).toBe(200);
+});
+
 test.each([
   ['203.0.113.10', 741, true],
   ['203.0.113.99', 741, false],

@@ -3,6 +3,7 @@ import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { isForUser } from '@/common/session/allowed';
 import { watchForOutage } from '@/common/session/outage';
+import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/return-place';
 import { outsideHoursReason } from '@/common/session/working-hours';
@@ -37,8 +38,8 @@ const onwards = ({ next }: StateChange): Decision =>
 
 /** Runs before every change of screen on the phone. */
 export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
-  // If the session has ended, unsaved text is kept for the next sign-in, so there is nothing to ask.
-  if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
+  // If the session has ended or the user's rights have changed, unsaved text is kept, so there is nothing to ask.
+  if (UserService.isAuthenticated() && !reopening.isOn && !(await mayLeave(undefined, change))) return false;
   if (change.current !== 'login') asked(); // the sign-in screen must accept text, as typing cancels a running sign-in
   noteChange(change);
   void watchForOutage(change, 'login', 'serverStatus');

@@ -3,12 +3,21 @@ import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { watchForOutage } from '@/common/session/outage';
 import { isForUser } from '@/common/session/allowed';
+import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
-import { isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
+import { isHandedOver, isPlaceAllowed, lacksId, roleAllows, signOut, toSignIn } from './login/limits';
 
 // Decides about users. The first screen doesn't need this code, so it is loaded later.
 const entry = () => import('./login/entry');
+
+/**
+ * Whether the user's role allows the site at all. A custom role without that right opens only the pages to which the phone
+ * app leads.
+ */
+export const mayUseSite = (state: string): boolean =>
+  !UserService.isVideoVerifier() &&
+  (isHandedOver(state) || (UserService.user?.customRole?.user_auth_permissions.tradewell ?? true));
 
 async function decide(change: StateChange): Promise<Decision> {
   const { next, extra } = change;
@@ -27,7 +36,7 @@ async function decide(change: StateChange): Promise<Decision> {
     if (elsewhere !== undefined) return elsewhere;
     // after the form of a new dealer there is none
   } else if (!UserService.dealer_id) await (await entry()).openLastDealer(change);
-  if (!roleAllows(next)) return signOut(isReload ? 'page.login' : 'page.404');
+  if (!roleAllows(next) || !mayUseSite(next)) return signOut(isReload ? 'page.login' : 'page.404');
   if (lacksId(change) || !isForUser(next)) return { to: 'page.404' };
   return (await isPlaceAllowed(next)) ? undefined : signOut('page.403');
 }
@@ -37,8 +46,9 @@ async function decide(change: StateChange): Promise<Decision> {
  * see.
  */
 export async function guard(change: StateChange, asked: () => void): Promise<Decision> {
-  // After the end of a session its text is kept for the next sign-in, so there is no need to ask.
-  if (UserService.isAuthenticated() && !(await mayLeave(undefined, change))) return false;
+  // After the end of a session its text is kept for the next sign-in, and after a change of rights for the same screen.
+  // So there is no need to ask.
+  if (UserService.isAuthenticated() && !reopening.isOn && !(await mayLeave(undefined, change))) return false;
   if (change.current !== 'page.login') asked(); // on the sign-in page, typing cancels a running sign-in
   noteChange(change);
   const outage = watchForOutage(change, 'page.login', 'page.serverStatus');

@@ -6,6 +6,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { onceAChange, stateChange, states } from '@/common/router/current';
+import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import { endSession } from '@/common/session/return-place';
 import type { Owner } from '@/common/systems/control-systems-service';
@@ -59,6 +60,7 @@ export async function enter<T>(load: Promise<T>, use: (loaded: T) => void): Prom
     if (!isRefusal(failure)) return named('The page could not be loaded', Promise.reject(failure));
     const isOver = hasStatus(failure, 401);
     if (isOver) endSession(change);
+    else if (reopening.isOn) throw 'USER_CANCELLED'; // `reopen` leads home, and says why
     else log.error('What the page stands on could not be loaded', failure);
     await states.go(isOver ? 'page.login' : 'page.404');
     return undefined;

@@ -4,6 +4,7 @@ import { sameId } from '@/common/lib/model';
 import { isEdited } from '@/common/lib/record-edits';
 import { onceAChange, stateChange, states } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
+import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import type { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
@@ -46,10 +47,14 @@ async function load(params: SystemParams, way: Way): Promise<() => void> {
   };
 }
 
-/** The system of the previous page, if this page is about the same one and it has no unsaved edits. */
+/**
+ * The system of the previous page, if this page is about the same one and it has no unsaved edits. Not after a change of
+ * rights, as the user may not be allowed to see it any more.
+ */
 function openOne(params: SystemParams): controlSystemModel | undefined {
   const { currentControlSystem: system } = ControlSystemsService;
   const isOpen =
+    !reopening.isOn &&
     sameId(UserService.control_system_id, params.control_system_id) &&
     sameId(UserService.customer_id, params.customer_id);
   return isOpen && !isEdited(system) && belongTogether(system, params) ? system : undefined;

@@ -20,6 +20,9 @@ const SERVICES: readonly RoleKey[] = ['included_features_edit', 'add_on_features
 export const startingRights = (kind: 1 | 3): Rights =>
   rights((key) => (kind === 1 ? TECHNICIAN_RIGHTS.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
 
+const DAY_START = '00:00:00';
+const DAY_END = '23:59:59';
+
 interface Hours {
   days?: number[];
   from?: string;
@@ -47,8 +50,8 @@ export function roles(world: World): Table<CustomRole> {
       id: world.serial(),
       user_auth_id: id,
       day_of_week,
-      start_time: hours.from ?? '00:00:00',
-      end_time: hours.to ?? '23:59:59',
+      start_time: hours.from ?? DAY_START,
+      end_time: hours.to ?? DAY_END,
     })),
     ...more,
   });
@@ -91,7 +94,9 @@ export function allows(role: CustomRole, keys: readonly RoleKey[], now: number):
   const moment = new Date(now);
   const clock = moment.toTimeString().slice(0, 8);
   const today = role.user_auth_times.find(({ day_of_week }) => day_of_week === moment.getDay() + 1);
-  if (!today || clock <= today.start_time || clock >= today.end_time) return false;
+  if (!today) return false;
+  const isWholeDay = today.start_time === DAY_START && today.end_time === DAY_END;
+  if (!isWholeDay && (clock <= today.start_time || clock >= today.end_time)) return false;
   return keys.every((key) => role.user_auth_permissions[key]);
 }
 

@@ -9,7 +9,7 @@ import { testCloud } from '../../../cloud/core/testing';
 import { CustomRolesService } from './custom-roles-service';
 import { GoogleAnalyticsService } from './google-analytics-service';
 import { PulseService } from './server-status';
-import { useCurrentRole } from './use-current-role';
+import { useCurrentRights } from './use-current-rights';
 import { useServerStatus } from './use-server-status';
 import { UserService } from './user-service';
 import { outsideHoursReason } from './working-hours';
@@ -116,7 +116,7 @@ test('hours and rights that the dealer changes count without a new sign-in', asy
   UserService.setUser({ ...user, customRole: (await CustomRolesService.getUserRole(741, user.id))! });
   const showScreen = (seconds: number) => {
     const screen = effectScope();
-    screen.run(useCurrentRole);
+    screen.run(() => useCurrentRights({ mayStay: () => true, goHome: async () => {} }));
     vi.advanceTimersByTime(seconds * 1000);
     screen.stop();
   };

@@ -61,6 +61,12 @@ test.each([
   ['on another day', role({ customers_view: true }, undefined, everyDay), '12:00:00', false],
   ['across midnight', role({ customers_view: true }, ['22:00:00', '06:00:00']), '23:00:00', false],
   ['without hours', role({ customers_view: true }, ['', '']), '12:00:00', false],
+  [
+    'for whole days at midnight',
+    { ...role({ customers_view: true }, ['00:00:00', '23:59:59']), all_day: true },
+    '00:00:00',
+    true,
+  ],
 ])('a custom role %s', (_, customRole, time, expected) => {
   vi.useFakeTimers({ now: new Date(`2026-05-09T${time}`) }); // a Saturday
   UserService.setUser({ ...person('technician'), customRole });

@@ -7,7 +7,6 @@ import type { Customer } from '@/common/customers/customer';
 import type { DealerService } from '@/common/customers/dealer-service';
 import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
-import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
 import { clearServices, forgetUser, keepForReload, service } from '@/common/lib/service';
@@ -55,9 +54,6 @@ let lastUser: number | undefined;
 
 /** If several dealers are being read, only the one that was asked for last becomes the current dealer. */
 const beginDealer = lastRun();
-/** People work for one dealer all day, while colleagues change its settings. So its record is read again after this. */
-const OLD_DEALER = 5 * 60_000;
-let dealerRead = 0;
 
 /** The session of the front end: the signed-in user, the current dealer, customer and system, and the user's rights. */
 class Session {
@@ -238,21 +234,14 @@ class Session {
   }
 
   /**
-   * Does not wait for the current dealer, whose record is read again in the background if it is old. If the answer is
-   * about the current dealer after all, that record is updated, so there is only ever one record of it.
+   * Does not read the current dealer, whose record `useCurrentRights` keeps up to date. If the answer is about the current
+   * dealer after all, that record is updated, so there is only ever one record of it.
    */
   async readDealer(wanted: DealerInContext): Promise<DealerInContext> {
     const isThere = (id: unknown) => this.dealerInfo?.id && sameId(this.dealerInfo.id, id);
-    if (isThere(wanted.initKeys?.dealer_id)) {
-      if (Date.now() - dealerRead > OLD_DEALER) {
-        dealerRead = Date.now();
-        this.dealerInfo!.refresh().catch(log.debug);
-      }
-      return this.dealerInfo!;
-    }
+    if (isThere(wanted.initKeys?.dealer_id)) return this.dealerInfo!;
     const { dealer } = await wanted.get();
     if (isThere(dealer.id)) return Object.assign(this.dealerInfo!, wanted);
-    dealerRead = Date.now();
     return wanted;
   }
 
@@ -383,7 +372,9 @@ class Session {
   }
   isInHours(): boolean {
     const role = this.user?.customRole;
-    return !role || (role[WEEKDAY_SWITCHES[new Date().getDay()]] && nowInSchedule(role.start_time, role.end_time));
+    if (!role) return true;
+    const isItsDay = role[WEEKDAY_SWITCHES[new Date().getDay()]];
+    return isItsDay && (role.all_day || nowInSchedule(role.start_time, role.end_time));
   }
   /** Without a custom role every key counts as allowed. */
   customRoleAllows(key: RoleKey): boolean {

@@ -1,10 +1,13 @@
 import { log } from '@/common/lib/log';
 import { useCurrentState } from '@/common/router/router';
-import { useCurrentRole } from '@/common/session/use-current-role';
+import { useCurrentRights } from '@/common/session/use-current-rights';
 import { UserService } from '@/common/session/user-service';
 import { toggleStateService } from '@/common/widgets/toggle-state-service';
 import { useEventListener } from '@vueuse/core';
 import { ref, watch } from 'vue';
+import { mayUseSite } from '../guard';
+import { goHome } from '../login/home';
+import { roleAllowsPanel } from '../login/limits';
 import { NewsItemsService, unreadNews } from '../news/news-items-service';
 import { usePageTitle } from './page-title';
 
@@ -50,7 +53,7 @@ function dropLateClicks(): void {
 export function useApp() {
   const state = useCurrentState();
   dropLateClicks();
-  useCurrentRole();
+  useCurrentRights({ mayStay: (name) => mayUseSite(name) && roleAllowsPanel(name), goHome: () => goHome() });
 
   usePageTitle();
   watch(state, () => scrollTo(0, 0), { flush: 'post' });

@@ -4,11 +4,12 @@ import { resetServices } from '@/common/lib/service';
 import { useRouter } from '@/common/router/current';
 import { createStateRouter } from '@/common/router/router';
 import { LoginService } from '@/common/sign-in/login-service';
+import { updateRights } from '@/common/session/current-user';
 import { UserService } from '@/common/session/user-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
 import { siteStates } from '@/site/states';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import { testCloud } from '../../../cloud/core/testing';
 import { followDealer } from '../resolves';
@@ -88,10 +89,8 @@ test('the menu and the rights follow what colleagues change during the day', asy
   const uma = await as('both@example.com');
   await uma('PUT', 'apiUrl/v2/dealers/741', { dealer: { allow_log_in_as_customer: false } });
 
-  vi.setSystemTime(Date.now() + 10 * 60_000);
-  onTestFinished(() => void vi.useRealTimers());
-  await UserService.readDealer(new DealerService({ dealer_id: 741 }));
-  await expect.poll(() => UserService.dealerInfo!.numberOfCustomers).toBe(292);
+  await updateRights();
+  expect(UserService.dealerInfo!.numberOfCustomers).toBe(292);
   expect(UserService.hasFeature('allow_log_in_as_customer')).toBe(false);
 });
 

@@ -59,9 +59,9 @@ export function useCustomRolesEdit(form: Form) {
     isSaving: () => form.isReadonly,
   });
 
+  const readAll = () => CustomRolesService.refreshRoles(dealer_id);
   async function readRole(): Promise<CustomRole> {
-    if (isNew) return named('Unable to get role', CustomRolesService.getNewRoleTemplate(dealer_id, 3));
-    const found = await named('Unable to get role', CustomRolesService.getRole(dealer_id, role_id));
+    const found = await named('Unable to get role', CustomRolesService.getRole(dealer_id, role_id!));
     const assignees = await named('Unable to get users of role', CustomRolesService.getRoleAssignees(found));
     for (const { user } of assignees) holders.add(user.id);
     untick();
@@ -70,10 +70,12 @@ export function useCustomRolesEdit(form: Form) {
 
   const toList = () => states.closeTo('app.dealer.personnel_custom_roles_list', { dealer_id });
   async function read(): Promise<CustomRole> {
+    // Not from the list that the user comes from: colleagues may have changed the role since.
+    const reading = named('Unable to get roles', readAll());
     const [found, personnel, all] = await Promise.all([
-      readRole(),
+      isNew ? named('Unable to get role', CustomRolesService.getNewRoleTemplate(dealer_id, 3)) : reading.then(readRole),
       named('Unable to get personnel', new DealerService().getPersonnel(dealer_id)),
-      named('Unable to get roles', CustomRolesService.getRoles(dealer_id)),
+      reading,
     ]);
     people.value = personnel.map(({ user }) => user);
     for (const [id, isOn] of takeDrafts<Tick>(TICKS)) tick(id, isOn);
@@ -89,7 +91,6 @@ export function useCustomRolesEdit(form: Form) {
     }),
   );
 
-  const readAll = () => CustomRolesService.refreshRoles(dealer_id);
   const update = (edited: CustomRole): Promise<CustomRole> =>
     saveEdits<CustomRole, CustomRole>(edited, {
       async read() {

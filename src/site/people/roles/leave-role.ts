@@ -2,6 +2,7 @@ import type { UserRecord } from '@/common/api/people';
 import { log } from '@/common/lib/log';
 import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
+import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
 import { openDialog, whileAsking } from '@/common/ui/popups';
 import { takeRole } from '../role-holders';
@@ -10,17 +11,26 @@ import NextRoles from './next-roles.vue';
 export type Holder = Pick<UserRecord, 'id' | 'email'>;
 
 /**
- * Changes all these people. A failure doesn't stop the others. At the end an error names everybody who was not changed.
+ * Changes all these people. A failure doesn't stop the others. At the end an error names everybody who was not changed,
+ * with the cloud's reasons.
  */
 export async function forEachHolder<H extends Holder>(
   holders: readonly H[],
   change: (holder: H) => Promise<void>,
 ): Promise<void> {
-  const results = await Promise.allSettled(holders.map(change));
-  const failed = holders.filter((_, place) => results[place].status === 'rejected');
-  if (!failed.length) return;
-  log.debug(results);
-  throw new Error(`Not changed: ${failed.map(({ email }) => email).join(', ')}`);
+  const failed: string[] = [];
+  const reasons = new Set<string | undefined>();
+  async function attempt(holder: H): Promise<void> {
+    try {
+      await change(holder);
+    } catch (failure) {
+      log.debug(failure);
+      failed.push(holder.email);
+      reasons.add(readAlert({ type: 'error', json: failure })?.text);
+    }
+  }
+  await Promise.all(holders.map(attempt));
+  if (failed.length) throw new Error(`Not changed: ${failed.join(', ')}. ${[...reasons].join(' ')}`);
 }
 
 /**

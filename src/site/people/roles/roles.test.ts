@@ -6,10 +6,14 @@ import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { withLevels } from '@/common/session/role-levels';
 import { UserService } from '@/common/session/user-service';
+import { atPlace, form, hasRead } from '@/two-people/play';
 import { beforeEach, expect, test } from 'vitest';
 import { reactive } from 'vue';
+import { giveRole } from '../role-holders';
 import { useRolesOfPeople } from '../roles-of-people';
 import { useCustomRoles } from './custom-roles';
+import { useCustomRolesEdit } from './custom-roles-edit';
+import { forEachHolder } from './leave-role';
 import { APPLICATIONS, faultOf, kindOf } from './role-fields';
 
 const { fetch, as, turn } = testCloud();
@@ -85,4 +89,24 @@ test('custom roles are requested only for people who may have one that is not in
   asked = [];
   await useRolesOfPeople(381)(strangers, []);
   expect([strangers.length, asked]).toEqual([100, []]);
+});
+
+test('who may not give somebody a role is told why', async () => {
+  await signIn('office@example.com', 741);
+  const sal = { id: 41008, email: 'sales@example.com' };
+  const wider = await role(1106);
+  await expect(forEachHolder([sal], ({ id }) => giveRole(wider, id))).rejects.toThrow(
+    /sales@example.com.*must be a custom role that allows no more than yours/i,
+  );
+});
+
+test('the editor opens with the role as it is now, not as the list had it', async () => {
+  await CustomRolesService.getRoles(741);
+  const ada = await as('admin@example.com');
+  const path = 'dealerApiUrl/api/v1/dealers/741/roles/1107';
+  await ada('PUT', path, { ...(await ada('GET', path)).data, description: 'Two days a week' });
+  const params = { role_id: '1107' };
+  const editor = atPlace('app.dealer.personnel_custom_roles_edit', params, () => useCustomRolesEdit(form));
+  await hasRead(editor.role);
+  expect(editor.role.value!.description).toBe('Two days a week');
 });
