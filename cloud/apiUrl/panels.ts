@@ -141,7 +141,10 @@ service.put(`${PATH}/:concept/:id?`, (call) => write(call, call.req.param('id') 
 
 service.delete(`${PATH}/:concept/:id`, (call) => {
   const { name, system, panel } = addressedConcept(call, 'delete');
-  const remove = () => panel.delete(name as ProgrammedConcept, call.req.param('id'));
+  const id = call.req.param('id');
+  const errors = panel.whyNotDelete(name as ProgrammedConcept, id);
+  if (errors) throw refuse(422, errors);
+  const remove = () => panel.delete(name as ProgrammedConcept, id);
   // A pre-programmed system has no panel yet that could answer.
   if (stateOf(system) === 'pre-programmed') return call.json(call.var.world.of(jobs).start(system.id, 0, remove));
   return reach(call, system, 2, remove);

@@ -78,6 +78,24 @@ function whyNotNumber(memory: Memory, own: Memory | undefined, name: ProgrammedC
   return own && holderOf(own, name, Number(item.number)) ? 'is in use in the panel' : undefined;
 }
 
+/** Whether a zone belongs to the panel for which a communicator reports. */
+const isForeign = (memory: Memory, name: ProgrammedConcept, number: unknown) =>
+  name === 'zone_informations' &&
+  Number(number) <= 200 &&
+  ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input));
+const FOREIGN = 'belongs to the panel that the communicator reports for';
+const PAIRED = 'can only be added or deleted at the panel';
+
+/** Why an item can't be deleted from outside the panel. */
+export function whyNotDelete(memory: Memory, name: ProgrammedConcept, id: unknown): FieldErrors | undefined {
+  const item = memory.find(name, id);
+  if (!item) return undefined;
+  if (isForeign(memory, name, item.number)) return { number: [FOREIGN] };
+  if (name === 'favorites') return { number: [PAIRED] };
+  const errors = name === 'card_formats' ? limitsOf(memory, name, item, item) : {};
+  return Object.keys(errors).length > 0 ? errors : undefined;
+}
+
 /**
  * What a panel does with a sent record: returns the fields to write, or the reasons why it refuses them. `id` names the
  * item to change; without it the item is new. `own` is the panel's own memory, if the panel can be asked.
@@ -106,11 +124,8 @@ export function check(memory: Memory, name: ProgrammedConcept, sent: Item, id?: 
   if (number) errors.number = [number];
   if (NAMED.includes(name) && !after.name) errors.name = ['is missing'];
   if (after.name === 'REFUSE') errors.name = ['was refused by the panel'];
-  const isForeign =
-    name === 'zone_informations' &&
-    Number(item.number) <= 200 &&
-    ON_KEYPAD_BUS.includes(String(memory.record('system_options')?.kpad_input));
-  if (isForeign) errors.number = ['belongs to the panel that the communicator reports for'];
+  if (isForeign(memory, name, item.number)) errors.number = [FOREIGN];
+  if (isNew && name === 'favorites') errors.number = [PAIRED];
   const written = wired(memory, name, item);
   const memories = own ? [memory, own] : [memory];
   Object.assign(errors, whyNotCode(memories, name, { ...after, ...written }, before));

@@ -267,9 +267,19 @@ export function demoContents(
   return which === 'copy' ? contents : detailed(contents, AT_THE_PANEL[system.id]?.[name], width);
 }
 
-/** The programming of a panel that replaces another one. It is small, however much the old panel had. */
+/**
+ * The programming of a panel that replaces another one. It is small, however much the old panel had, and its users have
+ * other names and codes.
+ */
 export function newContents(world: World, system: System, kind: Kind, name: ProgrammedConcept): Contents {
   const panel = { ...system.panels[0], account_number: 12_345, remote_key: '' };
   const blank = { ...system, id: 0, panels: [panel], known: { ...system.known, arming: 'AREA' } };
-  return demoContents(world, blank, kind, name, 'panel');
+  const contents = demoContents(world, blank, kind, name, 'panel');
+  if (name !== 'user_codes' || !Array.isArray(contents)) return contents;
+  return contents.map((user, place) => ({
+    ...user,
+    name: `NEW USER ${place + 1}`,
+    code: String(6001 + place),
+    user_pin: String(8001 + place),
+  }));
 }

@@ -23,6 +23,7 @@ describe('the demo world', () => {
   /** Why a new panel of the same kind would refuse the content of a memory. */
   const refusals = (memory: Memory) =>
     (Object.keys(conceptsOf(memory.kind)) as ProgrammedConcept[]).flatMap((name) => {
+      if (name === 'favorites') return []; // these are made at the panel
       const factory = (one: ProgrammedConcept) => factoryContents(memory.kind, one);
       const blank = new Memory(() => memory.kind, factory);
       const items = [memory.record(name) ?? memory.list(name)].flat();
@@ -111,6 +112,13 @@ describe('the panel’s own programming and the cloud’s copy', () => {
 });
 
 describe('a panel checks what it is sent', () => {
+  test.each<[string, number, ProgrammedConcept, number]>([
+    ['a zone of the panel that it reports for', 5009, 'zone_informations', 8],
+    ['a favorite', 5006, 'favorites', 1],
+  ])('%s can not be deleted', (_, id, name, number) => {
+    expect(panel(id).whyNotDelete(name, number)).toEqual({ number: [expect.any(String)] });
+  });
+
   test.each<[string, number, ConceptKey, Item, unknown, Item]>([
     ['an item called REFUSE', 5013, 'zone_informations', { name: 'REFUSE' }, 4, { name: ['was refused by the panel'] }],
     [

@@ -3,7 +3,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { pad } from '@/common/lib/numbers';
 import type { World } from '../core/world';
 import { addedSystems, isOtherPanel, setState, type System, systems } from '../world/systems/systems';
-import { check, type Checked, type FieldErrors } from './check';
+import { check, type Checked, type FieldErrors, whyNotDelete } from './check';
 import { conceptsOf, isList, type ProgrammedConcept, type ReportedConcept } from './definitions';
 import { ARM_MODES, demoContents, factoryContents, newContents, reportingOf, unreadContents } from './demo';
 import { followsSun } from './limits';
@@ -64,7 +64,8 @@ export class Panel {
   readonly #system: System;
   readonly #zones = new Map<number, ZoneStatus>();
   readonly #featureKeys: string[];
-  readonly #isSuccessor: boolean;
+  /** Whether it has taken the place of another panel. */
+  readonly isSuccessor: boolean;
   #statuses: Item[] = [];
   /** The fields that were saved while the panel was offline, by concept and number. */
   readonly #saved = new Map<string, readonly [ProgrammedConcept, Item]>();
@@ -77,7 +78,7 @@ export class Panel {
     const kind = () => kindOfSystem(system)!;
     this.#system = system;
     this.own = new Memory(kind, (name) => own(kind(), name));
-    this.#isSuccessor = copy instanceof Memory;
+    this.isSuccessor = copy instanceof Memory;
     this.copy = copy instanceof Memory ? copy : new Memory(kind, (name) => copy(kind(), name));
     this.#featureKeys = [...featureKeys];
     for (const zone of openZones) this.#zones.set(zone, 'O');
@@ -86,6 +87,9 @@ export class Panel {
 
   get kind(): Kind {
     return this.own.kind;
+  }
+  get featureKeys(): readonly string[] {
+    return this.#featureKeys;
   }
 
   // Reading
@@ -162,6 +166,11 @@ export class Panel {
     this.#tell(name);
   }
 
+  /** The reasons why the panel refuses to delete an item. */
+  whyNotDelete(name: ProgrammedConcept, id: unknown): FieldErrors | undefined {
+    return whyNotDelete(this.copy, name, id);
+  }
+
   delete(name: ProgrammedConcept, id: unknown): void {
     this.#saved.delete(keyOf(name, this.copy.find(name, id)));
     this.own.remove(name, id);
@@ -222,9 +231,10 @@ export class Panel {
   connect({ isPrepared = false } = {}): void {
     for (const [name, item] of reportingOf(this.kind, this.#system.panels[0])) this.own.put(name, item);
     this.takeAccount();
-    const hasOldCodes = this.#isSuccessor && this.#keepsCodes;
+    if (this.isSuccessor) this.#featureKeys.length = 0; // until now the cloud had those of the old panel
+    const hasOldCodes = this.isSuccessor && this.#keepsCodes;
     const saved = [...this.#saved.values()].filter(([name]) => name === 'user_codes').map(([, user]) => user);
-    const users = isPrepared && !this.#isSuccessor ? this.copy.list('user_codes') : saved;
+    const users = isPrepared && !this.isSuccessor ? this.copy.list('user_codes') : saved;
     for (const user of users) this.#prepared.set(Number(user.number), user);
     for (const name of Object.keys(conceptsOf(this.kind)) as ProgrammedConcept[])
       if (name !== 'user_codes' || !hasOldCodes) this.refresh(name);
@@ -424,7 +434,7 @@ function replacePanel(world: World, system: System, old: Removed): void {
   const fresh: FirstContents = (kind, name) => newContents(world, system, kind, name);
   // If the new panel is another model, the cloud's copy is of no use.
   const copy = entry.hardware_model === old.entry.hardware_model ? old.panel.copy : unreadContents;
-  world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, copy));
+  world.of(made).set(system.id, back?.panel ?? new Panel(system, fresh, copy, old.panel));
   known.arming = back?.arming ?? known.arming;
   if (back?.entry.arming_system) {
     Object.assign(entry, Object.fromEntries(REPORTED_FIELDS.map((name) => [name, back.entry[name]])));

@@ -1,7 +1,7 @@
 import type { ProgBackup } from '@/common/api/backups';
 import type { BackupSchedule } from '@/common/api/backups';
 import { Table, type World } from '../../core/world';
-import { type Backup, panelFor, panelOf } from '../../panels/panels';
+import { type Backup, isPanelMade, panelFor, panelOf } from '../../panels/panels';
 import { type System, systems } from '../systems/systems';
 
 export interface StoredBackup extends ProgBackup {
@@ -52,7 +52,9 @@ export function archive(world: World): Archive {
   const schedules: Archive['schedules'] = new Map();
   let Id = 112_000;
   for (const system of world.of(systems)) {
-    if (!keepsBackups(world, system) || system.created_at > world.daysAgo(DAYS_APART)) continue;
+    // The first call for backups may come when a panel was replaced, whose backups stay.
+    const isReplaced = isPanelMade(world, system.id) && panelOf(world, system.id)!.isSuccessor;
+    if (!(keepsBackups(world, system) || isReplaced) || system.created_at > world.daysAgo(DAYS_APART)) continue;
     const { count, protectedOnes, most } = SHOWN[system.id] ?? USUAL;
     const [{ software_version, software_date }] = system.panels;
     const asItWas = { ...system, known: { ...system.known } };

@@ -39,7 +39,7 @@ export const PanelV2API = resource({
     create: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept' }),
     destroy: del<JobAnswer>(),
     disconnect: post<JobAnswer>({ panel_id: '@panel_id', concept: 'disconnect' }, { isRepeatable: true }),
-    restore: post({ panel_id: '@panel_id', concept: '@concept', action: 'restore' }, { isRepeatable: true }),
+    restore: post<JobAnswer>({ panel_id: '@panel_id', concept: '@concept', action: 'restore' }, { isRepeatable: true }),
     sendAppFeatures: post<JobAnswer>(
       { panel_id: '@panel_id', concept: 'app_features', action: 'push' },
       { sendsNothing: true, isRepeatable: true },

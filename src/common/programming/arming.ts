@@ -14,7 +14,7 @@ const BY_AREA = 'N';
 const modeOf = (options: unknown) => (options as Item | undefined)?.arm_mode as string | undefined;
 
 /** If the panel's system options were not read, the panel's record tells. */
-export function armsByAreas({ panel_id, system_options }: Panel): boolean {
+export function armsByAreas({ panel_id, system_options }: Pick<Panel, 'panel_id' | 'system_options'>): boolean {
   const mode = modeOf(system_options);
   return mode ? mode === BY_AREA : panelEntryOf(panel_id)?.arming_system === 'AREA';
 }
@@ -75,6 +75,15 @@ function zonesLeftOut(panel: Panel, zones: readonly Item[]): Item[] {
   });
 }
 
+/** Throws if the arming mode was changed, and the new one lacks the area of some zones. */
+export function checkArmingMode(panel: Panel, options: Item | undefined, zones: readonly Item[]): void {
+  const leftOut = options && isOtherMode(panel, options) ? zonesLeftOut(panel, zones) : [];
+  if (!leftOut.length) return;
+  const mode = panel.getFieldValues('system_options', 'arm_mode').find(({ val }) => val === modeOf(options));
+  const names = firstFew(leftOut.map(({ number, name }) => `${Number(number)} ${String(name).trim()}`));
+  throw refusal(`Not sent: ${mode?.display} lacks the area of these zones. Give them another one first: ${names}`);
+}
+
 /**
  * To be called before a changed arming mode is sent. Throws if the new mode lacks the area of some zones. If the user
  * has already moved such zones to another area, sends these zones first.
@@ -88,11 +97,6 @@ export async function prepareArmingMode(
   await panel.rest.zone_informations;
   const storedZones = (pristineOf(panel, 'zone_informations') ?? []) as Item[];
   const sent = edited.get('zone_informations') as Item[] | undefined;
-  const leftOut = zonesLeftOut(panel, sent ?? storedZones);
-  if (leftOut.length) {
-    const mode = panel.getFieldValues('system_options', 'arm_mode').find(({ val }) => val === modeOf(options));
-    const zones = firstFew(leftOut.map(({ number, name }) => `${Number(number)} ${String(name).trim()}`));
-    throw refusal(`Not sent: ${mode?.display} lacks the area of these zones. Give them another one first: ${zones}`);
-  }
+  checkArmingMode(panel, options as Item, sent ?? storedZones);
   if (sent && zonesLeftOut(panel, storedZones).length) await panel.sendProgramming('zone_informations');
 }

@@ -38,7 +38,7 @@ const LAST_HOST_ZONE = 200;
 export const isOnHostBus = (panel: { panel_model?: string | null; system_options?: Item }): boolean =>
   isSkyvane(panel.panel_model) && KEYPAD_BUSES.includes(String(panel.system_options?.kpad_input));
 /** Whether the zone is programmed at the panel for which the communicator reports. */
-export const isHostZone = (panel: Panel, { number }: Item): boolean =>
+export const isHostZone = (panel: Parameters<typeof isOnHostBus>[0], { number }: Item): boolean =>
   isOnHostBus(panel) && Number(number) <= LAST_HOST_ZONE;
 export const WHOSE_ZONE = 'This zone is programmed at the panel that the communicator reports for.';
 

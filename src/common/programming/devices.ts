@@ -60,7 +60,6 @@ const DASHES: Readonly<Record<string, string>> = {
 function completeLater(panel: Panel): void {
   const { panel_id } = panel;
   if (panel.device_informations_reloaded || !isOnline(panel_id) || !panelServices.hasBeenEstablished(panel_id!)) return;
-  if (panelServices.backupOf(panel_id!)) return; // the devices of a backup must not change
   panel.device_informations_reloaded = true;
   void refreshConcept(panel, 'device_informations', 'merge').catch(log.debug);
 }

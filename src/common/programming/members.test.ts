@@ -63,6 +63,11 @@ test('a communicator on the keypad bus of another panel has zones 201 to 203 onl
   expect(panel.itemsAvailable('zone_informations')).toBe(2);
 });
 
+test('zones that Z-Wave sensors have become take no room from the others', () => {
+  const panel = panelWith('NetvaneQ', { zone_informations: [1, 5, 20, 21] }, { zone_informations: '1-4, 21-24' });
+  expect(panel.itemsAvailable('zone_informations')).toBe(6);
+});
+
 test('the door add-ons make room on the bus; until they are read nobody knows how much there is', () => {
   const panel = panelWith('ZQ580', { device_informations: [1, 501] });
   expect(panel.itemsAvailable('device_informations')).toBeUndefined();

@@ -5,7 +5,8 @@ import { between } from '@/common/lib/numbers';
 import { numberRangeToCSV } from '@/common/lib/slots';
 import { GYBusService } from '@/common/lib/bus-addresses';
 import { itemsOf, pristineOf, takenItems } from './concepts';
-import { isFixedFormat, isHostZone, isOnHostBus } from './capabilities';
+import { isOnHostBus } from './capabilities';
+import { ADDABLE_BUS_ZONES, handlingOf } from './handling';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -27,9 +28,6 @@ function wiresOf(panel: Panel, concept: ConceptKey): (number: number) => 'wired'
   return (number) => (number < first ? 'wired' : isOnBus(number) ? 'bus' : undefined);
 }
 
-/** A communicator on the keypad bus of another maker's panel has only these zones of its own. */
-const BUS_ZONES = [201, 202, 203];
-
 /** Reads the numbers from the panel's definition, where they are a text like "1-16 or any GY address". */
 function rangeOf(panel: Panel, concept: ConceptKey): { numbers: number[]; takesBus: boolean } | undefined {
   const text = panel.getFieldMetaProperty(concept, 'number', 'PLACEHOLDER');
@@ -48,8 +46,7 @@ const isUnread = (panel: Panel, concept: ConceptKey): boolean =>
 
 /** Items with such a number can't be created here. */
 const isForeign = (panel: Panel, concept: ConceptKey, number: number): boolean =>
-  (concept === 'zone_informations' && isHostZone(panel, { number })) ||
-  (concept === 'card_formats' && isFixedFormat(panel, { number }));
+  !handlingOf(panel, concept, { number }).isEditable;
 
 const lowestFree = (mask: readonly number[], used: ReadonlySet<number>) =>
   mask.filter((number) => !used.has(number)).sort((one, other) => one - other)[0] as number | undefined;
@@ -131,7 +128,7 @@ export const numbering = {
       numbers = numbers.filter((number) => !taken.includes(number));
     }
     if (concept === 'zone_informations') {
-      const counts = (number: number) => BUS_ZONES.includes(number);
+      const counts = (number: number) => ADDABLE_BUS_ZONES.includes(number);
       if (isOnHostBus(this)) [numbers, used] = [numbers.filter(counts), used.filter(counts)];
       // Zones 5 to 20 belong to Z-Wave.
       else if (hasZWaveZones(this.panel_model)) used = used.filter((number) => number <= 4 || number >= 21);

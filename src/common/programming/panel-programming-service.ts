@@ -168,10 +168,10 @@ class PanelProgramming {
     return key !== undefined && key !== this.sessionKey;
   }
 
-  /** Makes the cloud send its copy to the panel. Resolves when the cloud has accepted the order. */
+  /** Makes the cloud send its copy to the panel. */
   async restore(concept: ConceptKey, options: GatedOptions): Promise<void> {
     await this.reach(options);
-    await PanelV2API.restore({ panel_id: options.panel_id, concept });
+    await follow(await PanelV2API.restore({ panel_id: options.panel_id, concept }), options.onProgress);
   }
 
   async delete(concept: ConceptKey, itemId: Id, options: WriteOptions): Promise<UntypedRecord | StatusRecord> {

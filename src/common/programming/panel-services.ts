@@ -8,19 +8,6 @@ type LoadedSystem = Pick<ControlSystem, 'panels' | 'services_manager'> & {
 };
 
 /**
- * A backup that is open on the screen. It can be sent to the panel that it was made from, or to a replacement of that
- * panel.
- */
-export interface OpenBackup {
-  readonly data: Readonly<Record<string, unknown>>;
-  /** The backup service has stored the panel's user codes with the backup, and can restore them. */
-  readonly hasCodes: boolean;
-  readonly goesTo?: 'its own panel' | 'a new panel';
-  /** Makes the cloud restore the user codes. Missing if the codes of a replaced panel were never stored. */
-  readonly finalize?: () => Promise<void>;
-}
-
-/**
  * What the code for programming and for connecting panels needs from each other and from other services. Every call
  * names its panel, because the user may have opened another one meanwhile.
  */
@@ -40,7 +27,8 @@ export interface PanelServices {
   /** Connects a panel for the first time, and sends it the programming that was prepared for it. */
   connectPrepared(panelId: Id): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
-  backupOf(panelId: Id): OpenBackup | undefined;
+  /** The programming in the backup of this panel that is open on the screen, by concept. */
+  backupOf(panelId: Id): Readonly<Record<string, unknown>> | undefined;
 }
 
 const unreachable = () => Promise.reject(new Error('Nobody has said how panels are reached'));

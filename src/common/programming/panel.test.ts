@@ -1,5 +1,4 @@
 import { transport } from '@/common/api/http';
-import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { beforeEach, expect, test } from 'vitest';
@@ -179,34 +178,6 @@ test('an offline panel: the change waits in the cloud, and reaches the panel whe
   expect(texts()).toEqual(['success: programming changes successfully saved to Tradewell']);
   expect(zone(panel, 1).name).toBe('WAITING');
   expect(cloud.writes()).toEqual(['PUT panels/5005/zone_informations/001']);
-});
-
-test('a backup goes back to its panel whole; user codes and lists that it does not hold stay on the panel', async () => {
-  const [codes, schedules] = [await stored(5001, 'user_codes'), await stored(5001, 'time_schedules')];
-  const [oldest] = (await PanelProgArchiveService.getBackupsForPanel(5001)).toSorted((a, b) => a.Id - b.Id);
-  const changed = await cloud.loadPanel(5001);
-  zone(changed, 4).name = 'CHANGED SINCE';
-  changed.device_informations![1].name = 'CHANGED SINCE';
-  await changed.sendProgramming(['zone_informations', 'device_informations']);
-  const linked = changed.profiles!.find((profile) => profile.linked_profile_id)!;
-  await cloud.me('DELETE', `apiUrl/v2/panels/5001/profiles/${linked.number}`);
-
-  await PanelProgArchiveService.cache.backup.load(oldest.Id);
-  const { time_schedules: _, ...data } = panelServices.backupOf(5001)!.data;
-  providePanelServices({ backupOf: (id) => ({ ...given.backupOf(id)!, data, goesTo: 'its own panel' }) });
-  const panel = new Panel(5001, changed.panel_model, changed.panel_version, undefined, changed.PDS);
-  await panel.loadProgBackup();
-  await panel.sendProgramming(null, true);
-  expect(await stored(5001, 'user_codes')).toEqual(expect.arrayContaining(codes));
-  expect(await stored(5001, 'time_schedules')).toEqual(schedules);
-  expect(panel.device_informations![1].name).not.toBe('CHANGED SINCE');
-  // Else the next send would write the old codes after all.
-  expect(panel.concepts!.filter((concept) => panel.isDirty(concept))).toEqual([]);
-  const zones = (await stored(5001, 'zone_informations')) as { zone_information: { name: string } }[];
-  expect(zones).toHaveLength(100);
-  expect(zones[3].zone_information.name).not.toBe('CHANGED SINCE');
-  expect(await stored(5001, 'profiles')).toContainEqual({ profile: expect.objectContaining({ name: linked.name }) });
-  expect(texts().filter((text) => text.startsWith('error'))).toEqual([]);
 });
 
 test('another way of arming brings its areas with it', async () => {

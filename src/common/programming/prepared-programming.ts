@@ -28,8 +28,8 @@ export async function hasPreparedProgramming(panel_id: Id): Promise<boolean> {
 }
 
 /**
- * Whether the cloud's copy for a new panel is that of the panel that it replaces. That one has backups, and is only
- * sent from these.
+ * Whether the cloud's copy for a new panel is that of the panel that it replaces, which has backups. Unlike prepared
+ * programming, it is only sent if the user asks for it.
  */
 export async function isOfReplacedPanel(panel_id: Id): Promise<boolean> {
   const { value } = await PanelODataAPI.getProgBackups({ panel_id });

@@ -181,6 +181,17 @@ const mayReadCodes = () =>
 export const viewableConcepts = (concepts: readonly ConceptKey[]): ConceptKey[] =>
   concepts.filter((concept) => concept !== 'user_codes' || mayReadCodes());
 
+/**
+ * Reads the cloud's copy of all programming, also of what the screen doesn't need, and keeps the user's edits. To be
+ * called before a first connection, which replaces the copy by the panel's own programming.
+ */
+export async function readWhole(panel: Panel): Promise<void> {
+  const all = panel.PDS!.getConcepts();
+  const reading = viewableConcepts(all).map((concept) => readAgain(panel, concept));
+  await named('error retrieving programming from the server', Promise.all(reading));
+  panel.concepts = all;
+}
+
 /** Reading a panel's programming: the cloud's copy, the panel itself, a backup. */
 export const reading = {
   /**
@@ -255,9 +266,9 @@ export const reading = {
     );
   },
 
-  /** Fills the concepts with the data of the open backup. */
-  async loadProgBackup(this: Panel): Promise<void> {
-    const data = panelServices.backupOf(this.panel_id!)?.data;
+  /** Fills the concepts with the data of a backup, by default of the open one. */
+  async loadProgBackup(this: Panel, data = panelServices.backupOf(this.panel_id!)): Promise<void> {
+    this.device_informations_reloaded = true; // the devices of a backup must not change
     for (const concept of this.concepts ?? []) this.setConcept(concept, copy(data?.[concept]));
   },
 

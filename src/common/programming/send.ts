@@ -2,22 +2,22 @@ import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts'
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal, showFailure } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
 import { findItem, isSameContent, withoutMarks } from './compare';
 import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
-import { panelServices, isOffline, isOnline, type OpenBackup } from './panel-services';
-import { isOnHostBus } from './capabilities';
+import { handlingOf, isReadOnly, isSentUnchanged } from './handling';
+import { panelServices, isOffline, isOnline } from './panel-services';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
-import { inSequence, isLinked, prepForRestore, throttledConcepts } from './sequence';
+import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
-import { type Entity, snapshot, write } from './write';
+import { type Entity, nameOf, snapshot, write, writeAll } from './write';
 
 /** The content and the options of one send. Determined at the start, as the user may open another panel meanwhile. */
 interface Sending {
@@ -32,30 +32,9 @@ interface Sending {
   readonly isForced: boolean;
   /** Only changes the cloud's copy, because the panel is offline. */
   readonly isSaving: boolean;
-  /** The backup that replaces the panel's programming. */
-  readonly backup?: OpenBackup;
   readonly toasts: boolean;
   /** The names of items that the panel did not accept. */
   readonly refused: string[];
-}
-
-/** These can only be read. Z-Wave devices can only be added at the device itself, and favorites consist of these. */
-const ONLY_READ: readonly ConceptKey[] = ['feature_keys', 'capabilities', 'favorites', 'zwave_setups'];
-
-const LEFT_BY_FORCE: readonly ConceptKey[] = [
-  'user_codes',
-  'holiday_dates',
-  'profiles',
-  'time_schedules',
-  'output_schedules',
-  'favorite_schedules',
-  'schedules',
-];
-
-function isLeftOut(concept: ConceptKey, { backup, isForced }: Pick<Sending, 'backup' | 'isForced'>): boolean {
-  if (!backup && !isForced) return false;
-  if (concept === 'user_codes' && backup?.goesTo === 'a new panel') return true;
-  return isForced && LEFT_BY_FORCE.includes(concept);
 }
 
 const valueOf = (panel: Panel, concept: ConceptKey) =>
@@ -77,21 +56,13 @@ function begin(
 ): Sending {
   const all = panel.concepts ?? [];
   const named = withItsAreas(panel, namedConcepts(panel, wanted));
-  const panelId = panel.panel_id!;
-  const backup = panelServices.backupOf(panelId);
-  const sending = {
-    ...given,
-    isSaving: PanelProgrammingService.isSaving(panelId),
-    backup: backup?.goesTo ? backup : undefined,
-    refused: [],
-  };
-  const concepts = named.filter(
-    (concept) =>
-      all.includes(concept) && (named.length === 1 || !ONLY_READ.includes(concept)) && !isLeftOut(concept, sending),
-  );
+  const isMeant = (concept: ConceptKey) =>
+    (named.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
+  const concepts = named.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
   const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given.number)]));
-  return { ...sending, concepts, edited, isAll: String(named) === String(all) };
+  const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
+  return { ...given, isSaving, refused: [], concepts, edited, isAll: String(named) === String(all) };
 }
 
 function bannerOf({ isSaving, concepts, isAll }: Sending): string {
@@ -103,33 +74,14 @@ function bannerOf({ isSaving, concepts, isAll }: Sending): string {
  * Whether the panel must be read first, because the cloud's copy may be old. Changes are found by comparing with that
  * copy.
  */
-function mustAskFirst(panel: Panel, { backup, isSaving, concepts }: Sending): boolean {
-  if (backup) return true;
-  if (isSaving || (isOnline(panel.panel_id) && panelServices.hasBeenEstablished(panel.panel_id!))) return false;
-  return concepts.some((concept) => concept !== 'user_codes');
+function mustAskFirst(panel: Panel, { isSaving, concepts }: Sending): boolean {
+  if (lackCodes.has(toRaw(panel))) return true;
+  const isConnected = panelServices.hasBeenEstablished(panel.panel_id!);
+  if (isSaving || (isOnline(panel.panel_id) && isConnected)) return false;
+  return !isConnected || concepts.some((concept) => concept !== 'user_codes');
 }
 
 // What is sent
-
-/** The zones of a communicator on the keypad bus of another panel. */
-const BUS_ZONES = [201, 202, 203, 204];
-
-const heldAs = (panel: Panel, concept: ConceptKey, { number }: Item): Item =>
-  findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', number) ?? {};
-
-function itemsToSend(panel: Panel, concept: ConceptKey, items: Item[], { number, isForced, backup }: Sending): Item[] {
-  if (number !== undefined && number !== null) return meant(items, number);
-  if (concept === 'profiles' && backup) return items.filter((item) => !isLinked(heldAs(panel, concept, item)));
-  if (concept === 'zone_informations' && isForced && isOnHostBus(panel))
-    return items.filter((item) => BUS_ZONES.includes(Number(item.number)));
-  return items;
-}
-
-/**
- * Not sent completely with a backup: the cloud itself restores user codes, and linked profiles on the panel stay
- * unchanged.
- */
-const PARTLY_RESTORED: readonly ConceptKey[] = ['user_codes', 'profiles'];
 
 function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
   const items = edited.get(concept);
@@ -139,9 +91,7 @@ function newItems({ edited, number }: Sending, concept: ConceptKey): Item[] {
 
 /** The changed and new parts of a concept. */
 function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[] {
-  const { backup, isForced, number } = sending;
-  // The cloud itself restores these.
-  if (concept === 'user_codes' && backup) return [];
+  const { isForced, number } = sending;
   const known = pristineOf(panel, concept);
   const edited = sending.edited.get(concept);
   if (!edited) return [];
@@ -151,7 +101,7 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     if (!isNew && !isForced && isSameContent(record, (known ?? {}) as Item)) return [];
     return [{ concept, sent: record, isNew }];
   }
-  const items = itemsToSend(panel, concept, edited as Item[], sending);
+  const items = meant(edited as Item[], number);
   if (number !== undefined && number !== null && !items.length)
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
@@ -162,7 +112,7 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     item.isNew === true && items.some((one) => !one.isNew && sameId(one.number, item.number));
   return items.flatMap((item) => {
     const before = findItem(known as Item[] | undefined, 'number', item.number);
-    if (before && !isForced && isSameContent(item, before)) return [];
+    if (before && isSameContent(item, before) && !(isForced && handlingOf(panel, concept, item).isEditable)) return [];
     return { concept, sent: item, isNew: !before || isTwin(item) };
   });
 }
@@ -190,55 +140,39 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
     edited.set(concept, rebase(value, part(before), part(now)));
     // rebase() has marked these, as the cloud no longer has them.
-    for (const entity of known) if (entity.sent.isNew) gone.add(nameOf(entity));
+    for (const entity of known) if (entity.sent.isNew) gone.add(nameOf(concept, entity.sent));
     for (const item of meant(itemsOf(panel, concept) ?? [], sending.number))
-      if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf({ concept, sent: item }));
+      if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
   });
   await Promise.all(reading);
   if (gone.size) throw goneError([...gone]);
   return { ...sending, edited };
 }
 
-const nameOf = ({ concept, sent: { number = '', name = '' } }: Omit<Entity, 'isNew'>) =>
-  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
-    .filter(Boolean)
-    .join(' ');
-
 /**
  * Sends the system options. After a change of the arming mode, also sends the areas that belong to it, unless the user
  * has edited areas, and waits for them.
  */
-async function writeOptions(panel: Panel, entity: Entity, sending: Sending, hasOwnAreas: boolean): Promise<void> {
+async function writeOptions(panel: Panel, entity: Entity, hasOwnAreas: boolean): Promise<void> {
   const { arm_mode, kpad_input } = (pristineOf(panel, 'system_options') ?? {}) as Item;
   const { sent } = entity;
   await write(panel, entity);
   const isOther = sent.arm_mode !== arm_mode || (sent.kpad_input ?? '') !== (kpad_input ?? '');
-  if (!isOther || entity.isNew || sending.backup || !isOnline(panel.panel_id)) return;
+  if (!isOther || entity.isNew || !isOnline(panel.panel_id)) return;
   await refreshConcept(panel, 'area_informations', 'merge');
   if (!hasOwnAreas) await panel.setDefaultAreas();
 }
 
 /** Sends all changes at the same time and waits for all of them. Returns the failures. */
-async function writeAll(panel: Panel, sending: Sending): Promise<unknown[]> {
+function sendChanges(panel: Panel, sending: Sending): Promise<unknown[]> {
   const changes = sending.concepts.map((concept) => ({ concept, entities: changesOf(panel, concept, sending) }));
   const hasOwnAreas =
     changes.some(({ concept, entities }) => concept === 'area_informations' && entities.length) ||
     (panel.area_informations !== undefined && panel.isDirty('area_informations'));
-  async function attempt(entity: Entity): Promise<unknown[]> {
-    const isOptions = entity.concept === 'system_options';
-    try {
-      await (isOptions ? writeOptions(panel, entity, sending, hasOwnAreas) : write(panel, entity));
-      return [];
-    } catch (failure) {
-      sending.refused.push(nameOf(entity));
-      return [failure];
-    }
-  }
-  const work = changes.map(({ concept, entities }) => {
-    panel.forgetRefusals(concept);
-    return throttledConcepts.includes(concept) ? inSequence(entities, attempt) : Promise.all(entities.map(attempt));
-  });
-  return (await Promise.all(work)).flat(2);
+  for (const { concept } of changes) panel.forgetRefusals(concept);
+  return writeAll(changes, sending.refused, (entity) =>
+    entity.concept === 'system_options' ? writeOptions(panel, entity, hasOwnAreas) : write(panel, entity),
+  );
 }
 
 // The end of a send
@@ -256,21 +190,15 @@ function tellSent(panel: Panel, { isSaving, isForced }: Sending): void {
 
 /** Adds a message to a failure, unless the screen has its own. */
 function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
-  if (!sending.toasts && !sending.backup) return work;
+  if (!sending.toasts) return work;
   const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
   const which = sending.refused.length ? `: ${sending.refused.join(', ')}` : '';
   return named(text + which, work);
 }
 
-async function putCodesBack({ finalize }: Pick<OpenBackup, 'finalize'>): Promise<void> {
-  if (!finalize) return;
-  await named('error restoring user codes', finalize());
-  alerts.push({ type: 'success', text: 'any user codes stored are being sent to the system' });
-}
-
 /** Whether the panel has gone offline since its record was read. The cloud then sends the changes when it is back. */
-async function hasGoneOffline({ panel_id }: Panel, { isSaving, backup }: Sending): Promise<boolean> {
-  if (isSaving || backup || !isOnline(panel_id)) return false;
+async function hasGoneOffline({ panel_id }: Panel, { isSaving }: Sending): Promise<boolean> {
+  if (isSaving || !isOnline(panel_id)) return false;
   try {
     return !(await panelServices.isOnlineNow(panel_id!));
   } catch (failure) {
@@ -287,45 +215,33 @@ function tellKept(panel: Panel): void {
 const lackCodes = new WeakSet<Panel>();
 
 /**
- * Connects the panel for the first time, and tells whether the cloud has kept the user codes that were there before. It
- * does if it stores them and the panel replaces another one. Then only the cloud can send them, as it never tells the
- * codes. Reading the list from the new panel would delete them.
+ * Connects the panel for the first time. If it replaces another one, the cloud may still have the users of that one. It
+ * sends them before anything is read from the panel, as reading the list would delete them.
  */
-async function hasKeptCodes({ panel_id }: Panel, { edited, backup }: Sending): Promise<boolean> {
-  const users = edited.get('user_codes') as Item[] | undefined;
-  if (backup || !users?.length || users.some(({ stored }) => stored !== true)) return false;
+async function connect(panel: Panel): Promise<void> {
+  const { panel_id } = panel;
+  const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   await PanelProgrammingService.reach({ panel_id });
-  const { user_codes } = await PanelProgrammingService.get('user_codes', { panel_id }).catch((failure: unknown) => {
-    log.debug(failure);
-    return { user_codes: [] };
-  });
-  const kept = user_codes as Item[];
-  return users.every(({ number, name }) => findItem(kept, 'number', number)?.name === name);
-}
-
-async function sendKeptCodes(panel: Panel): Promise<void> {
-  await putCodesBack({ finalize: () => PanelProgrammingService.restore('user_codes', { panel_id: panel.panel_id }) });
-  lackCodes.delete(toRaw(panel));
+  if (!known?.length || known.some(({ stored }) => stored !== true)) return;
+  const reading = PanelProgrammingService.get('user_codes', { panel_id });
+  // If it is not known, the cloud sends its list. That of the panel itself does no harm.
+  const { user_codes } = await reading.catch(() => ({ user_codes: known }));
+  if (known.every((user) => isHeldIn(user_codes as Item[], user))) lackCodes.add(toRaw(panel));
 }
 
 async function finish(panel: Panel, sending: Sending, failures: readonly unknown[]): Promise<void> {
-  const { backup, toasts, isSaving } = sending;
-  const restoring = backup ? putCodesBack(backup) : lackCodes.has(toRaw(panel)) ? sendKeptCodes(panel) : undefined;
-  if (failures.length) {
-    await restoring?.catch(showFailure);
-    await failed(sending, Promise.reject(combineFailures(failures)));
-  }
-  await restoring;
-  if (toasts && !backup && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
+  const { toasts, isSaving } = sending;
+  if (failures.length) await failed(sending, Promise.reject(combineFailures(failures)));
+  if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-/** Reads the programming from the panel. Returns what is to be sent. */
-async function ask(panel: Panel, wanted: Sending): Promise<Sending> {
+/** Reads the programming from the panel. */
+async function ask(panel: Panel, sending: Sending): Promise<void> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
-  let sending = wanted;
-  if (!wasKnown && (await hasKeptCodes(panel, wanted))) {
-    lackCodes.add(toRaw(panel));
-    sending = { ...wanted, concepts: wanted.concepts.filter((concept) => concept !== 'user_codes') };
+  if (!wasKnown) await connect(panel);
+  if (lackCodes.has(toRaw(panel))) {
+    await restoreKeptCodes(panel);
+    lackCodes.delete(toRaw(panel));
   }
   const existing = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
   const asking = existing.map((concept) => refreshConcept(panel, concept, 'pristine'));
@@ -336,7 +252,6 @@ async function ask(panel: Panel, wanted: Sending): Promise<Sending> {
   if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) throw failed.reason;
-  return sending;
 }
 
 /**
@@ -353,31 +268,24 @@ function noteUnsent(panel: Panel, sending: Sending, unread: ReadonlySet<ConceptK
 
 /** Prepares a send. If this fails, nothing is sent. */
 async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
-  if (!sending.backup) await prepareArmingMode(panel, sending.edited);
+  await prepareArmingMode(panel, sending.edited);
   const isAsked = mustAskFirst(panel, sending);
   // If the panel is read first, everything that differs from it is sent, even if it was not edited here.
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
-  const ready = sending.backup ? sending : await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
-  return isAsked ? ask(panel, ready) : ready;
+  const ready = await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
+  if (isAsked) await ask(panel, ready);
+  return ready;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {
   const { concepts, number } = sending;
-  if (sending.backup && (number === undefined || number === null)) {
-    // Only lists that are in the backup are emptied. Others could not be restored.
-    const existing = concepts.filter((concept) => sending.edited.get(concept) !== undefined);
-    await prepForRestore(panel, existing);
-  }
   const looking = hasGoneOffline(panel, sending);
-  const failures = await writeAll(panel, sending);
+  const failures = await sendChanges(panel, sending);
   const isNews = (await looking) && isOnline(panel.panel_id); // may have been noticed already
   if (isNews) await panelServices.systemChanged(panel.panel_id!);
   if (!failures.length) {
     if (isNews) tellKept(panel);
-    // These were not sent completely. Takes over the panel's version, or the next send would write the rest of the
-    // backup.
-    if (sending.backup) for (const concept of PARTLY_RESTORED) panel.cancelEdit(concept);
     // The panel may have changed names and values. Reads them and keeps text typed meanwhile. Failures don't matter, as
     // the changes were sent.
     const reading = concepts.map((concept) => readAgain(panel, concept, number).catch(log.debug));
@@ -427,7 +335,7 @@ export const sending = {
       item.isNew = true;
     } else if (!deletedByOthers.has(toRaw(item))) return;
     deletedByOthers.delete(toRaw(item));
-    throw goneError([nameOf({ concept, sent: item })]);
+    throw goneError([nameOf(concept, item)]);
   },
 
   /** Sends one item or record, even if it is unchanged. Does not read it again. */

@@ -1,5 +1,5 @@
 import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
-import type { ConceptKey } from '@/common/config/panel-concepts';
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
@@ -9,6 +9,7 @@ import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
+import { forEachOf } from './sequence';
 import type { Item } from './types';
 
 /** An item of a list, or the record of a concept that is not a list, in the form that is edited here. */
@@ -18,10 +19,16 @@ export interface Entity {
   readonly isNew: boolean;
 }
 
+/** How messages name it: "Zone 005 HALL MOTION". */
+export const nameOf = (concept: ConceptKey, { number = '', name = '' }: Item): string =>
+  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
+    .filter(Boolean)
+    .join(' ');
+
 /** A copy, so that text typed later is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
 
-const nameOf = (item?: Item) =>
+const plainName = (item?: Item) =>
   plainApostrophes((item?.name ?? '') as string)
     .trim()
     .toLowerCase();
@@ -38,7 +45,7 @@ const unanswered = service(UnansweredItems);
 const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
 /** Whether the panel has this item from a creation that got no answer. It may then be sent again. */
 export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, stored: Item): boolean =>
-  nameOf(stored) === unanswered.names.get(keyOf(panel, concept, stored));
+  plainName(stored) === unanswered.names.get(keyOf(panel, concept, stored));
 
 async function create(panel: Panel, { concept, sent }: Entity, body: object): Promise<void> {
   const { panel_id } = panel;
@@ -49,7 +56,7 @@ async function create(panel: Panel, { concept, sent }: Entity, body: object): Pr
   } catch (failure) {
     const holder = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', sent.number);
     const isOwn = holder && mayBeSentAgain(panel, concept, holder);
-    if (isUnanswered(failure) && !isOwn) unanswered.names.set(key, nameOf(sent));
+    if (isUnanswered(failure) && !isOwn) unanswered.names.set(key, plainName(sent));
     if (!isOwn || !hasStatus(failure, 422)) throw failure;
     await PanelProgrammingService.update(concept, body, sent.number!, options);
   }
@@ -77,6 +84,30 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
     const { [CREDENTIAL_MARK]: _, ...written } = sent;
     panel.noteWritten(concept, written);
   });
+}
+
+/** What is to be written of one concept. */
+export interface Changes {
+  readonly concept: ConceptKey;
+  readonly entities: readonly Entity[];
+}
+
+/** Writes everything, whatever fails. Returns the failures, and adds the names of what was refused to `refused`. */
+export async function writeAll(
+  changes: readonly Changes[],
+  refused: string[],
+  writeOne: (entity: Entity) => Promise<void>,
+): Promise<unknown[]> {
+  async function attempt(entity: Entity): Promise<unknown[]> {
+    try {
+      await writeOne(entity);
+      return [];
+    } catch (failure) {
+      refused.push(nameOf(entity.concept, entity.sent));
+      return [failure];
+    }
+  }
+  return (await Promise.all(changes.map(({ concept, entities }) => forEachOf(concept, entities, attempt)))).flat(2);
 }
 
 /** Deletes an item on the panel, and notes that it was deleted. */

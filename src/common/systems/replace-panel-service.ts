@@ -1,6 +1,7 @@
 import type { Id } from '@/common/api/odata';
 import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';
+import type { Panel } from '@/common/programming/panel';
 import { alerts } from '@/common/ui/alerts';
 import type { LoadedBackup } from './panel-prog-archive-service';
 
@@ -25,6 +26,11 @@ export interface ReplacementPanelData {
   readonly action: 'push' | 'pull' | 'restore';
   /** The backup that is sent. */
   readonly backupId?: number;
+  /**
+   * The old panel's latest programming is sent, which may be newer than the backup. After a reload only the backup is
+   * left.
+   */
+  readonly isLatest?: boolean;
   readonly replaced?: Replaced;
 }
 
@@ -40,6 +46,8 @@ class ReplacePanel {
   steps: Record<Id, 'connecting' | 'sending' | 'reading'> = {};
   /** The backups that are sent, by panel. */
   backups: Record<Id, LoadedBackup> = {};
+  /** The latest programming of replaced panels, by panel. */
+  latest: Record<Id, Panel> = {};
 
   setReplacementData(record: ReplacementPanelData, backup?: LoadedBackup): void {
     if (backup) this.backups[record.panelId] = backup;
@@ -49,16 +57,12 @@ class ReplacePanel {
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;
   }
-  /** Whether the old panel's user codes were never stored, so the new one can't get them. */
-  lacksCodes(panelId: Id): boolean {
-    const { replaced } = this.replacementPanelData[panelId];
-    return replaced?.canRestoreUserCodes === false && !this.backups[panelId].CodesStored;
-  }
   /** To be called when the replacement has ended or the user gives it up. */
   init(panelId: Id): void {
     delete this.replacementPanelData[panelId];
     delete this.steps[panelId];
     delete this.backups[panelId];
+    delete this.latest[panelId];
     this.keep();
   }
 
@@ -68,7 +72,7 @@ class ReplacePanel {
   /** What is unfinished stays: if the same user signs in again, they can continue. */
   signedOut(): void {
     if (Object.keys(this.steps).length) alerts.push({ type: 'error', text: CUT_OFF, stays: true });
-    this.backups = {};
+    Object.assign(this, { backups: {}, latest: {} });
   }
   forgetUser(): void {
     Object.assign(this, { replacementPanelData: {}, steps: {} });

@@ -1,4 +1,3 @@
-import type { Id } from '@/common/api/odata';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { sameId } from '@/common/lib/model';
 import { providePanelServices } from '@/common/programming/panel-services';
@@ -13,10 +12,6 @@ import { ReplacePanelService } from './replace-panel-service';
 
 // Programming, connecting and the loaded systems depend on each other. This file gives each the functions of the
 // others, so that they don't have to import each other. Import it before the first system is loaded.
-
-/** The backup that is being sent to that panel. */
-const sentTo = (panelId: Id) =>
-  ReplacePanelService.steps[panelId] === 'sending' ? ReplacePanelService.replacementPanelData[panelId] : undefined;
 
 providePanelServices({
   systemOf: (panelId) => ControlSystemsService.systemOf(panelId),
@@ -35,19 +30,8 @@ providePanelServices({
   connectPrepared: async (panelId) => (await import('./connect-prepared')).connectPrepared(panelId),
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
   backupOf(panelId) {
-    const sent = sentTo(panelId);
-    const backup = sent ? ReplacePanelService.backups[panelId] : PanelProgArchiveService.cache.backup.data;
-    if (!backup || !sameId(backup.PanelId, panelId)) return undefined;
-    const restore = () =>
-      sent?.replaced?.canRestoreUserCodes && !backup.CodesStored
-        ? PanelProgrammingService.restore('user_codes', { panel_id: panelId })
-        : PanelProgArchiveService.finalizeRestoral(backup);
-    return {
-      data: backup.Data,
-      hasCodes: backup.CodesStored,
-      goesTo: sent && (sent.replaced ? 'a new panel' : 'its own panel'),
-      finalize: sent && ReplacePanelService.lacksCodes(panelId) ? undefined : restore,
-    };
+    const backup = PanelProgArchiveService.cache.backup.data;
+    return sameId(backup?.PanelId, panelId) ? backup?.Data : undefined;
   },
 });
 

@@ -1,11 +1,17 @@
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { panelServices, providePanelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
-import { expect, test } from 'vitest';
-import { sendConcept } from './sending';
+import { afterEach, expect, test } from 'vitest';
+import { forceSendAllProgramming, sendConcept } from './sending';
 
 const MAIN_LODGE = 5001;
+const given = { ...panelServices };
+afterEach(() => providePanelServices(given));
 
 test('a remote key that the panel has accepted is used for all later connections', async () => {
   const { loadPanel, me } = await programmingCloud();
@@ -28,4 +34,56 @@ test('if a send fails after the user has left, the message names the system and 
   PanelProgrammingService.staysOpen = undefined;
   await expect(sending).rejects.toBe('STALE_STATE_CALL');
   expect(alerts.at(-1)).toMatchObject({ title: 'Main Lodge', stays: true, action: { label: 'Show' } });
+});
+
+const HOME = 5013;
+/** Another panel takes the place of the old one, because somebody has typed its serial number into the record. */
+async function replace(keepsCodes: boolean) {
+  const cloud = await programmingCloud();
+  appProperties.type = 'tradewell';
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
+  const path = `apiUrl/v2/customers/2002/control_systems/${HOME}`;
+  const services_manager_attributes = { store_user_codes: keepsCodes };
+  const record = { services_manager_attributes, panels_attributes: [{ serial_number: '00A0BEEF' }] };
+  await cloud.me('PUT', path, { control_system: record });
+  let connecting: Promise<unknown> | undefined;
+  providePanelServices({
+    ensureConnectionReady: () => (connecting ??= InitialConnectionService.connectBehind(HOME)),
+  });
+  return cloud;
+}
+async function users(cloud: Awaited<ReturnType<typeof replace>>): Promise<string[]> {
+  const { data } = await cloud.call('GET', `console/memory?panel=${HOME}`);
+  const held = data.filter(({ concept }: { concept: string }) => concept === 'user_codes');
+  return held.map(({ fields }: { fields: Record<string, string> }) => `${fields.name} ${fields.code}`);
+}
+
+test('a panel whose serial number was typed gets the programming of the old one, and its people keep their codes', async () => {
+  const cloud = await replace(true);
+  const panel = await cloud.loadPanel(HOME);
+  panel.user_codes![1].name = 'PATRICIA';
+  Object.assign(await panel.newItem('user_codes'), { name: 'NED', code: '8271' });
+  panel.zone_informations![0].name = 'RENAMED';
+  await forceSendAllProgramming(panel);
+  const now = await users(cloud);
+  expect([now.length, ...now.slice(0, 2), now.at(-1)]).toEqual([9, 'UNA 1001', 'PATRICIA 1002', 'NED 8271']);
+  expect((await cloud.loadPanel(HOME)).zone_informations![0].name).toBe('RENAMED');
+  expect(alerts.at(-1)!.text).toContain('can only be added at the panel: Favorite 001');
+});
+
+test('if their codes were not stored, they are named, and nobody gets a code of the new panel', async () => {
+  const cloud = await replace(false);
+  const panel = await cloud.loadPanel(HOME);
+  panel.user_codes![1].name = 'PATRICIA';
+  await forceSendAllProgramming(panel);
+  expect((await users(cloud))[0]).toBe('NEW USER 1 6001');
+  expect(alerts.at(-1)!.text).toMatch(/were not stored. Enter them again: User Code 0001 UNA, User Code 0002 PATRICIA/);
+});
+
+test('people also keep their codes if only one user is sent to the new panel', async () => {
+  const cloud = await replace(true);
+  const panel = await cloud.loadPanel(HOME, ['user_codes']);
+  panel.user_codes![1].name = 'PATRICIA';
+  await panel.sendProgramming('user_codes', false, false, panel.user_codes![1].number);
+  expect((await users(cloud)).slice(0, 2)).toEqual(['UNA 1001', 'PATRICIA 1002']);
 });

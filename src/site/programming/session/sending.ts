@@ -7,6 +7,7 @@ import { sendAndSaveKey, sendAll } from '@/common/systems/connect-prepared';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
+import { handOverFrom, isSuccessor, mayHandOver } from '../../system/replacement/handover';
 
 const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id!)?.name ?? undefined;
 
@@ -63,7 +64,13 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     'Error sending area programming to the system.',
   );
 
+/** A panel in place of another one gets all programming of that one, whatever was changed. */
+const sendOrHandOver = (panel: Panel, isForced: boolean): Promise<void> =>
+  orComeBack(panel, async () => {
+    const isNewPanel = mayHandOver() && (await isSuccessor(panel.panel_id!));
+    await (isNewPanel ? handOverFrom(panel) : sendAll(panel, isForced));
+  });
 /** Sends what was changed anywhere. */
-export const sendAllProgramming = (panel: Panel): Promise<void> => orComeBack(panel, () => sendAll(panel));
+export const sendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, false);
 /** Sends everything, changed or not. */
-export const forceSendAllProgramming = (panel: Panel): Promise<void> => orComeBack(panel, () => sendAll(panel, true));
+export const forceSendAllProgramming = (panel: Panel): Promise<void> => sendOrHandOver(panel, true);

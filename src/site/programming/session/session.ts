@@ -87,7 +87,7 @@ export function useSession() {
   const asked = new Map<ConceptKey, Promise<void>>();
   const there = shallowReactive(new Set<ConceptKey>());
   /** An open backup is used instead of the cloud's copy. */
-  const backupOf = () => panelServices.backupOf(panel_id)?.data;
+  const backupOf = () => panelServices.backupOf(panel_id);
   let source = backupOf();
   /** Restored edits of concepts that are not read yet. */
   let waiting = takeDrafts<ItemEdits>(EDITS);
@@ -208,6 +208,14 @@ export function useSession() {
       void reading.read();
     },
     { immediate: true, flush: 'sync' },
+  );
+
+  // Several screens show when the panel was last reached.
+  watch(
+    () => panel.value?.isSending,
+    (isSending, wasSending) => {
+      if (wasSending && !isSending) controlSystem.value.readAgain().catch(log.debug);
+    },
   );
 
   // Each concept has its own count, so that typing in one doesn't count the others again.

@@ -37,7 +37,7 @@ const serial = async () =>
 const newestBackup = async () => (await PanelProgArchiveService.getBackupsForPanel(HOME)).at(-1)!;
 const told = () => alerts.splice(0).map(({ type, text }) => `${type}: ${text}`);
 
-async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'push'): Promise<void> {
+async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'push', isLatest = false): Promise<void> {
   const backupId = action === 'push' ? (await newestBackup()).Id : undefined;
   const replaced = {
     newSerialNumber,
@@ -45,9 +45,18 @@ async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'pus
     canRestoreUserCodes: true,
     initialConnectionCompleted: false,
   };
-  ReplacePanelService.setReplacementData({ panelId: HOME, action, replaced, backupId });
+  ReplacePanelService.setReplacementData({ panelId: HOME, action, replaced, backupId, isLatest });
   await handOver(HOME);
 }
+
+test('what others send to the old panel after it was backed up is on the new one', async () => {
+  await cloud.me('PUT', `apiUrl/v2/panels/${HOME}/zone_informations/004`, { zone_information: { name: 'LATE' } });
+  await cloud.me('DELETE', `apiUrl/v2/panels/${HOME}/zone_informations/005`);
+  await replaceBy('00A0BEEF', 'push', true);
+  const zones = await held('zone_informations');
+  expect(zones).toContain('LATE');
+  expect(zones).not.toContain('BEDROOM');
+});
 
 test('a new panel gets all of the old programming; what has failed can be sent again, even after a reload', async () => {
   await cloud.turn('calls', { method: 'PUT', path: 'system_options', status: 500 });
@@ -58,9 +67,9 @@ test('a new panel gets all of the old programming; what has failed can be sent a
   await openSystem(HOME, 2002);
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(true);
   await handOver(HOME);
-  expect(told()).toContain(
-    'warning: The panel has its programming, but lacks the favorites of these schedules: FAVORITE 1',
-  );
+  const [warning] = told().filter((text) => text.startsWith('warning'));
+  expect(warning).toContain('but lacks the favorites of these schedules: FAVORITE 1');
+  expect(warning).toContain('can only be added at the panel: Favorite 001 FAVORITE 1, Z-Wave Device 001 FRONT LOCK');
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
   expect(await serial()).toBe('00A0BEEF');
   const zones = await held('zone_informations');
@@ -119,7 +128,11 @@ test('if the user codes have to be entered again, no message says that they are 
     { ...backup, CodesStored: false },
   );
   await handOver(HOME);
-  expect(told().filter((text) => text.includes('codes'))).toEqual([expect.stringMatching(/^warning: .* not stored/)]);
+  expect(told().filter((text) => text.includes('codes'))).toEqual([
+    expect.stringMatching(
+      /^warning: .* not stored.*: User Code 0001 UNA, .* These are still on the panel: .*NEW USER 1/,
+    ),
+  ]);
 });
 
 test('a backup that did not reach its panel can be sent again', async () => {

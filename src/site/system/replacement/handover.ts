@@ -1,15 +1,22 @@
 import type { Id } from '@/common/api/odata';
+import { ClientEventsService } from '@/common/connections/client-events';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { ConnectionFailed, isCancelled } from '@/common/connections/progress';
+import { date } from '@/common/filters/dates';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { singleFlight } from '@/common/lib/single-flight';
+import { checkArmingMode } from '@/common/programming/arming';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { Panel } from '@/common/programming/panel';
-import { refreshConcept } from '@/common/programming/read';
-import { dropLostFavorites } from '@/common/programming/schedules/lost-favorites';
+import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { panelServices } from '@/common/programming/panel-services';
+import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
+import { readWhole, refreshConcept } from '@/common/programming/read';
+import { type Remainder, sendWhole } from '@/common/programming/restore';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { sendAndSaveKey } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
@@ -17,6 +24,7 @@ import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
+import { warningOf } from './remainder';
 
 // Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
 // screen the user is, until the user signs out.
@@ -54,34 +62,63 @@ export async function saveSerialNumber(panelId: Id, serial: string | null): Prom
   await ControlSystemsService.noteChanged(panelId);
 }
 
+async function makePanel(panelId: Id): Promise<Panel> {
+  const { hardware_model, software_version } = systemOf(panelId).panel!;
+  const definition = await PanelDefinitionService.generate(hardware_model, software_version);
+  return new Panel(panelId, hardware_model!, software_version!, undefined, definition);
+}
+
 async function connect(record: ReplacementPanelData): Promise<void> {
-  const { panelId, replaced } = record;
+  const { panelId, replaced, isLatest } = record;
   if (!replaced || replaced.initialConnectionCompleted) return;
   ReplacePanelService.steps[panelId] = 'connecting';
   await saveSerialNumber(panelId, replaced.newSerialNumber);
+  // Until now others could still send changes to the old panel. The connection deletes the cloud's copy of them.
+  if (isLatest && !ClientEventsService.initialConnection.hasBeenEstablished(panelId)) {
+    const latest = await makePanel(panelId);
+    await readWhole(latest);
+    ReplacePanelService.latest[panelId] = latest;
+  }
   await InitialConnectionService.connectBehind(panelId);
   ReplacePanelService.setReplacementData({ ...record, replaced: { ...replaced, initialConnectionCompleted: true } });
 }
 
-/** Returns the schedules that could not get their favorites. */
-async function transfer({ panelId, action, backupId }: ReplacementPanelData): Promise<string[]> {
+/** The programming that is to be sent. Of the latest one, only the backup is left after a reload. */
+async function readSource({ panelId, backupId }: ReplacementPanelData): Promise<Panel> {
+  const { latest, backups } = ReplacePanelService;
+  if (latest[panelId]) return latest[panelId];
+  backups[panelId] ??= await PanelProgArchiveService.read(backupId!);
+  const panel = await makePanel(panelId);
+  await panel.loadProgBackup(backups[panelId].Data);
+  return panel;
+}
+
+async function send(record: ReplacementPanelData): Promise<Remainder> {
+  const { panelId, replaced, isLatest } = record;
+  const panel = await readSource(record);
+  const backup = ReplacePanelService.backups[panelId];
+  const destination = {
+    isNewPanel: replaced !== undefined,
+    hasKeptCodes: replaced?.canRestoreUserCodes === true && (isLatest === true || !backup.CodesStored),
+    sendStoredUsers: backup?.CodesStored ? () => PanelProgArchiveService.finalizeRestoral(backup) : undefined,
+  };
+  let remainder: Remainder;
+  await sendAndSaveKey(panel, async () => (remainder = await sendWhole(panel, destination)));
+  return remainder!;
+}
+
+async function transfer(record: ReplacementPanelData): Promise<Remainder | undefined> {
+  const { panelId, action } = record;
   ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
-  if (backupId) ReplacePanelService.backups[panelId] ??= await PanelProgArchiveService.read(backupId);
-  const { hardware_model, software_version } = systemOf(panelId).panel!;
-  const definition = await PanelDefinitionService.generate(hardware_model, software_version);
-  const panel = new Panel(panelId, hardware_model!, software_version!, undefined, definition);
-  let withoutFavorites: string[] = [];
+  let remainder: Remainder | undefined;
   if (action === 'pull') {
+    const panel = await makePanel(panelId);
     await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
-  } else {
-    await panel.loadProgBackup();
-    withoutFavorites = await dropLostFavorites(panel);
-    await panel.sendProgramming();
-  }
+  } else remainder = await send(record);
   await ControlSystemsService.noteChanged(panelId);
   // In this case the programming was only stored in the cloud.
   if (systemOf(panelId).panel!.online === false) throw new Error('The panel has gone offline');
-  return withoutFavorites;
+  return remainder;
 }
 
 /** Restores the old serial number, so that the system continues with its old panel. */
@@ -92,14 +129,14 @@ export async function keepOldPanel(panelId: Id): Promise<void> {
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
-function tellDone({ panelId, action }: ReplacementPanelData, withoutFavorites: readonly string[]): void {
+function tellDone(record: ReplacementPanelData, remainder?: Remainder): void {
+  const { panelId, action, isLatest } = record;
   const title = titleOf(panelId);
-  if (withoutFavorites.length) {
-    const text = `The panel has its programming, but lacks the favorites of these schedules: ${withoutFavorites.join(', ')}`;
-    alerts.push({ type: 'warning', title, text, stays: true });
-  } else alerts.push({ type: 'success', title, text: DONE[action] });
-  if (action !== 'push' || !ReplacePanelService.lacksCodes(panelId)) return;
-  const text = 'The user codes of the old panel were not stored. Enter them again.';
+  const warning = remainder && warningOf(remainder);
+  alerts.push({ title, ...(warning ?? { type: 'success', text: DONE[action] }) });
+  const { latest, backups } = ReplacePanelService;
+  if (!isLatest || latest[panelId]) return;
+  const text = `The programming was sent as it was backed up on ${date(backups[panelId].CreatedUtc, 'short')}. Check what was changed since.`;
   alerts.push({ type: 'warning', title, text, stays: true });
 }
 
@@ -135,9 +172,9 @@ export const handOver = singleFlight(String, async (panelId: Id) => {
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
   try {
     await connect(record);
-    const withoutFavorites = await transfer(record);
+    const remainder = await transfer(record);
     if (!isSignedIn()) return;
-    tellDone(record, withoutFavorites);
+    tellDone(record, remainder);
     ReplacePanelService.init(panelId);
   } catch (failure) {
     if (!isSignedIn()) return;
@@ -153,6 +190,38 @@ export const handOver = singleFlight(String, async (panelId: Id) => {
 export async function beginHandover(panelId: Id): Promise<void> {
   void handOver(panelId);
   await show(panelId);
+}
+
+/**
+ * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
+ * changing the serial number in the system's record.
+ */
+export const isSuccessor = async (panelId: Id): Promise<boolean> =>
+  !ClientEventsService.initialConnection.hasBeenEstablished(panelId) &&
+  (await named('error sending programming to system', isOfReplacedPanel(panelId)));
+
+/** Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. */
+export async function handOverFrom(panel: Panel): Promise<void> {
+  const panelId = panel.panel_id!;
+  const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
+  const backups = await PanelProgArchiveService.getBackupsForPanel(panelId);
+  try {
+    await readWhole(panel);
+    checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
+    await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
+  } finally {
+    stopWarning();
+  }
+  const replaced = {
+    newSerialNumber: systemOf(panelId).panel!.serial_number!,
+    oldSerialNumber: null,
+    canRestoreUserCodes: panel.user_codes?.some(({ stored }) => stored === true) === true,
+    initialConnectionCompleted: true,
+  };
+  ReplacePanelService.latest[panelId] = panel;
+  const [{ Id: backupId }] = backups.toSorted((one, other) => other.Id - one.Id);
+  ReplacePanelService.setReplacementData({ panelId, action: 'push', replaced, backupId, isLatest: true });
+  await handOver(panelId);
 }
 
 /** Sends the open backup to its panel. */

@@ -117,7 +117,8 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     };
     dialog.allowClosing();
     ReplacePanelService.steps[panelId] = 'connecting';
-    ReplacePanelService.setReplacementData({ panelId, action, replaced }, backup);
+    const isLatest = action === 'push' && source === 'cache';
+    ReplacePanelService.setReplacementData({ panelId, action, replaced, isLatest }, backup);
     try {
       await named('error saving the serial number', saveSerialNumber(panelId, serial));
     } catch (failure) {

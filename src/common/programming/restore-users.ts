@@ -1,0 +1,87 @@
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { alerts } from '@/common/ui/alerts';
+import { named } from '@/common/ui/failures';
+import { findItem, isSameContent } from './compare';
+import { pristineOf } from './concepts';
+import { combineFailures } from './errors';
+import { handlingOf } from './handling';
+import type { Panel } from './panel';
+import { panelServices } from './panel-services';
+import { PanelProgrammingService } from './panel-programming-service';
+import type { Destination } from './restore';
+import type { Item } from './types';
+import { type Entity, nameOf, write, writeAll } from './write';
+
+/** What the user has to know about the users after their panel was programmed. */
+export interface UsersLeft {
+  /** The names of users whose codes nobody has. */
+  readonly withoutCodes: readonly string[];
+  /** The names of users who were on the new panel, and still are. */
+  readonly strangers: readonly string[];
+  /** The users were not touched, as the backup has no codes. */
+  readonly areUnchanged: boolean;
+}
+const NOTHING: UsersLeft = { withoutCodes: [], strangers: [], areUnchanged: false };
+
+/** Whether the list has this user, and not somebody else with the same number. */
+export const isHeldIn = (users: readonly Item[], { number, name }: Item): boolean =>
+  findItem(users, 'number', number)?.name === name;
+const namesOf = (users: readonly Item[]) => users.map((user) => nameOf('user_codes', user));
+
+function tellUnderWay({ panel_id }: Panel): void {
+  const title = panelServices.systemOf(panel_id!)?.name ?? undefined;
+  alerts.push({ type: 'success', title, text: 'any user codes stored are being sent to the system' });
+}
+
+/** Makes the cloud send the users that it still has from the panel's predecessor. */
+export async function restoreKeptCodes(panel: Panel): Promise<void> {
+  const restoring = PanelProgrammingService.restore('user_codes', { panel_id: panel.panel_id });
+  await named('error restoring user codes', restoring);
+  tellUnderWay(panel);
+}
+
+/** Makes the cloud send the users that it has stored with a backup, in place of those that the panel has. */
+async function sendStored(panel: Panel, held: readonly Item[], send: () => Promise<void>): Promise<void> {
+  const options = { panel_id: panel.panel_id, returnResults: false };
+  // Others may have their codes or numbers.
+  const remove = ({ number }: Item) => PanelProgrammingService.delete('user_codes', number!, options);
+  await Promise.all(held.map((user) => remove(user).catch(log.debug)));
+  await named('error restoring user codes', send());
+  tellUnderWay(panel);
+}
+
+/**
+ * Brings the users of `panel` back. Their codes are known to the cloud only, so it must send them. Edits of users follow
+ * after that.
+ */
+export async function restoreUsers(panel: Panel, destination: Destination): Promise<UsersLeft> {
+  const { isNewPanel, hasKeptCodes, sendStoredUsers } = destination;
+  const { panel_id, user_codes: users } = panel;
+  const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
+  if (!known || !users) return NOTHING;
+  if (!isNewPanel && !sendStoredUsers) return { ...NOTHING, areUnchanged: true };
+  if (hasKeptCodes) await restoreKeptCodes(panel);
+  const reading = PanelProgrammingService.refresh('user_codes', { panel_id }) as Promise<{ user_codes: Item[] }>;
+  const held = (await reading).user_codes;
+  const before = (user: Item) => findItem(known, 'number', user.number);
+  const isBack = (user: Item) => isHeldIn(held, before(user) ?? user);
+  // If somebody has read the new panel meanwhile, the cloud has lost the old users.
+  if (sendStoredUsers && !(hasKeptCodes && known.some(isBack))) {
+    await sendStored(panel, held, sendStoredUsers);
+    return NOTHING;
+  }
+
+  const isEdited = (user: Item) => !isSameContent(user, before(user) ?? {});
+  const isAddable = (user: Item) => handlingOf(panel, 'user_codes', user).addedBy === 'us';
+  const sent = copy(users).filter((user) => isEdited(user) && (isBack(user) || isAddable(user)));
+  const isIn = (list: readonly Item[], { number }: Item) => findItem(list, 'number', number) !== undefined;
+  const entities = sent.map((user): Entity => ({ concept: 'user_codes', sent: user, isNew: !isIn(held, user) }));
+  const failures = await writeAll([{ concept: 'user_codes', entities }], [], (entity) => write(panel, entity));
+  if (failures.length) throw combineFailures(failures);
+  return {
+    ...NOTHING,
+    withoutCodes: namesOf(users.filter((user) => !isBack(user) && !isIn(sent, user))),
+    strangers: namesOf(held.filter((user) => !isHeldIn(known, user) && !isIn(sent, user))),
+  };
+}

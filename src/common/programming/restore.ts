@@ -1,0 +1,167 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
+import { GYBusService } from '@/common/lib/bus-addresses';
+import { log } from '@/common/lib/log';
+import { copy } from '@/common/lib/model';
+import { named } from '@/common/ui/failures';
+import { findItem, isSameContent } from './compare';
+import { pristineOf } from './concepts';
+import { combineFailures } from './errors';
+import { handlingOf, isReadOnly } from './handling';
+import type { Panel } from './panel';
+import { refreshConcept } from './read';
+import { restoreUsers, type UsersLeft } from './restore-users';
+import { dropLostFavorites } from './schedules/lost-favorites';
+import { forEachOf, isLinked } from './sequence';
+import type { ConceptValue, ConceptValues, Item } from './types';
+import { type Entity, nameOf, remove, write, writeAll } from './write';
+
+/** Where a panel's whole programming goes, and who has the codes of its users. */
+export interface Destination {
+  /** The programming is that of another panel, whose place this one has taken. */
+  readonly isNewPanel: boolean;
+  /** The cloud still has the users of the old panel, with their codes. */
+  readonly hasKeptCodes: boolean;
+  /** Makes the cloud send the users that it has stored with a backup. */
+  readonly sendStoredUsers?: () => Promise<void>;
+}
+
+/** What the panel lacks, or has too much, after its whole programming was sent. Items are given by their names. */
+export interface Remainder {
+  /** Can only be added at the panel. */
+  readonly onlyAtPanel: readonly string[];
+  /** Schedules whose favorites are missing. */
+  readonly withoutFavorites: readonly string[];
+  /** The old panel had these feature keys. They must be entered again. */
+  readonly featureKeys: readonly string[];
+  /** Doors for which the panel lacks a feature key. */
+  readonly withoutKey: readonly string[];
+  /** Profiles that were managed elsewhere, and aren't any more. */
+  readonly unlinked: readonly string[];
+  /** Was not sent, and could not be deleted. */
+  readonly tooMuch: readonly string[];
+  readonly users: UsersLeft;
+}
+
+const valueOf = (from: object, concept: ConceptKey) => (from as Partial<Record<ConceptKey, ConceptValue>>)[concept];
+const heldItems = (panel: Panel, concept: ConceptKey) => (pristineOf(panel, concept) ?? []) as Item[];
+const featureKeysOf = (panel: Panel) => (pristineOf(panel, 'feature_keys') ?? []) as string[];
+
+/** A copy of all that is in `panel`, but for its users. */
+function contentOf(panel: Panel): ConceptValues {
+  const isMeant = (concept: ConceptKey) => {
+    const value = valueOf(panel, concept);
+    if (!value || concept === 'user_codes' || concept === 'capabilities') return false;
+    return concept === 'feature_keys' || !isReadOnly(concept) || (value as Item[]).length > 0;
+  };
+  const concepts = panel.concepts!.filter(isMeant);
+  return Object.fromEntries(concepts.map((concept) => [concept, copy(valueOf(panel, concept))]));
+}
+
+/**
+ * Without the feature keys of the old panel, a new one has less room for doors. Removes those that don't fit, and
+ * returns their names.
+ */
+function dropDoorsWithoutRoom(content: ConceptValues, panel: Panel): string[] {
+  const { device_informations: devices, feature_keys } = content;
+  if (!devices || !feature_keys) return [];
+  const keys = featureKeysOf(panel);
+  const room = GYBusService.getNumDevices(keys.includes('door_add_on_a'), keys.includes('door_add_on_b'));
+  const onBus = devices.filter(({ number }) => GYBusService.GYBusNumbers.includes(Number(number)));
+  const left = onBus.slice(room);
+  content.device_informations = devices.filter((device) => !left.includes(device));
+  return left.map((device) => nameOf('device_informations', device));
+}
+
+/** The names of profiles that the panel can't get with their link. */
+function unlinkedProfiles({ profiles = [] }: ConceptValues, panel: Panel): string[] {
+  const isHeld = ({ number }: Item) =>
+    heldItems(panel, 'profiles').some((one) => one.number === number && isLinked(one));
+  const left = profiles.filter((profile) => isLinked(profile) && !isHeld(profile));
+  return left.map((profile) => nameOf('profiles', profile));
+}
+
+/** Empties the lists of the panel, except for what can't be added again from here. */
+async function clear(panel: Panel, lists: readonly ConceptKey[]): Promise<void> {
+  const options = pristineOf(panel, 'system_options') as Item | undefined;
+  async function empty(concept: ConceptKey): Promise<void> {
+    const going = heldItems(panel, concept).filter((item) => {
+      const { isDeletable, addedBy } = handlingOf(panel, concept, item, { options });
+      return isDeletable && addedBy === 'us';
+    });
+    // What stays although it was to be deleted is changed later.
+    await forEachOf(concept, going, ({ number }) => remove(panel, concept, number!).catch(log.debug));
+  }
+  await Promise.all(lists.map(empty));
+}
+
+/** What is to be written, now that the panel has been cleared. */
+function changesOf(panel: Panel, concept: ConceptKey, value: ConceptValue): Entity[] {
+  if (!Array.isArray(value)) {
+    const held = (pristineOf(panel, concept) ?? {}) as Item;
+    const isNew = held.isNew === true;
+    return isNew || !isSameContent(value, held) ? [{ concept, sent: value, isNew }] : [];
+  }
+  return (value as Item[]).flatMap((sent) => {
+    const held = findItem(heldItems(panel, concept), 'number', sent.number);
+    const { isEditable, addedBy } = handlingOf(panel, concept, held ?? sent);
+    const isSent = held ? isEditable && !isSameContent(sent, held) : addedBy === 'us';
+    return isSent ? { concept, sent, isNew: !held } : [];
+  });
+}
+
+/** The names of the items that one version of a list has, and the other lacks. */
+function missingIn(other: readonly Item[], items: readonly Item[], concept: ConceptKey): string[] {
+  const there = new Set(other.map(({ number }) => Number(number)));
+  return items.filter(({ number }) => !there.has(Number(number))).map((item) => nameOf(concept, item));
+}
+
+/**
+ * Sends the whole programming in `panel` to the panel, in place of all that is there: from a backup, or from a panel
+ * that was replaced. Returns what the user has to know.
+ */
+export async function sendWhole(panel: Panel, destination: Destination): Promise<Remainder> {
+  panel.device_informations_reloaded = true; // nothing must be read in between
+  const content = contentOf(panel);
+  const concepts = Object.keys(content) as ConceptKey[];
+  const own = concepts.filter((concept) => !isReadOnly(concept));
+  const lists = concepts.filter((concept) => concept !== 'feature_keys' && Array.isArray(valueOf(content, concept)));
+  const ownLists = lists.filter((concept) => own.includes(concept));
+  const read = (which: readonly ConceptKey[]) =>
+    Promise.all(which.map((concept) => refreshConcept(panel, concept, 'pristine')));
+  const refused: string[] = [];
+  const send = (which: readonly ConceptKey[]) => {
+    const changes = which.map((concept) => ({
+      concept,
+      entities: changesOf(panel, concept, valueOf(content, concept)!),
+    }));
+    return writeAll(changes, refused, (entity) => write(panel, entity));
+  };
+
+  await read(concepts);
+  const withoutFavorites = dropLostFavorites(content, heldItems(panel, 'favorites'));
+  const withoutKey = dropDoorsWithoutRoom(content, panel);
+  const unlinked = unlinkedProfiles(content, panel);
+  const changing = ownLists.filter((concept) => heldItems(panel, concept).length || concept === 'area_informations');
+  await clear(panel, ownLists);
+  // The arming mode and the keypad bus decide which areas and zones there can be.
+  const failures = await send(own.filter((concept) => concept === 'system_options'));
+  await read(changing);
+  failures.push(...(await send(own.filter((concept) => concept !== 'system_options'))));
+  const users = await restoreUsers(panel, destination).catch((failure: unknown) => void failures.push(failure));
+  if (!users || failures.length) {
+    const which = refused.length ? `: ${refused.join(', ')}` : '';
+    return named(`error sending programming to system${which}`, Promise.reject(combineFailures(failures)));
+  }
+
+  const sent = (concept: ConceptKey) => valueOf(content, concept) as Item[];
+  const held = (concept: ConceptKey) => heldItems(panel, concept);
+  return {
+    onlyAtPanel: lists.flatMap((concept) => missingIn(held(concept), sent(concept), concept)),
+    tooMuch: ownLists.flatMap((concept) => missingIn(sent(concept), held(concept), concept)),
+    featureKeys: (content.feature_keys ?? []).filter((key) => !featureKeysOf(panel).includes(key)),
+    withoutFavorites,
+    withoutKey,
+    unlinked,
+    users,
+  };
+}
