@@ -1,7 +1,7 @@
 import { PROPS } from '@/common/config/props';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { findItem } from '@/common/programming/compare';
-import { turnMember } from '@/common/programming/profiles/memberships';
+import { setMember } from '@/common/programming/profiles/memberships';
 import type { Panel } from '@/common/programming/panel';
 import { openPanel } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
@@ -70,12 +70,12 @@ export const rows = [
     open: () => open(LODGE, 'zone_informations', 'profiles', 'system_options'),
     theirs({ zone_informations, profiles, system_options }) {
       itemOf(zone_informations, 7).name = 'ATTIC';
-      turnMember(itemOf(profiles, 2), 'accessible_areas', 3);
+      setMember(itemOf(profiles, 2), 'accessible_areas', 3, false);
       system_options!.ent_dly_1 = '060';
     },
     mine({ zone_informations, profiles, system_options }) {
       itemOf(zone_informations, 7).area_list = '02';
-      turnMember(itemOf(profiles, 2), 'accessible_areas', 4);
+      setMember(itemOf(profiles, 2), 'accessible_areas', 4, false);
       system_options!.ent_dly_2 = '090';
     },
     save: (panel) => panel.sendProgramming(),

@@ -8,7 +8,7 @@ import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test } from 'vitest';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
-import { type Component, h } from 'vue';
+import { type Component, h, ref } from 'vue';
 import { type Form, useForm } from '@/common/forms/form';
 import TextField from '@/common/forms/text-field.vue';
 import { whileSaving } from '@/common/forms/while-saving';
@@ -69,7 +69,9 @@ function openForm(): Form {
   let form: Form;
   const screen = () => {
     form = useForm();
-    return () => h(TextField as Component, { name: 'name', modelValue: '' });
+    const name = ref('');
+    const write = (typed: string) => (name.value = typed);
+    return () => h(TextField as Component, { name: 'name', modelValue: name.value, 'onUpdate:modelValue': write });
   };
   mount({ setup: screen }, { global: { plugins: [[Quasar, {}] as never] } });
   return form!;

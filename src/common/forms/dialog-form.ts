@@ -1,7 +1,7 @@
 import { fieldsOf, guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { ref } from 'vue';
-import { showFailureAfterLeaving } from './editor';
+import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';

@@ -2,6 +2,7 @@ import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { fieldsOf, guardUnsaved, hasUnsavedChanges, notePlace, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
+import { showFailureAfterLeaving } from './failed-saves';
 import type { Form } from './form';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';
@@ -76,9 +77,4 @@ export function useEditor(form: Form, plan: Plan) {
   }
 
   return { mayEdit, save, cancel };
-}
-
-/** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
-export function showFailureAfterLeaving(failure: unknown, text: string, comeBack: () => unknown): void {
-  alerts.push({ type: 'error', text, json: failure, stays: true, action: { label: 'Show', run: comeBack } });
 }

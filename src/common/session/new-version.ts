@@ -1,4 +1,5 @@
 import { tabStore } from '@/common/device/tab-store';
+import { type FailedSave, showAgain, unansweredFailures } from '@/common/forms/failed-saves';
 import { fromText, toText } from '@/common/lib/as-text';
 import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
@@ -42,6 +43,8 @@ interface Waiting {
   readonly email?: string;
   readonly typed: NotedPlace['typed'];
   readonly left?: ReturnPlace;
+  /** Their messages are shown again. */
+  readonly failed?: readonly FailedSave[];
   readonly hadFiles: boolean;
 }
 const NAME = 'typed';
@@ -57,6 +60,10 @@ async function write(): Promise<void> {
     email: tabStore.get('email'),
     typed: withoutFiles(typed),
     left: left && { ...left, typed: withoutFiles(left.typed) },
+    failed: unansweredFailures().map(({ text, place }) => ({
+      text,
+      place: { ...place, typed: withoutFiles(place.typed) },
+    })),
     hadFiles: [...typed, ...(left?.typed ?? [])].some(([, edits]) => edits.some(isFile)),
   };
   await tabStore.seal(NAME, toText(waiting));
@@ -64,12 +71,13 @@ async function write(): Promise<void> {
 
 /** To be called after the reload. Puts the text back if the same user is on the same screen. */
 export function restoreAfterReload(): void {
-  const { address, email, typed, left, hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
+  const { address, email, typed, left, failed = [], hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
   if (address === location.href && email === tabStore.get('email')) {
     restoreDrafts(typed);
     setReturnPlace(left);
     if (hadFiles) alerts.push({ type: 'warning', text: 'Choose your file again: it was too large to be kept.' });
   }
+  if (email && email === tabStore.get('email')) showAgain(failed);
   const forget = () => {
     tabStore.drop(NAME);
     dropDraftsWithScreen();

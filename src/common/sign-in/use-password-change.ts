@@ -1,4 +1,4 @@
-import { showFailureAfterLeaving } from '@/common/forms/editor';
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileSaving } from '@/common/forms/while-saving';

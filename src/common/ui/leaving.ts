@@ -151,10 +151,15 @@ export async function goBackTo({ next, nextParams, typed }: NotedPlace, options?
   return isThere;
 }
 
+/** Leads back to a place that was noted. */
+export interface ComeBack {
+  (options?: GoOptions): Promise<boolean>;
+  readonly place: NotedPlace;
+}
 /** Remembers the open screen with its unsaved text. The function that it gives leads back there. */
-export function notePlace(): (options?: GoOptions) => Promise<boolean> {
+export function notePlace(): ComeBack {
   const place = placeOf();
-  return (options) => goBackTo(place, options);
+  return Object.assign((options?: GoOptions) => goBackTo(place, options), { place });
 }
 
 /** Takes the text that waits under this key. A second call gets nothing. */
@@ -201,6 +206,9 @@ interface Form<Edit> {
   readonly dirty: boolean;
   /** A form with changes in it is read-only while these are being saved. */
   readonly isReadonly?: boolean;
+  /** Set if the edits of a whole record are kept. */
+  readonly record?: { readonly isThere: boolean };
+  isRestored?: boolean;
   pristine(): void;
   edits(): Edit[];
   redo(edit: Edit): boolean;
@@ -244,15 +252,21 @@ export function dialogWithDraft<R, T = void>(
   return (...[thing]) => openFor(thing as T);
 }
 
-/** Keeps the text in the fields of a form. If one form shows several records in turn, `of` says which one it shows. */
+/** Keeps the edits in a form. If one form shows several records in turn, `of` says which one it shows. */
 export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): Keep {
   const name = () => nameOf(of());
-  // A field may appear later than the form: with its record, or when another field makes room for it.
-  if (drafts.value.size)
-    watchPostEffect(() => {
-      const edits = takeDrafts<Edit>(name()).filter((edit) => !form.redo(edit));
-      if (edits.length) drafts.value.set(name(), edits);
-    });
+  function putBack(): void {
+    const typed = takeDrafts<Edit>(name());
+    if (typed.length) form.isRestored = true;
+    const edits = typed.filter((edit) => !form.redo(edit));
+    if (edits.length) drafts.value.set(name(), edits);
+  }
+  if (drafts.value.size) {
+    // The record's edits are put back before it is drawn.
+    watch(() => form.record?.isThere, putBack, { flush: 'sync', immediate: true });
+    // A field may appear later than the form: with its record, or when another field makes room for it.
+    watchPostEffect(putBack);
+  }
   return { name, take: () => form.edits() };
 }
 

@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { showFailureAfterLeaving } from '@/common/forms/editor';
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { copy } from '@/common/lib/model';
@@ -8,6 +8,7 @@ import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
+import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { isLong, readAgain } from '@/common/programming/read';
@@ -224,7 +225,8 @@ export function useItems(panel: Panel, kind: Kind) {
   async function remove(item: Item): Promise<void> {
     const reason = kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
-    const words = `${name} ${nameOf(item)} will be deleted from the panel.`;
+    const isLost = handlingOf(panel, concept, item, { hasCodes: true }).addedBy === 'nobody';
+    const words = `${name} ${nameOf(item)} will be deleted from the panel.${isLost ? ` ${NOT_ADDED_AGAIN}` : ''}`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     announcement.value = '';
     const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);

@@ -1,12 +1,13 @@
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { type EditedRecord, keepRecord } from '@/common/forms/keep-record';
 import { LostOrder } from '@/common/jobs/place-order';
 import { counted } from '@/common/lib/numbers';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named, refusal } from '@/common/ui/failures';
-import { mayLeave, takeDrafts } from '@/common/ui/leaving';
+import { mayLeave } from '@/common/ui/leaving';
 import { openDialog, Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { reactive, ref } from 'vue';
@@ -18,27 +19,24 @@ import { useSystemChoice } from './system-choice';
 
 /** What is kept until the user has signed in again. */
 interface Draft {
-  readonly type: ClassName;
+  readonly type: ClassName | null;
   readonly reason: string;
   readonly chosen: readonly number[];
   readonly edits: readonly ImageEdit[];
 }
-const NAME = 'mass change';
 
 /** A new change of many panels: what is changed, why, and where. */
 export function useMassProgramming(form: Form) {
   const states = useStates();
   const dealer_id = UserService.dealer_id!;
-  const [draft] = takeDrafts<Draft>(NAME);
-  const type = ref(draft?.type ?? null);
-  const reason = ref(draft?.reason ?? '');
+  const type = ref<ClassName | null>(null);
+  const reason = ref('');
   const choice = useSystemChoice(dealer_id, type);
-  if (draft) choice.chosen = new Set(draft.chosen);
   /** The ticks in the open dialog. The page takes them over when the dialog closes. */
   let ticked: ReadonlySet<number> | undefined;
   const chosen = () => ticked ?? choice.chosen;
   /** Restored edits, until the fields for them exist. */
-  let edits = draft?.edits ?? [];
+  let edits: readonly ImageEdit[] = [];
 
   async function readImage(): Promise<ImageEditor> {
     const kind = SYSTEM_CLASSES[type.value!];
@@ -47,7 +45,7 @@ export function useMassProgramming(form: Form) {
     editor.redo(edits);
     return editor;
   }
-  const image = useReading('fields', readImage, { isLater: !draft });
+  const image = useReading('fields', readImage, { isLater: true });
 
   async function write(): Promise<void> {
     const { panel, enabled } = image.value!;
@@ -61,27 +59,35 @@ export function useMassProgramming(form: Form) {
     }
   }
 
-  let isGivenUp = false;
-  const hasInput = () => reason.value !== '' || chosen().size > 0 || image.value?.isEdited === true;
-  const take = (): Draft[] =>
-    hasInput()
-      ? [{ type: type.value!, reason: reason.value, chosen: [...chosen()], edits: image.value?.edits(true) ?? edits }]
-      : [];
-  function discard(): void {
-    isGivenUp = true;
-  }
+  const change: EditedRecord = {
+    record: choice,
+    changes: () => ({
+      ...(reason.value && { reason: reason.value }),
+      ...(chosen().size && { chosen: [...chosen()] }),
+      ...((image.value?.isEdited ?? edits.length > 0) && { edits: image.value?.edits() ?? edits }),
+    }),
+    take: (): Draft => ({
+      type: type.value,
+      reason: reason.value,
+      chosen: [...chosen()],
+      edits: image.value?.edits(true) ?? edits,
+    }),
+    put(draft: Draft) {
+      type.value = draft.type;
+      reason.value = draft.reason;
+      choice.chosen = new Set(draft.chosen);
+      ({ edits } = draft);
+      if (type.value) void image.read();
+    },
+  };
+  keepRecord(form, () => change);
   const editor = useEditor(form, {
     mayEdit: UserService.canEditProgramming(),
     name: () => 'The mass change',
-    guard: { isUnsaved: () => !isGivenUp && hasInput(), keep: { name: () => NAME, take } },
-    discard,
     write,
     failed: 'Error Submitting Mass Programming Change',
     saved: () => 'Mass Programming Change Submitted',
-    leave() {
-      discard();
-      return states.closeTo('app.dealer.mass_programming', { dealer_id });
-    },
+    leave: () => states.closeTo('app.dealer.mass_programming', { dealer_id }),
   });
 
   return reactive({
@@ -92,7 +98,8 @@ export function useMassProgramming(form: Form) {
     choice,
 
     async chooseType(name: ClassName): Promise<void> {
-      if (!(await mayLeave(hasInput))) return;
+      if (!(await mayLeave(() => form.dirty))) return;
+      form.pristine(); // the type alone is no work that could be lost
       type.value = name;
       reason.value = '';
       edits = [];

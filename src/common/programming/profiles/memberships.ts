@@ -18,11 +18,9 @@ export const nameOf = (what: string, { name, number }: Item): string =>
   String((name ?? '') as string).trim() || `${what} ${wholeNumber(number)}`;
 
 /** Adds the number to the list, or removes it. */
-export function turnMember(profile: Item, list: Members, number: number): void {
-  const members = membersOf(profile, list);
-  profile[list] = members.includes(number)
-    ? members.filter((member) => member !== number)
-    : [...members, number].toSorted((one, other) => one - other);
+export function setMember(profile: Item, list: Members, number: number, isIn: boolean): void {
+  const others = membersOf(profile, list).filter((member) => member !== number);
+  profile[list] = isIn ? [...others, number].toSorted((one, other) => one - other) : others;
 }
 
 /** The panel's private doors by number. Undefined while its devices are being read. */

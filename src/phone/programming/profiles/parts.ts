@@ -6,7 +6,7 @@ import {
   membersOf,
   nameOf,
   privateDoorChoice,
-  turnMember,
+  setMember,
   wholeNumber,
 } from '@/common/programming/profiles/memberships';
 import { profileOptions } from '@/common/programming/profiles/profile-options';
@@ -16,7 +16,7 @@ import type { LoadedPanel } from '@/common/systems/control-system-model';
 interface Switch {
   readonly isOn: boolean;
   readonly isClosed?: boolean;
-  turn(): void;
+  turn(isOn: boolean): void;
 }
 
 /** A part of a profile that has a screen of its own, with rows of switches. */
@@ -29,10 +29,10 @@ export interface Part {
   readonly note?: string;
 }
 
-type Members = Parameters<typeof turnMember>[1];
+type Members = Parameters<typeof setMember>[1];
 const member = (profile: Item, list: Members, number: number): Switch => ({
   isOn: membersOf(profile, list).includes(number),
-  turn: () => turnMember(profile, list, number),
+  turn: (isOn) => setMember(profile, list, number, isOn),
 });
 
 const areas = (panel: Panel, profile: Item): Part => ({
@@ -75,8 +75,8 @@ const options = (entry: LoadedPanel, profile: Item): Part => ({
     switches: [
       {
         isOn: profile[field] === true,
-        turn() {
-          profile[field] = profile[field] !== true;
+        turn(isOn) {
+          profile[field] = isOn;
         },
       },
     ],

@@ -1,5 +1,6 @@
 import type { Credential } from '@/common/api/credentials';
 import { sameId } from '@/common/lib/model';
+import { CREDENTIAL_MARK } from '@/common/programming/compare';
 import type { Item } from '@/common/programming/types';
 import type { Entry } from '@/common/widgets/entries';
 import { reactive } from 'vue';
@@ -7,26 +8,43 @@ import type { Cards } from './cards';
 
 const MOST = 10;
 
-/** The card that a user has or gets instead of a typed code. */
-export function useUserCard(cards: Cards) {
+/**
+ * The card that a user has or gets instead of a typed code. It stands in the user's record, so it is kept and sent with
+ * it. `user` returns that record.
+ */
+export function useUserCard(cards: Cards, user: () => Item | undefined) {
   const card = reactive({
-    /** Whether the user has a card, or is to get one. */
-    isUsed: false,
-    /** Whether another card can be chosen. */
-    isOpen: true,
-    id: null as number | null,
     /** The card that the user has now. */
     original: undefined as Credential | undefined,
+    /** The user wants to choose another card. */
+    isChanging: false,
 
-    async begin(user: Item): Promise<void> {
-      const assigned = await cards.of(user);
-      if (assigned) Object.assign(card, { isUsed: true, isOpen: false, id: assigned.id, original: assigned });
+    /** Whether the user has a card, or is to get one. */
+    get isUsed(): boolean {
+      return user()?.[CREDENTIAL_MARK] === true;
     },
-    /** False if the card was given to somebody else meanwhile. */
-    choose(id: unknown): boolean {
+    get id(): number | null {
+      return Number(user()?.credential_id) || null;
+    },
+    set id(id) {
+      user()!.credential_id = id === null ? '' : String(id);
+    },
+    /** Whether a card can be chosen. */
+    get isOpen(): boolean {
+      return card.isChanging || !sameId(card.id, card.original?.id);
+    },
+
+    /** Reads the card of a user who is being opened. */
+    async begin(opened: Item): Promise<void> {
+      card.original = await cards.of(opened);
+      if (card.original) card.give(opened, card.original.id);
+    },
+    give: (to: Item, id?: number): object =>
+      Object.assign(to, { [CREDENTIAL_MARK]: true, credential_id: id === undefined ? '' : String(id) }),
+    /** Gives a new user the card with this id, unless it was given to somebody else meanwhile. */
+    choose(to: Item, id: unknown): void {
       const found = cards.unassigned.find((one) => sameId(one.id, id));
-      if (found) Object.assign(card, { isUsed: true, id: found.id });
-      return found !== undefined;
+      if (found) card.give(to, found.id);
     },
     numberOf: (id: number | null) => [...cards.unassigned, card.original].find((one) => one?.id === id)?.card_number,
     async find(text: string): Promise<Entry<number>[]> {

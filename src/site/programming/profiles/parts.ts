@@ -4,7 +4,7 @@ import {
   membersOf,
   nameOf,
   privateDoorChoice,
-  turnMember,
+  setMember,
   wholeNumber,
 } from '@/common/programming/profiles/memberships';
 import { profileOptions } from '@/common/programming/profiles/profile-options';
@@ -15,7 +15,7 @@ interface Tick {
   readonly label: string;
   readonly isOn: boolean;
   readonly isClosed?: boolean;
-  turn(): void;
+  turn(isOn: boolean): void;
 }
 
 /** A card with checkboxes. */
@@ -28,7 +28,7 @@ export interface Part {
 }
 
 /** A checkbox for each thing that the profile gives access to. */
-function members(profile: Item, list: Parameters<typeof turnMember>[1], what: string, items: readonly Item[] = []) {
+function members(profile: Item, list: Parameters<typeof setMember>[1], what: string, items: readonly Item[] = []) {
   const numbers = membersOf(profile, list);
   return items.map((item): Tick => {
     const number = wholeNumber(list === 'private_doors' ? item.gy_number : item.number);
@@ -36,7 +36,7 @@ function members(profile: Item, list: Parameters<typeof turnMember>[1], what: st
       name: `${list} ${number}`,
       label: nameOf(what, item),
       isOn: numbers.includes(number),
-      turn: () => turnMember(profile, list, number),
+      turn: (isOn) => setMember(profile, list, number, isOn),
     };
   });
 }
@@ -74,8 +74,8 @@ export const optionsOf = (entry: PanelRecord, profile: Item): Part => ({
     name: field,
     label,
     isOn: profile[field] === true,
-    turn() {
-      profile[field] = profile[field] !== true;
+    turn(isOn) {
+      profile[field] = isOn;
     },
   })),
 });

@@ -8,8 +8,8 @@ const tick = (choice: Choice, isClosed: boolean, changed: () => void) => ({
   label: `${choice.number} ${String((choice.name ?? '') as string).toUpperCase()}`,
   isOn: choice.selected,
   isClosed,
-  turn() {
-    choice.selected = !choice.selected;
+  turn(isOn: boolean) {
+    choice.selected = isOn;
     changed();
   },
 });

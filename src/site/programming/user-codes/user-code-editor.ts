@@ -1,9 +1,13 @@
 import { useEditor } from '@/common/forms/editor';
+import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
+import { keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
 import { copy } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging, rebase } from '@/common/programming/concepts';
+import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -17,7 +21,6 @@ import { computed, reactive, watch } from 'vue';
 import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
 import { useUserCopies } from '../multi-panel/user-copies';
-import { keepNumber } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
 import { deleteUser, sendUser } from './user-codes';
 
@@ -33,8 +36,6 @@ export function useUserCodeEditor(form: Form) {
   const isLeft = lastRun()();
   /** The number with which the editor was opened. For a new user this is the first free one. */
   let given: Item['number'];
-  /** The user when the editor last compared it with the panel's list. What differs from this was edited here. */
-  let known: Item;
 
   function refuse(text: string): undefined {
     alerts.push({ type: 'error', text });
@@ -50,7 +51,7 @@ export function useUserCodeEditor(form: Form) {
     beginUser(panel, begun, 'site');
     if (Number(credential_id)) {
       if (!cards.reading.value) await cards.reading.read();
-      card.choose(credential_id);
+      card.choose(begun, credential_id);
       systems.nextManUp = false;
     }
     return begun;
@@ -61,8 +62,9 @@ export function useUserCodeEditor(form: Form) {
     if (!find()) await panel.rest.user_codes;
     const stored = find();
     if (!stored) return refuse(`This system has no user code ${user_number}`);
-    if (UserService.canEditUserCodes()) await card.begin(stored);
-    return copy(stored);
+    const opened = copy(stored);
+    if (UserService.canEditUserCodes()) await card.begin(opened);
+    return opened;
   }
 
   async function read(): Promise<Item | undefined> {
@@ -70,7 +72,7 @@ export function useUserCodeEditor(form: Form) {
     if (!begun) return undefined;
     openUser(begun);
     given = begun.number;
-    known = copy(begun);
+    noteRead(begun);
     form.isReadonly = isClosed(begun);
     return reactive(begun);
   }
@@ -84,7 +86,7 @@ export function useUserCodeEditor(form: Form) {
   const mayEdit = computed(() => !isClosed(reading.value ?? {}));
 
   const cards = useCards();
-  const card = useUserCard(cards);
+  const card = useUserCard(cards, () => reading.value);
   const systems = useUserCopies(() => reading.value, !user_number);
   watch(
     () => systems.nextManUp,
@@ -93,11 +95,28 @@ export function useUserCodeEditor(form: Form) {
     },
   );
 
+  /** Whether the systems choose the number of a new user. */
+  const choice = {
+    get nextManUp() {
+      return systems.nextManUp;
+    },
+    set nextManUp(isOn) {
+      systems.nextManUp = isOn;
+    },
+  };
+  keepRecord(
+    form,
+    () =>
+      reading.value &&
+      together({
+        user: editedItem(panel, 'user_codes', reading.value, () => lastRead(user())),
+        choice: editedRecord(choice, () => ({ nextManUp: !user_number })),
+      }),
+  );
+
   async function sendOwn(): Promise<void> {
     const one = user();
     const before = card.original;
-    if (card.isUsed) Object.assign(one, { credential_id: String(card.id), [CREDENTIAL_MARK]: true });
-    else delete one[CREDENTIAL_MARK];
     try {
       await sendUser(panel, one);
       if (before && before.id !== card.id) await cards.drop(before, one);
@@ -113,8 +132,9 @@ export function useUserCodeEditor(form: Form) {
     if (!stored || user().isNew) return;
     const now = copy(stored);
     openUser(now);
-    merging(() => rebase(user(), known, now));
-    known = now;
+    now[CREDENTIAL_MARK] = lastRead(user())![CREDENTIAL_MARK];
+    merging(() => rebase(user(), lastRead(user())!, now));
+    noteRead(user(), now);
   }
   async function readAgain(): Promise<void> {
     await panel.readBeforeCopy('user_codes', user());
@@ -128,11 +148,10 @@ export function useUserCodeEditor(form: Form) {
   const editor = useEditor(form, {
     name: () => `The user code ${String((reading.value?.name ?? '') as string)}`.trim(),
     of: () => `user code ${user_number ?? 'new'}`,
-    write: () =>
-      keepNumber(
-        form,
-        send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn, readAgain))),
-      ),
+    write() {
+      noteNumber(user());
+      return send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn, readAgain)));
+    },
     failed: 'Error occurred when attempting to Send the data to the system.',
     leave: () => isLeft() || states.closeTo(LIST), // the list needs no new read
   });
@@ -150,10 +169,13 @@ export function useUserCodeEditor(form: Form) {
     mayEdit,
     /** Switches from a typed code to a card, or back. */
     turn(isCard: boolean): void {
-      card.isUsed = isCard;
+      if (isCard === card.isUsed) return;
+      card.id = null;
       systems.nextManUp = false;
       if (isCard) systems.copies.onlyOwn();
-      for (const field of ['code', CREDENTIAL_MARK]) delete user()[field];
+      delete user().code;
+      if (isCard) card.give(user());
+      else delete user()[CREDENTIAL_MARK];
     },
     /** Stores the user only in the cloud, for a panel that is offline. */
     keep: () => editor.save(undefined, () => send(() => PanelProgrammingService.whileSaving(panel.panel_id, sendOwn))),

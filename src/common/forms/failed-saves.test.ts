@@ -1,0 +1,50 @@
+import { clearServices, forgetUser, keepForReload } from '@/common/lib/service';
+import { noteChange } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
+import { guardUnsaved, notePlace } from '@/common/ui/leaving';
+import { expect, test } from 'vitest';
+import { effectScope } from 'vue';
+import { showFailureAfterLeaving } from './failed-saves';
+
+const place = (next: string) => ({ next, nextParams: { id: 7 }, current: '', currentParams: {}, extra: {} });
+
+/** A customer is saved. The save fails after the user has left its form. */
+function save() {
+  noteChange(place('customer'));
+  const form = effectScope();
+  const keep = { name: () => 'form', take: () => ['Mill'] };
+  form.run(() => guardUnsaved({ isUnsaved: () => true, keep }));
+  const comeBack = notePlace();
+  const fail = (failure: unknown) => showFailureAfterLeaving(failure, 'Mill could not be saved', comeBack);
+  function leave(): void {
+    form.stop();
+    noteChange(place('home'));
+  }
+  return { fail, leave };
+}
+type Save = ReturnType<typeof save>;
+const REFUSED = 'STALE_STATE_CALL'; // what a call throws that was refused because the session has ended
+
+test.each<[string, (save: Save) => void, boolean]>([
+  ['the session ends before they have read it', ({ leave, fail }) => [leave(), fail(500), clearServices()], true],
+  [
+    'the save fails because the session has ended',
+    ({ leave, fail }) => [leave(), clearServices(), fail(REFUSED)],
+    true,
+  ],
+  [
+    'they have closed the message',
+    ({ leave, fail }) => [leave(), fail(500), alerts[0].closed!(), clearServices()],
+    false,
+  ],
+  ['the sign-in leads back to the form', ({ leave, fail }) => [clearServices(), leave(), fail(REFUSED)], false],
+  ['another user signs in', ({ leave, fail }) => [leave(), fail(500), clearServices(), forgetUser()], false],
+])('whether the next sign-in tells users of a failed save: %s', (_, happens, isTold) => {
+  alerts.length = 0;
+  happens(save());
+  alerts.length = 0;
+  keepForReload();
+  keepForReload(); // the user's record was read again
+  expect(alerts.map(({ text, stays }) => [text, stays])).toEqual(isTold ? [['Mill could not be saved', true]] : []);
+  forgetUser();
+});

@@ -1,0 +1,68 @@
+import { same } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { stateChange } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
+import { isSilent } from '@/common/ui/failures';
+import { collectDrafts, type ComeBack, goBackTo, type NotedPlace } from '@/common/ui/leaving';
+
+/** A save that failed after the user had left its screen, with what was to be saved. */
+export interface FailedSave {
+  readonly text: string;
+  readonly place: NotedPlace;
+}
+/** Those whose message the user has not answered yet. It comes again after the next sign-in of the same user. */
+let unanswered: readonly FailedSave[] = [];
+export const unansweredFailures = (): readonly FailedSave[] => unanswered;
+
+/** The screen on which the session has ended. Its own unsaved text comes back without a message. */
+let ended: NotedPlace | undefined;
+
+function show(save: FailedSave, json?: unknown): void {
+  const { text, place } = save;
+  const closed = () => {
+    unanswered = unanswered.filter((one) => one !== save);
+  };
+  function run(): void {
+    closed();
+    void goBackTo(place);
+  }
+  alerts.push({ type: 'error', text, json, stays: true, action: { label: 'Show', run }, closed });
+}
+
+class FailedSaves {
+  signedOut(): void {
+    ended = { next: '', nextParams: {}, ...stateChange, typed: [...collectDrafts()] };
+  }
+  /** Called when a user has signed in. */
+  keep(): void {
+    if (!ended) return;
+    ended = undefined;
+    for (const save of unanswered) show(save);
+  }
+  forgetUser(): void {
+    unanswered = [];
+  }
+}
+service(FailedSaves);
+
+/** After a reload of the page, for the same user. */
+export function showAgain(saves: readonly FailedSave[]): void {
+  unanswered = [...saves];
+  for (const save of unanswered) show(save);
+}
+
+/** Whether the next sign-in leads back to this text anyway. */
+function comesBack({ next, nextParams, typed }: NotedPlace): boolean {
+  if (next !== ended?.next || !same({ ...nextParams }, { ...ended.nextParams })) return false;
+  const kept = new Map(ended.typed);
+  return typed.every(([name, edits]) => !edits.length || kept.get(name)?.length);
+}
+
+/** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
+export function showFailureAfterLeaving(failure: unknown, text: string, { place }: ComeBack): void {
+  const save = { text, place };
+  if (ended && comesBack(place)) return;
+  if (isSilent(failure) && !ended) return; // the user has cancelled it
+  unanswered = [...unanswered, save];
+  if (!ended) show(save, failure);
+}
