@@ -1,5 +1,5 @@
 import { test } from 'vitest';
-import { flip, openPhone, signIn, useBrowser } from './browser';
+import { endWork, flip, openPhone, signIn, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
@@ -8,12 +8,13 @@ test('if the phone closes the app during a first connection, the next sign-in le
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2006/controlsystem/5018/summary');
   await page.getByText('Zones', { exact: true }).click();
   await page.getByRole('button', { name: 'Connect Panel' }).click();
+  await slowDown();
   await page.getByRole('button', { name: 'Yes' }).click();
   await page.getByText('Preparing...').waitFor();
 
   const next = await page.context().newPage();
   await page.close();
-  await flip('clock', { now: Date.now() + 600_000 });
+  await endWork();
   await next.goto(page.url().replace(/#.*/, ''));
   await signIn(next);
   await next.getByText('What Was Prepared for It May Not Have Arrived.').waitFor();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { endSession, flip, openPhone, openSite, signIn, signInSite, useBrowser } from './browser';
+import { endSession, flip, hold, openPhone, openSite, signIn, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -39,10 +39,12 @@ test('a save that is refused once its dialog is left leads back to what was type
   await openDevice(page);
   const name = page.getByRole('dialog').getByLabel('Name');
   await name.fill('Porch');
-  await flip('calls', { path: 'zwave', method: 'PATCH', status: 500, wait: 2 });
+  await flip('calls', { path: 'zwave', method: 'PATCH', status: 500 });
+  const save = await hold(page, 'zwave', 'PATCH');
   await press(page, 'Save');
   await press(page, 'Close');
   await press(page, 'Leave');
+  await save.release();
   await press(page, 'Show');
   await expect.poll(() => name.inputValue()).toBe('Porch');
 });

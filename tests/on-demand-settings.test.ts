@@ -9,20 +9,22 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 test('prices are saved once they are right and the dealer can be paid', async () => {
   const page = await openSite('admin@example.com', '/app/dealers/741/monitoring/ondemand/edit');
   await page.getByLabel('Price of option 1').fill('1000000');
+  expect(await page.getByRole('button', { name: 'Add Option' }).count()).toBe(0); // three are the most
   await press(page, 'Save All Changes');
   await page.getByText('Price must be between $0.00 and $999,999.99').waitFor();
   await page.getByText('Connect a Stripe account before saving.').waitFor();
 
   await press(page, 'Connect a Stripe account to On-Demand');
-  await press(page, 'Discard');
   await press(page, 'Connect');
   await page.getByText('Stripe Account Connected!').waitFor();
+  await expect.poll(() => page.getByLabel('Price of option 1').inputValue()).toBe('$1,000,000.00');
+  await page.getByLabel('Price of option 1').fill('12.5');
   await page.getByLabel('Option 3', { exact: true }).click();
   await page.getByLabel('Price of option 3').fill('21');
   await page.getByLabel('Test Report').click();
   await press(page, 'Save All Changes');
   await page.getByRole('row', { name: '3 $21.00 Yes' }).waitFor();
-  await page.getByRole('row', { name: '1 $9.95 Yes' }).waitFor();
+  await page.getByRole('row', { name: '1 $12.50 Yes' }).waitFor();
   await page.getByRole('row', { name: 'Test Report Yes' }).waitFor();
 });
 

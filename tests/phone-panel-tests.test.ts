@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, useBrowser } from './browser';
+import { endWork, flip, openPhone, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
@@ -19,15 +19,16 @@ async function openTests(customer: number, id: number): Promise<Page> {
 }
 
 test('a wireless test goes on while its screen is closed, locks the others, and ends with its last zone', async () => {
-  await flip('speed', { factor: 4 });
   const page = await openTests(2002, 5013);
   await openTest(page, 'Wireless Test');
   await press(page, 'Start Test');
   await page.getByRole('button', { name: 'End Test' }).waitFor();
+  await slowDown();
   await press(page, 'Back');
   await row(page, 'Wireless Test').getByText('Testing').waitFor();
   await expect.poll(() => row(page, 'Standard Walk Test').getAttribute('aria-disabled')).toBe('true');
   await openTest(page, 'Wireless Test');
+  await endWork();
   await page.getByText('6 of 6').waitFor();
   await page.getByRole('button', { name: 'Start Test' }).waitFor();
   await press(page, 'Back');

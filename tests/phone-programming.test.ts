@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, leaveAndReturn, openPhone, useBrowser } from './browser';
+import { endWork, flip, leaveAndReturn, openPhone, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
@@ -196,12 +196,12 @@ test('a failure to send a zone covers no other screen, and its message leads bac
 test('a first connection is still followed after a reload, and then its zones are shown', async () => {
   const page = await openPhone('tech@example.com', zonesOf(2002, 5014));
   await press(page, 'Connect Panel');
+  await slowDown();
   await press(page, 'Yes');
   await page.getByText('Attempting Connection').waitFor();
   await page.reload();
   await page.getByRole('dialog', { name: 'Initial Connection' }).waitFor();
-  await flip('speed', { factor: 100 });
-  await flip('clock', { now: new Date(Date.now() + 60_000).toISOString() }); // ends the steps that began slowly
+  await endWork();
   await page.getByText('Connection Succeeded').waitFor();
   await press(page, 'Close');
   await row(page, 'ZONE 1').waitFor();

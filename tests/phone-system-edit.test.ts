@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, openPhone, signIn, useBrowser } from './browser';
+import { flip, hold, openPage, openPhone, signIn, useBrowser } from './browser';
 
 useBrowser();
 
@@ -8,7 +8,9 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const titled = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
 async function pick(page: Page, field: string, choice: string): Promise<void> {
   await page.getByLabel(field).click();
-  await page.getByRole('option', { name: choice, exact: true }).click();
+  const option = page.getByRole('option', { name: choice, exact: true });
+  await option.click();
+  await option.waitFor({ state: 'detached' }); // while the list closes, it still takes the clicks on what lies below
 }
 async function addSystem(page: Page, name: string, type: string): Promise<void> {
   await press(page, 'New System');
@@ -95,7 +97,9 @@ test('who may not edit systems can see all their fields, and refresh lists from 
   await expect.poll(() => page.getByLabel('System Name').isEditable()).toBe(false);
   await expect.poll(() => page.getByRole('button', { name: /^Save/ }).count()).toBe(0);
   await page.getByText('Sensor Activity').click();
+  const refresh = await hold(page, 'refresh');
   await press(page, 'Refresh');
   await page.getByText('Fetching Sensors...').waitFor();
+  await refresh.release();
   await page.getByText('002 - BACK DOOR').waitFor();
 });

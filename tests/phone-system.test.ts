@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, takeTroubles, useBrowser } from './browser';
+import { flip, openPhone, passed, slowDown, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -85,6 +85,7 @@ test('a photo is taken, kept until it is uploaded, and deleted', async () => {
 
 test('a template on its way to the panel is watched and can be stopped', async () => {
   const page = await openPhone();
+  await slowDown();
   await page.evaluate(async () => {
     const post = (path: string, body: object) =>
       fetch(`/cloud/${path}`, { method: 'POST', body: JSON.stringify(body) });
@@ -97,7 +98,7 @@ test('a template on its way to the panel is watched and can be stopped', async (
   });
   await page.goto(page.url().replace(/#.*/, `#${landing(2002, 5013)}`));
   await page.getByText('Auto Programming Initiated').waitFor();
-  await flip('clock', { now: Date.now() + 12_000 });
+  await passed(12);
   await page.getByText('Auto Programming In Progress').waitFor();
   await flip('calls', { path: 'Abort', status: 500 });
   await press(page, 'Cancel');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, useBrowser } from './browser';
+import { flip, hold, openPhone, useBrowser } from './browser';
 
 useBrowser();
 
@@ -61,9 +61,11 @@ test('a name that is changed again while the user code is being sent can be sent
   await row(page, 'PAT').click();
   const name = page.getByLabel('User Name');
   await name.fill('PATTY');
+  const send = await hold(page, '5013/user_codes', 'PUT');
   await press(page, 'Send');
   await press(page, 'Close'); // ends the waiting, not the work
   await name.fill('PATRICIA');
+  await send.release();
   await page.getByText('User Code 0002 PATTY sent').waitFor({ state: 'attached' });
   await press(page, 'Send');
   await expect.poll(() => heldBy(page, 5013, 2)).toMatchObject({ name: 'PATRICIA', code: '1002' });

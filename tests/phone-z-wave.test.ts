@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { flip, openPhone, useBrowser } from './browser';
+import { endWork, flip, openPhone, passed, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
 test('a device is added while the panel tells its steps, and a refused name changes nothing', async () => {
-  await flip('speed', { factor: 2 });
+  await slowDown();
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/controlsystem/5013/zwave');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const name = page.getByRole('textbox', { name: 'Name' });
@@ -14,9 +14,11 @@ test('a device is added while the panel tells its steps, and a refused name chan
   await press('Add');
   await name.fill('DESK LAMP');
   await page.getByRole('dialog', { name: 'Add Device' }).getByRole('button', { name: 'Add' }).click();
+  await passed(5);
   await page.getByRole('heading', { name: 'Device found' }).waitFor();
-  await page.getByText('DESK LAMP Added').waitFor();
-  await press('Close');
+  await endWork();
+  await devices.getByText('DESK LAMP').waitFor();
+  await page.keyboard.press('Escape'); // else the dialog closes after a while
 
   await devices.getByText('DESK LAMP').click();
   await name.fill('REFUSE');
@@ -36,7 +38,5 @@ test('a device whose adding got no answer is not added a second time', async () 
   await dialog.getByRole('button', { name: 'Add' }).click();
   await page.getByText('Porch Lamp Was Not Added').waitFor();
   await dialog.getByRole('button', { name: 'Add' }).click();
-  await dialog.getByText('Porch Lamp Added').waitFor();
-  await dialog.getByRole('button', { name: 'Close' }).click();
   await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Porch Lamp' }).count()).toBe(1);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openPhone, openSite, useBrowser } from './browser';
+import { endWork, openPhone, openSite, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
@@ -7,11 +7,12 @@ test('a technician updates a panel from the phone, reads why it failed, and can 
   const phone = await openPhone('tech@example.com', '/dealer/741/customer/2001/controlsystem/5006/summary');
   await phone.getByText('Remote Update').click();
   await phone.getByText('Version ZN40 214 (06-13-22)').waitFor();
-  await flip('speed', { factor: 0 });
+  await slowDown();
   const update = phone.getByRole('button', { name: 'Update System' });
   await update.click();
-  await phone.getByText('Remote update will begin soon.').waitFor();
+  await phone.getByText('Remote update will').waitFor();
   await expect.poll(() => update.isDisabled()).toBe(true);
+  await endWork();
   await phone.getByText('Battery Too Low').waitFor();
   await phone.getByText('New Update Available').waitFor();
   await expect.poll(() => update.isEnabled()).toBe(true);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openSite, useBrowser } from './browser';
+import { hold, openSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -22,8 +22,10 @@ test('a click on a day leads to its hours', async () => {
 
 test('the panel can be asked for a new report, and a refusal is shown only once', async () => {
   const page = await analyticsOf(2001, 5001);
+  const report = await hold(page, 'refreshed_panel_statistics');
   await page.getByRole('button', { name: 'Get Real-Time Analytics' }).click();
   await page.getByText('Retrieving').waitFor();
+  await report.release();
   await page.getByRole('dialog').getByText('Cellular Retries').waitFor();
 
   const refused = await analyticsOf(2005, 5017);

@@ -1,5 +1,5 @@
 import { test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { endWork, flip, openSite, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
@@ -21,12 +21,13 @@ test('what was prepared for a new panel reaches it, though its page is left whil
   const page = await openSite('admin@example.com', system);
   await page.goto(`${page.url()}/panels/5018/programming/programming_full`);
   const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();
-  await flip('speed', { factor: 20 });
+  await slowDown();
   await press('Send Programming');
   await press('Yes');
   await page.getByLabel('Serial Number').last().fill('00A0F018');
   await press('Save');
-  await page.getByRole('button', { name: 'Cancel' }).last().waitFor();
+  await page.getByText('Attempting Connection').waitFor();
   await page.goBack();
+  await endWork();
   await page.getByText('Programming Changes Successfully Sent to the System').waitFor();
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openSite, signInSite, takeTroubles, useBrowser } from './browser';
+import { flip, openSite, passed, signInSite, slowDown, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -45,11 +45,13 @@ test('who leaves a change of account number is told the result, and can return t
     await press('Change Account Number');
     await press('Yes');
   }
-  await flip('speed', { factor: 4 });
+  await slowDown();
   await change('5113');
+  await passed(11); // the panel is connected
   await press('Leave');
   await page.getByText('Being changed to 1-5113').waitFor();
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await passed(20);
   await page.getByText("O'Neil Home: The account number is now 1-5113").waitFor();
 
   await page.goBack();
@@ -58,6 +60,7 @@ test('who leaves a change of account number is told the result, and can return t
   await page.getByText('Attempting Connection').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
+  await passed(40);
   await press('Show');
   await expect.poll(() => number.inputValue()).toBe('5213');
 });
@@ -66,7 +69,7 @@ test('a change of account number outlasts the session, and only a refused number
   const page = await openSite('admin@example.com', '/app/customers/2002/control_systems/5013/edit/');
   const dialog = page.getByRole('dialog', { name: 'Change Account Number' });
   const press = (label: string) => page.getByRole('button', { name: label, exact: true }).last().click();
-  await flip('speed', { factor: 4 });
+  await slowDown();
   await flip('panel', { id: 5013, state: 'silent' });
   await press('Change Account Number');
   await dialog.getByLabel('Account Number').fill('5113');
@@ -78,6 +81,7 @@ test('a change of account number outlasts the session, and only a refused number
   await signInSite(page, 'admin@example.com');
   await page.getByText('Being changed to 1-5113').waitFor();
   expect(await dialog.count()).toBe(0);
+  await passed(20);
   await press('Show');
   await expect.poll(() => dialog.getByLabel('Account Number').inputValue()).toBe('5113');
   takeTroubles(); // the last look at the change before the session had ended

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { endWork, flip, openSite, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
 test('a running test locks the others, survives a visit to another page, and ends with its last zone', async () => {
-  await flip('speed', { factor: 0 });
   const page = await openSite(
     'admin@example.com',
     '/app/customers/2002/control_systems/5013/panels/5013/programming/system_tests.html',
@@ -14,11 +13,13 @@ test('a running test locks the others, survives a visit to another page, and end
   await tab('Wireless Test').click();
   await press('Start Test');
   await page.getByRole('button', { name: 'End Test' }).waitFor();
+  await slowDown();
   await expect.poll(() => tab('Communication Test').getAttribute('aria-disabled')).toBe('true');
 
   await page.getByRole('link', { name: 'System Information' }).click();
   await page.getByRole('heading', { name: "O'Neil Home" }).first().waitFor();
   await page.getByRole('link', { name: 'System Tests' }).click();
+  await endWork();
   await page.getByText('6 of 6 zones have reported').waitFor();
   await page.getByRole('tab', { name: 'Passed Wireless Test', selected: true }).waitFor();
 

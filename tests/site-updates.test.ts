@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flip, openSite, takeTroubles, useBrowser } from './browser';
+import { flip, hold, openSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -12,8 +12,9 @@ test('an update continues when its page is left, and its systems are not offered
   await page.getByLabel('Choose all on this page').click();
   await findUnits();
   await page.getByRole('button', { name: 'Update Selected Systems' }).click();
+  const order = await hold(page, 'SchedulerJobGroups', 'POST');
   await page.getByRole('button', { name: 'Confirm' }).click();
-  await page.getByText(/^\d of 10$/).waitFor();
+  await page.getByText(/^\d+ of 10$/).waitFor();
 
   await page.getByRole('link', { name: 'Dealer Dashboard' }).click();
   await page.getByText(/^\d+ of 10$/).waitFor({ state: 'detached' });
@@ -21,6 +22,7 @@ test('an update continues when its page is left, and its systems are not offered
   await page.getByRole('heading', { name: 'Bulk Remote Update' }).waitFor();
   await findUnits();
   await expect.poll(() => counter.textContent()).toContain('of 123 ');
+  await order.release();
   await page.getByText('Panel Updates Were Successfully Submitted.').waitFor();
 
   await page.goto(page.url().replace('bulk_remote_update', 'remote_update_dealer_dashboard/light'));

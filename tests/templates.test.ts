@@ -1,16 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPhone, openSite, useBrowser } from './browser';
+import { flip, openPhone, openSite, passed, slowDown, useBrowser } from './browser';
 
 useBrowser();
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 async function pick(page: Page, field: string, choice: string): Promise<void> {
   await page.getByLabel(field).last().click();
-  await page.getByRole('option', { name: choice, exact: true }).click();
+  const option = page.getByRole('option', { name: choice, exact: true });
+  await option.click();
+  await option.waitFor({ state: 'detached' }); // while the list closes, it still takes the clicks on what lies below
 }
 const titled = (page: Page, name: string) => page.getByRole('heading', { name, level: 1, exact: true }).waitFor();
-const passed = (seconds: number) => flip('clock', { now: Date.now() + seconds * 1000 });
 
 test('on the site a template is sent to a panel, and cancelling it keeps everything that was typed', async () => {
   const page = await openSite('admin@example.com', '/app/customers/2001/control_systems/5008/edit/');
@@ -21,6 +22,7 @@ test('on the site a template is sent to a panel, and cancelling it keeps everyth
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await expect.poll(() => page.getByLabel('System Name').inputValue()).toBe('Cabin Three');
   await press(page, 'Programming Templates');
+  await slowDown();
   await press(page, 'Send Template');
   await page.getByText('Auto Programming Initiated').waitFor();
   await expect.poll(() => page.getByRole('button', { name: 'Programming Templates' }).isDisabled()).toBe(true);
@@ -65,8 +67,10 @@ async function order(page: Page, save: string, address: string): Promise<void> {
   await page.getByLabel('Account Number').fill('4713');
   await page.getByLabel('Serial Number').fill('00004713');
   await page.getByLabel(address).fill('10.0.0.8');
+  await slowDown();
   await press(page, save);
   await page.getByText('Auto Programming Initiated').waitFor();
+  await flip('speed'); // what comes next waits for the panel
 }
 
 test('on the site, the page of a new system shows its functions once automatic programming has ended', async () => {

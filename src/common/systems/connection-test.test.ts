@@ -8,10 +8,10 @@ import { openSystem } from './testing';
 
 afterEach(() => providePanelServices({ ensureConnectionReady: InitialConnectionService.ensureConnectionReady }));
 
-async function open(id: number, customerId: number) {
+async function open(id: number, customerId: number, otherwise?: string) {
   const cloud = await programmingCloud();
   const system = await openSystem(id, customerId);
-  const test = effectScope().run(() => useConnectionTest(() => system.readAgain()))!;
+  const test = effectScope().run(() => useConnectionTest(() => system.readAgain(), otherwise))!;
   const pushes = () => cloud.calls.filter((call) => call.endsWith('app_features/push'));
   return { cloud, system, panel: () => system.panel!, test, pushes };
 }
@@ -26,10 +26,20 @@ test('a panel that answers has its last command told, and what is typed into its
   await expect.poll(pushes).toHaveLength(1);
 });
 
-test('a panel that does not answer says why in its own words', async () => {
-  const { panel, test } = await open(5020, 2006);
+const BUSY = { job: { status: 'error', details: { message: 'Panel is busy' } } };
+const NO_NUMBER = { errors: { 'panels.comm_address': ['is invalid'] } };
+test.each<[string, { status?: number; body?: object }, string | undefined, string]>([
+  ['a panel that does not answer', {}, '', 'Connection timed out'],
+  ['a job that is refused', { status: 422, body: BUSY }, '', 'Panel is busy'],
+  ['a missing phone number', { status: 422, body: NO_NUMBER }, 'Error', 'Phone number is missing'],
+  ['an outage', { status: 503 }, undefined, 'The cloud answered 503 Service Unavailable'],
+  ['an outage, with a general text', { status: 503 }, 'Error', 'Error'],
+])('the reason of a failed test: %s', async (_, fault, otherwise, reason) => {
+  const { cloud, panel, test } = await open(5020, 2006, otherwise);
+  if (fault.status) await cloud.turn('calls', { path: 'refresh', ...fault });
   await test.run(panel());
-  expect(test).toMatchObject({ state: 'failed', reason: 'Connection timed out' });
+  expect(test.state).toBe('failed');
+  expect(test.reason).toMatch(reason);
 });
 
 test('who wants no first connection is not asked again', async () => {

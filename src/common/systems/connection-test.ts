@@ -10,19 +10,22 @@ import type { LoadedPanel } from './control-system-model';
 const NO_PHONE_NUMBER =
   "Phone number is missing.  Please close this window, then click the 'Get Status' button for the MEID/ICCID Number field, or manually enter a phone number.";
 
-/** The panel's own message, if there is one. */
-function reasonOf(failure: unknown): string {
-  const words = (failure as Partial<JobAnswer> | undefined)?.job?.details?.message;
-  if (words) return words;
-  const { errors } = ((failure instanceof HttpFailure && failure.data) || {}) as { errors?: object };
-  return errors && 'panels.comm_address' in errors ? NO_PHONE_NUMBER : 'Error Connecting to the System.';
+/** What the panel or the cloud has said about the connection, if anything. */
+function toldBy(failure: unknown): string | undefined {
+  const answer = failure instanceof HttpFailure ? failure.data : failure;
+  const { job, errors } = (answer ?? {}) as Partial<JobAnswer> & { errors?: object };
+  if (job?.details?.message) return job.details.message;
+  return errors && 'panels.comm_address' in errors ? NO_PHONE_NUMBER : undefined;
 }
 
 export const isWired = ({ comm_type }: LoadedPanel) => comm_type?.startsWith('persistent') === true;
 export const hasModem = ({ comm_type }: LoadedPanel) => comm_type?.includes('cell') === true;
 
-/** Tests whether the cloud can reach a panel now. `read` reads the panel's record after the test. */
-export function useConnectionTest(read: () => Promise<unknown>) {
+/**
+ * Tests whether the cloud can reach a panel now. `read` reads the panel's record after the test. If the test fails and
+ * neither panel nor cloud says why, `otherwise` is the reason, or without it the failure itself.
+ */
+export function useConnectionTest(read: () => Promise<unknown>, otherwise?: string) {
   const begin = lastRun();
   const test = reactive({
     state: 'busy' as 'busy' | 'connected' | 'failed' | 'declined',
@@ -54,7 +57,7 @@ export function useConnectionTest(read: () => Promise<unknown>) {
       } catch (failure) {
         if (isLate()) return;
         test.state = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
-        test.reason = reasonOf(failure);
+        test.reason = toldBy(failure) ?? otherwise ?? (failure instanceof Error ? failure.message : String(failure));
         // The cloud's record has changed, too.
         if (test.state === 'failed') await read().catch(log.debug);
       }

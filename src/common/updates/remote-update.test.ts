@@ -82,6 +82,21 @@ test.each([
   await expect.poll(() => alerts).toMatchObject([message]);
 });
 
+test.each(['stays', 'leaves'])('who %s after the first read has failed is told the end, too', async (does) => {
+  const page = await open(MAIN_LODGE);
+  await page.update();
+  RemoteUpdateService.updateJobGroups = []; // a reload of the page loses them
+  screen!.stop();
+  await cloud.turn('calls', { path: 'SchedulerJobGroups', status: 503, times: 2 });
+  expect((await open(MAIN_LODGE)).view).toBe('failed');
+  expect(alerts.splice(0)).toMatchObject([{ type: 'error' }]);
+  if (does === 'leaves') screen!.stop();
+  cloud.calls.length = 0;
+  await expect.poll(() => cloud.calls.join()).toMatch(/SchedulerJobGroups\/\d/); // it was found
+  await wait(60);
+  await expect.poll(() => alerts).toMatchObject([{ type: 'success', title: 'Main Lodge' }]);
+});
+
 test('while an update is at work no other begins, whoever ordered it and whatever answer is missing', async () => {
   const page = await open(MAIN_LODGE);
   await page.update();

@@ -15,7 +15,7 @@ import { showFailure } from '@/common/ui/failures';
 import { notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
-import { showsUpdate, tellEndLater } from './after-leaving';
+import { endSearch, isAtWork, showsUpdate, tellEndIfAny, tellEndLater } from './after-leaving';
 import { firmwareText, installedText, updateFor } from './firmware';
 import { RemoteUpdateService } from './remote-update-service';
 
@@ -32,7 +32,6 @@ type View =
 
 const { updateStatuses } = RemoteUpdateService;
 const UPDATING: string[] = [updateStatuses.UPDATE_PENDING, updateStatuses.UPDATE_IN_PROGRESS];
-const isAtWork = ({ GroupStatus }: JobGroup) => JobSchedulerService.isRunningStatus(GroupStatus);
 
 /** Opens the screen again after the panel's first connection, as all data of the panel is old then. */
 const openAnew = (dealer_id: Id, { customer_id }: controlSystemModel) =>
@@ -50,7 +49,7 @@ export function useRemoteUpdate() {
   const comeBack = notePlace();
   onScopeDispose(() => {
     RemoteUpdateService.stopUpdateWatcher();
-    if (atWork.value) tellEndLater(atWork.value, system, comeBack);
+    tellLater();
   });
 
   const offered = computed(() => updateFor(panel.value, RemoteUpdateService.availableUpdates));
@@ -65,6 +64,12 @@ export function useRemoteUpdate() {
     if (!UserService.activePanelSupportsUpdate()) return 'incompatible';
     return offered.value ? 'available' : 'current';
   });
+
+  /** For the time when the page doesn't show how an update goes on. */
+  function tellLater(): void {
+    if (atWork.value) tellEndLater(atWork.value, system, comeBack);
+    else if (reading.value === 'busy' || reading.value === 'failed') tellEndIfAny(system, comeBack);
+  }
 
   type Step = (isLate: () => boolean) => Promise<unknown>;
   const connect: Step = async (isLate) => {
@@ -84,12 +89,14 @@ export function useRemoteUpdate() {
         await step(isLate);
         if (isLate()) return;
       }
+      endSearch(system);
       if (atWork.value) follow(atWork.value);
       reading.value = 'done';
     } catch (failure) {
       if (isLate()) return;
       reading.value = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
       showFailure(failure, 'The updates could not be checked');
+      tellLater();
     }
   }
   function follow(group: JobGroup): void {

@@ -24,6 +24,15 @@ async function open() {
   await expect.poll(() => reading.value).toBeDefined();
   return reading.value!;
 }
+/** Collects what is replaced in the cloud from now on. */
+function noteWrites(): string[] {
+  const written: string[] = [];
+  transport.send = (request) => {
+    if (request.method !== 'GET') written.push(/741\/(\w+)/.exec(request.url)![1]);
+    return fetch(request);
+  };
+  return written;
+}
 const midnight = (days: number) => new Date(new Date().setHours(24 * days, 0, 0, 0)).toISOString();
 
 test('a dealer without settings invites all customers at first, and saved settings are read back unchanged', async () => {
@@ -44,7 +53,9 @@ test('a dealer without settings invites all customers at first, and saved settin
   expect(again).toMatchObject({ days: ['mon', 'wed'], hours: ['7', '13'], invited: page.invited });
   expect(again.excluded).toEqual([midnight(2), midnight(9)]);
   again.invited = [];
+  const written = noteWrites();
   await again.save();
+  expect(written).toEqual(['ModemUpgradeCustomers']); // neither the settings nor the days, which were not edited
   expect((await open()).invited).toEqual([]);
 });
 
