@@ -56,6 +56,36 @@ test('a page that the user may not open any more is left, and its text returns w
   await expect.poll(() => page.getByLabel('Name').inputValue()).toBe('Night Shift');
 });
 
+test('text of a page on which the user may only look now returns with the right to edit', async () => {
+  const address = '/app/dealers/741/personnel/41003/edit';
+  const page = await enter('site', 'office@example.com', address);
+  const name = page.getByLabel('First Name');
+  await name.fill('Tessa');
+  const { permit } = await office(page);
+  await permit(1103, { personnel_edit: false });
+  await someMinutesLater(page);
+  await page.getByText('What You Typed Is Kept').waitFor();
+  expect([await name.isEditable(), await name.inputValue()]).toEqual([false, 'Tess']);
+  await move(page, '/app/dealers/741/dashboard');
+  await page.getByRole('heading', { name: 'Customers' }).waitFor();
+
+  await permit(1103, { personnel_edit: true });
+  await someMinutesLater(page);
+  await move(page, address);
+  await expect.poll(() => name.inputValue()).toBe('Tessa');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Saved Personnel').waitFor();
+});
+
+test('who is no video verifier any more does not go on waiting for alarms', async () => {
+  const page = await enter('site', 'verify@example.com', '/page/vvhold');
+  await page.getByRole('button', { name: 'Sign Out' }).waitFor();
+  const { setRole } = await office(page);
+  await setRole(41011, 'operator');
+  await someMinutesLater(page);
+  await page.getByRole('heading', { name: 'Customers' }).waitFor();
+});
+
 test('a page that stays allowed keeps its text, and offers what the new role allows', async () => {
   const page = await enter('site', 'admin@example.com', '/app/customers/2002/control_systems/5013');
   await page.getByRole('button', { name: 'Perimeter' }).waitFor();

@@ -151,8 +151,14 @@ test.each(['', '?headless=true', '?vv=1'])(
 );
 
 test('users who come from the phone may program a panel from any IP address, but open nothing else', async () => {
+  const email = 'both@example.com';
   await flip('visitor', { ip: ELSEWHERE });
-  const page = await openPage('site', await linkTo(`${PROGRAMMING}/com`, 'both@example.com'));
+  const page = await openPage('site', await linkTo(`${PROGRAMMING}/com`, email));
+  await heading(page, 'Fast Programming');
+  await flip('session', { email, action: 'revoke' });
+  await page.reload();
+  await page.getByLabel('Password').first().fill('demo-pass-1');
+  await page.keyboard.press('Enter');
   await heading(page, 'Fast Programming');
   await page.reload();
   await heading(page, 'Fast Programming');

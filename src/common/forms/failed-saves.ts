@@ -45,10 +45,11 @@ class FailedSaves {
 }
 service(FailedSaves);
 
-/** After a reload of the page, for the same user. */
-export function showAgain(saves: readonly FailedSave[]): void {
+/** After a reload of the page. On the sign-in page they wait until the same user has signed in. */
+export function showAgain(saves: readonly FailedSave[], isSignedIn: boolean): void {
   unanswered = [...saves];
-  for (const save of unanswered) show(save);
+  if (isSignedIn) for (const save of unanswered) show(save);
+  else ended = { next: '', nextParams: {}, typed: [] };
 }
 
 /** Whether the next sign-in leads back to this text anyway. */
@@ -59,7 +60,7 @@ function comesBack({ next, nextParams, typed }: NotedPlace): boolean {
 }
 
 /** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
-export function showFailureAfterLeaving(failure: unknown, text: string, { place }: ComeBack): void {
+export function showFailureAfterLeaving(failure: unknown, text: string, { place }: Pick<ComeBack, 'place'>): void {
   const save = { text, place };
   if (ended && comesBack(place)) return;
   if (isSilent(failure) && !ended) return; // the user has cancelled it

@@ -5,23 +5,25 @@ import { same, sameId } from '@/common/lib/model';
 import { CustomRolesService } from './custom-roles-service';
 import { type DealerInContext, type SignedInUser, UserService } from './user-service';
 
+const ask = async () => (await AboutMeV2API.get({ auth_token: UserService.auth_token })).user;
+
 /**
- * Reads the signed-in user with the custom role. These are two calls, and the office may change both in between: then an
- * administrator who has just lost the custom role would seem to have no limits. So if the answers don't belong together,
- * this asks until the user has stayed the same meanwhile.
+ * Adds the custom role to the record of the signed-in user. These come by two calls, and the office may change both in
+ * between: then an administrator who has just lost the custom role would seem to have no limits. So if the answers don't
+ * belong together, both are read until they come twice alike. `last` is what was read before.
  */
-export async function readUser(): Promise<SignedInUser> {
-  const ask = async () => (await AboutMeV2API.get({ auth_token: UserService.auth_token })).user;
-  const user = await ask();
+export async function addRole(user: SignedInUser, last?: unknown): Promise<SignedInUser> {
   const { id, accessible_id, role, user_auth_id } = user;
   if (!UserService.isDealerAccessible(user) || !CustomRolesService.mayHaveCustomRole(user)) return user;
   const customRole = await CustomRolesService.getUserRole(accessible_id, id);
-  if (!sameId(customRole?.id ?? 0, user_auth_id ?? 0)) {
-    const now = await ask();
-    if (now.role !== role || now.user_auth_id !== user_auth_id) return readUser();
-  }
+  const found = [role, user_auth_id, customRole?.id];
+  if (!sameId(customRole?.id ?? 0, user_auth_id ?? 0) && !same(found, last))
+    return addRole({ ...user, ...(await ask()) }, found);
   return customRole ? { ...user, customRole } : user;
 }
+
+/** Reads the signed-in user with the custom role. */
+export const readUser = async (): Promise<SignedInUser> => addRole(await ask());
 
 /** What rights depend on, besides the hours of a custom role: these begin and end without changing any screen. */
 function groundsOf({ accessible_type, role, customRole }: SignedInUser, dealer?: DealerInContext) {

@@ -1,9 +1,11 @@
 import { tabStore } from '@/common/device/tab-store';
 import { toText } from '@/common/lib/as-text';
 import { useRouter } from '@/common/router/current';
+import { alerts } from '@/common/ui/alerts';
 import { takeDrafts } from '@/common/ui/leaving';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isOutdated, restoreAfterReload } from './new-version';
+import { UserService } from './user-service';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -33,4 +35,18 @@ test.each([
   tabStore.set('typed', toText({ address, email, typed: [['name', ['Boat House']]] }));
   restoreAfterReload();
   expect(takeDrafts('name')).toEqual(found);
+});
+
+test.each([
+  ['the same person', 41003, ['Mill could not be saved']],
+  ['another person', 41004, []],
+])('a save has failed, and the sign-in page was updated since: %s signs in and is told %j', (_, id, told) => {
+  alerts.length = 0;
+  useRouter({ vueRouter: { isReady: async () => {} } });
+  const failed = [{ text: 'Mill could not be saved', place: { next: 'customer', nextParams: {}, typed: [] } }];
+  tabStore.set('typed', toText({ address: location.href, lastUser: 41003, typed: [], failed }));
+  restoreAfterReload();
+  expect(alerts).toEqual([]);
+  UserService.setUser({ id, email: 'tess@example.com', accessible_type: 'Dealer', accessible_id: 741 });
+  expect(alerts.map(({ text }) => text)).toEqual(told);
 });

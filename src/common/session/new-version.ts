@@ -14,6 +14,7 @@ import {
 } from '@/common/ui/leaving';
 import { offer } from '@/common/ui/popups';
 import { type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
+import { lastUserId, setLastUserId } from './user-service';
 
 // An update of the site deletes the files of the previous version. A page that is still open then can't load any more
 // screens.
@@ -40,7 +41,9 @@ export function isOutdated(): Promise<boolean> {
 /** Text that a reload would lose: what is typed on this screen, and what is kept for the next sign-in. */
 interface Waiting {
   readonly address: string;
+  /** Missing on the sign-in page. */
   readonly email?: string;
+  readonly lastUser?: number;
   readonly typed: NotedPlace['typed'];
   readonly left?: ReturnPlace;
   /** Their messages are shown again. */
@@ -58,6 +61,7 @@ async function write(): Promise<void> {
   const waiting: Waiting = {
     address: location.href,
     email: tabStore.get('email'),
+    lastUser: lastUserId(),
     typed: withoutFiles(typed),
     left: left && { ...left, typed: withoutFiles(left.typed) },
     failed: unansweredFailures().map(({ text, place }) => ({
@@ -71,13 +75,16 @@ async function write(): Promise<void> {
 
 /** To be called after the reload. Puts the text back if the same user is on the same screen. */
 export function restoreAfterReload(): void {
-  const { address, email, typed, left, failed = [], hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
+  const { address, email, lastUser, typed, left, failed = [], hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
   if (address === location.href && email === tabStore.get('email')) {
     restoreDrafts(typed);
     setReturnPlace(left);
     if (hadFiles) alerts.push({ type: 'warning', text: 'Choose your file again: it was too large to be kept.' });
   }
-  if (email && email === tabStore.get('email')) showAgain(failed);
+  if (email === tabStore.get('email')) {
+    setLastUserId(lastUser);
+    showAgain(failed, email !== undefined);
+  }
   const forget = () => {
     tabStore.drop(NAME);
     dropDraftsWithScreen();

@@ -51,6 +51,11 @@ const follow = (turn: Ref<boolean>) => turn.value;
 
 /** The id of the last user, also after the end of the session. An e-mail address could have been changed since. */
 let lastUser: number | undefined;
+export const lastUserId = (): number | undefined => lastUser;
+/** To be called after a reload of the page, so that another user still gets nothing of this one's unsaved work. */
+export const setLastUserId = (id?: number): void => {
+  lastUser = id;
+};
 
 /** If several dealers are being read, only the one that was asked for last becomes the current dealer. */
 const beginDealer = lastRun();

@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { LoginService } from './login-service';
 
-const { fetch, turn } = testCloud();
+const { fetch, as, turn } = testCloud();
 transport.send = fetch;
 const password = 'demo-pass-1';
 
@@ -168,6 +168,25 @@ describe('the phone app', () => {
       expect([UserService.user?.email, UserService.auth_token]).toEqual([quick.email, quick.authentication_token]);
     },
   );
+
+  test('a role that the office gives during the sign-in counts at once', async () => {
+    const office = await as('kvr.admin@example.org');
+    const user = await LoginService.getHighestAuthorityUser('tech@example.com', password);
+    let give = () => {};
+    const isGiven = new Promise<void>((done) => (give = done));
+    transport.send = async (request) => {
+      if (request.url.includes('about_me')) await isGiven;
+      const answer = await fetch(request);
+      if (request.url.includes('/roles/users/') && transport.send !== fetch) {
+        transport.send = fetch;
+        await office('PUT', 'dealerApiUrl/api/v1/dealers/741/roles/1101/add/users', [{ user: { id: user.id } }]);
+        give();
+      }
+      return answer;
+    };
+    await LoginService.enterFieldkit(user);
+    expect(UserService.userHasSystemCheckInRestriction()).toBe(true);
+  });
 
   test('a sign-in that breaks off half-way leaves no session', async () => {
     const user = await LoginService.getHighestAuthorityUser('tech@example.com', password);

@@ -5,6 +5,7 @@ import { CustomRolesAPI } from '@/common/api/roles';
 import { AboutMeV2API, AuthenticationAPI, SignInAPI } from '@/common/api/sign-in';
 import type { User } from '@/common/api/people';
 import { ImagesService } from '@/common/api/images';
+import { addRole } from '@/common/session/current-user';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 
@@ -115,15 +116,13 @@ export const LoginService = {
   /** Loads the user's dealer and custom role into the session. */
   async signInDealerUser(user: SignedInUser): Promise<void> {
     const isStillIn = UserService.holdSession();
-    const { accessible_id: dealer_id, id } = user;
+    const { accessible_id: dealer_id } = user;
     prefetchDealer(user);
     // Loaded only here, as it is large and the sign-in pages don't need it.
     const { DealerService } = await import('@/common/customers/dealer-service');
-    const role = CustomRolesService.mayHaveCustomRole(user)
-      ? await CustomRolesService.getUserRole(dealer_id, id)
-      : null;
+    const { customRole, ...me } = await addRole(user);
     if (!isStillIn()) throw 'STALE_STATE_CALL';
-    await UserService.prepForDealerUser(new DealerService({ dealer_id }), user, role);
+    await UserService.prepForDealerUser(new DealerService({ dealer_id }), me, customRole);
   },
 
   /**

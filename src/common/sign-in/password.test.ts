@@ -1,6 +1,6 @@
 import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
-import { useRouter } from '@/common/router/current';
+import { noteChange, useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
@@ -48,6 +48,7 @@ test('a new password whose answer was lost holds', async () => {
 
 test('whose session had ended before has to sign in, with the old password', async () => {
   useRouter({ go: async () => true });
+  noteChange({ next: 'changePassword', nextParams: {}, current: '', currentParams: {}, extra: {} });
   await turn('session', { email: 'tech@example.com', action: 'revoke' });
   await expect(changePassword('demo-pass-1', 'another-pass-2')).rejects.toBe('STALE_STATE_CALL');
   expect(UserService.isAuthenticated()).toBe(false);

@@ -2,7 +2,7 @@ import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import type { Entry } from '@/common/widgets/entries';
 
-/** The names of all customers found so far, by id. After a new sign-in, a search field is restored with the id only. */
+/** The names of all customers found so far, by id. A dialog keeps the name beside the id, to show it after a reload. */
 export const customerNames = new Map<number | null, string>();
 
 /**

@@ -37,17 +37,27 @@ export const roleAllowsPanel = (state: string, me = UserService): boolean =>
 export const mayOpen = (state: string): boolean => isForUser(state) && roleAllowsPanel(state);
 
 const FROM_PHONE = 'fromPhone';
+/** The id of the user who came from the phone app. They may sign in again where their session has ended. */
+let phoneUser = tabStore.get(FROM_PHONE);
 /**
  * Users who come from the phone app may program that panel from anywhere. The rest of the site still checks their IP
  * address.
  */
-export const noteFromPhone = (): void => tabStore.set(FROM_PHONE, 'true');
+export function noteFromPhone(): void {
+  phoneUser = String(UserService.user?.id);
+  tabStore.set(FROM_PHONE, phoneUser);
+}
+function isFromPhone(): boolean {
+  if (phoneUser !== String(UserService.user?.id)) return false;
+  tabStore.set(FROM_PHONE, phoneUser); // the end of a session has deleted it
+  return true;
+}
 
 /** Whether the user may work from this IP address. Only some users are bound to the dealer's list. */
 export async function isPlaceAllowed(state: string): Promise<boolean> {
   const { dealer_id } = UserService;
   if (!UserService.enabledIpWhitelist() || !UserService.enforceIpWhitelist()) return true;
-  if (tabStore.get(FROM_PHONE) && state.startsWith('app.panel_programming.')) return true;
+  if (state.startsWith('app.panel_programming.') && isFromPhone()) return true;
   const { isAddressAllowed } = await import('@/common/session/ip-whitelist-service');
   return isAddressAllowed(dealer_id!);
 }

@@ -1,5 +1,4 @@
 import { hasStatus } from '@/common/api/http';
-import { keepEdits } from '@/common/api/keep-edits';
 import type { ModemUpgradeSettings, QualifiedCustomer } from '@/common/api/modems';
 import { saveEdits } from '@/common/api/save-edits';
 import {
@@ -130,19 +129,23 @@ async function write(next: Program, now: Program): Promise<void> {
 /** When customers can get a new modem, and which of them are invited to choose an appointment. */
 export function useSunsetDealerAvailability() {
   const dealerId = UserService.dealer_id!;
-  // Days and customers are also chosen by buttons, outside of fields. So the whole record's edits are kept.
-  const redo = keepEdits('sunset upgrades', () => reading.value);
-
-  const reading = useReading('settings', async () => {
+  return useReading('settings', async () => {
     const page = reactive({
       ...(await read(dealerId)),
+      /** The day in the field for days without visits. */
+      day: '',
 
       handleExcludedDate(date: string, action: 'adopt' | 'strangle'): void {
         const others = page.excluded.filter((one) => one !== date);
         if (action === 'strangle') page.excluded = others;
         else if (date && !isPast(date)) page.excluded = [...others, date].toSorted();
       },
+      excludeDay(): void {
+        page.handleExcludedDate(page.day, 'adopt');
+        if (!isPast(page.day)) page.day = '';
+      },
       async save(): Promise<void> {
+        page.excludeDay(); // it was chosen, but not added yet
         const saving = saveEdits<Program, Program>(page, { read: () => read(dealerId), write });
         await named('Error saving Sunset Upgrade Settings.', saving);
         alerts.push({ type: 'success', text: 'Sunset Upgrade Settings have been saved!' });
@@ -150,8 +153,6 @@ export function useSunsetDealerAvailability() {
     });
     noteRead(page);
     if (page.isNew) page.invited = page.customers.map(({ id }) => id);
-    redo(page);
     return page;
   });
-  return reading;
 }

@@ -19,6 +19,9 @@ export const peopleStates = defineStates({
     url: '/personnel/:user_id/edit',
     under: 'app.dealer.personnel',
     title: 'Personnel',
+    resolve: {
+      person: async (params: { user_id: string }) => (await import('./personnel/person-init')).personInit(params),
+    },
     view: () => import('./personnel/personnel-edit.vue'),
   },
   'app.dealer.personnel_custom_roles_list': {

@@ -62,6 +62,7 @@ export function prepareRows(stored: readonly PermissionEntry[], systems: Systems
   );
   const known = stored.map((row) => ({
     ...row,
+    system_name: undefined, // it may have been read before the system was moved
     ...facts.get(row.panel_id),
     panel_access: facts.has(row.panel_id) && row.panel_access !== false,
   }));

@@ -290,6 +290,44 @@ test('ticks that waited while a session ended leave alone what a colleague chang
   expect(now).toMatchObject({ arming_enabled: !arming_enabled, reports_enabled: !reports_enabled });
 });
 
+test.each<[string, number, number | undefined, (editor: UserEdit) => unknown]>([
+  [
+    'another authority level, and access to one system less',
+    PINE_LAKE,
+    LODGE_DESK,
+    (editor) => [setLevel(editor, null), editor.systemClicked(editor.rows[0], false)],
+  ],
+  [
+    'a further login of a person who also gets another name',
+    ONEIL,
+    undefined,
+    async (editor) => {
+      editor.createWithExistingAddress = true;
+      const [{ value: lodge }] = await editor.refreshUISearchResults('lodge@');
+      editor.choosePerson(lodge);
+      editor.person.last_name = 'Office';
+      editor.selectAllPanels();
+    },
+  ],
+  ['a password to be typed', ONEIL, undefined, ({ password }) => (password.random = false)],
+])('comes back with the next sign-in: %s', async (_, customer, id, act) => {
+  const shown = ({ user, person, rows, chosen, createWithExistingAddress: isExisting, password }: UserEdit) =>
+    JSON.stringify([user.role, user.first_name, person, rows, chosen, isExisting, password]);
+  const before = await open(customer, id);
+  await act(before);
+  before.password.wanted = 'secret-1';
+  const typed = collectDrafts();
+  expect(JSON.stringify([...typed])).not.toContain('secret-1');
+  before.password.wanted = '';
+  const expected = shown(before);
+  before.cancel();
+
+  restoreDrafts(typed);
+  const after = await open(customer, id);
+  expect(shown(after)).toBe(expected);
+  expect(after.form.dirty).toBe(true);
+});
+
 test('"All" under System Access leaves out a system that went to somebody else', async () => {
   const editor = await open(PINE_LAKE, LODGE_DESK);
   editor.user.user_permissions!.push({

@@ -1,23 +1,24 @@
 import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import { editedRecord } from '@/common/api/keep-edits';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { saveEdits } from '@/common/api/save-edits';
 import { Customer } from '@/common/customers/customer';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { log } from '@/common/lib/log';
 import { followChoice } from '@/common/lib/follow-choice';
-import { copy, same, sameId } from '@/common/lib/model';
+import { sameId } from '@/common/lib/model';
 import { lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { ODataService } from '@/common/reports/odata-service';
 import { UserService } from '@/common/session/user-service';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { named, showFailure } from '@/common/ui/failures';
-import { guardUnsaved, keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
-import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import { isAddress, type PermissionEntry } from '../base-user';
 import { CustomerUser } from '../customer-user';
 import { PersonUsersService } from '../person-users-service';
@@ -30,13 +31,15 @@ type Ways = Pick<Parameters<typeof useEditor>[1], 'mayEdit' | 'leave' | 'back'>;
 export const NOT_SAVED = 'The app user could not be saved.';
 export const SAVED = 'The app user was saved.';
 
-/** The permissions as edited, and as they were before. */
-interface Rights {
-  readonly ticked: PermissionEntry[];
-  readonly before: PermissionEntry[] | undefined;
+/** How a new app user gets a login. */
+interface Way {
+  /** An existing person, or null as long as none is chosen. Missing for a new person. */
+  readonly existing?: PersonUserRow | null;
+  readonly hasRandomPassword: boolean;
 }
 
 const nobody = (): Partial<Person> => ({ id: undefined, email_address: '', first_name: '', last_name: '' });
+const byPanel = (rows: readonly PermissionEntry[]) => Object.fromEntries(rows.map((row) => [row.panel_id, row]));
 
 /** The editor for an app user of the current customer. Without an id, for a new one. */
 export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
@@ -50,8 +53,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   /** An existing login of the person who gets a further one. */
   const chosen = shallowRef<PersonUserRow | null>(null);
   const createWithExistingAddress = ref(false);
-  const existingName = `existing person for ${who}`;
-  keepDraft(existingName, () => (createWithExistingAddress.value ? [chosen.value] : []));
   const password = reactive({ random: true, wanted: '', again: '' });
 
   const systems = useReading('systems', () => ODataService.getControlSystems(dealer_id, customer_id), {
@@ -66,25 +67,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     user.user_permissions = prepared(rows());
   }
   watch(() => systems.value, prepare);
-
-  const rightsName = `rights of ${who}`;
-  const areRightsEdited = () => !same(rows(), prepared(storedRows()));
-  function putBackRights(): void {
-    user.user_permissions = prepared(storedRows());
-  }
-  function redo({ ticked, before }: Rights): void {
-    noteRead(user, { ...lastRead(user), user_permissions: before });
-    user.user_permissions = prepared(ticked);
-  }
-  guardUnsaved({
-    isUnsaved: areRightsEdited,
-    keep: {
-      name: () => rightsName,
-      take: () => (areRightsEdited() ? [{ ticked: copy(rows()), before: lastRead(user)?.user_permissions }] : []),
-    },
-    discard: putBackRights,
-    isSaving: () => form.isReadonly,
-  });
 
   function setPerson(now: Partial<Person>): void {
     Object.assign(person, nobody(), now);
@@ -126,11 +108,12 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       else showFailure(failure, "The dealer's settings for new app users could not be read");
     });
     await user.new(customer_id);
-    noteRead(user);
     const defaults = await reading;
-    if (!defaults) return;
-    user.email_clips = defaults.email_clips;
-    isReader = defaults.reports_enabled;
+    if (defaults) {
+      user.email_clips = defaults.email_clips;
+      isReader = defaults.reports_enabled;
+    }
+    noteRead(user);
   }
   function choosePerson(row: PersonUserRow | null): void {
     const isSame = row !== null && row.person_id === chosen.value?.person_id;
@@ -139,14 +122,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     setPerson(row ? PersonUsersService.convertToVLAPIPerson(row) : nobody());
     Object.assign(user, { first_name: person.first_name, last_name: person.last_name });
   }
-  /** Puts back the chosen person before the fields are drawn, as a new person has other fields. */
-  function redoExisting(): void {
-    const [before] = takeDrafts<PersonUserRow | null>(existingName);
-    if (before === undefined) return;
-    createWithExistingAddress.value = true;
-    choosePerson(before);
-  }
-
   const storedRow = ({ panel_id }: PermissionEntry) => storedRows().find((row) => row.panel_id === panel_id);
   /** Another authority level takes away the permissions of administrators. The stored one gives them back. */
   function followLevel(row: PermissionEntry): void {
@@ -167,23 +142,52 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
 
   /** Null if the customer has no such app user. */
   async function read(): Promise<CustomerUser | null> {
-    if (!userId) {
-      await begin();
-      redoExisting();
-    } else if (await isThere(userId)) await customers.read();
+    if (!userId) await begin();
+    else if (await isThere(userId)) await customers.read();
     else return null;
     prepare();
     return user;
   }
   const reading = useReading('app user', read, { failed: 'The app user could not be loaded.' });
-  watch(
-    () => reading.value,
-    async () => {
-      await nextTick(); // unsaved text is put back first, as a changed authority level removes permissions
-      const [typed] = takeDrafts<Rights>(rightsName);
-      if (typed) redo(typed);
+
+  const way: EditedRecord = {
+    record: user,
+    changes: () => ({
+      ...(chosen.value && { existing: chosen.value }),
+      ...(!password.random && { hasRandomPassword: false }),
+    }),
+    take: (): Way => ({
+      ...(createWithExistingAddress.value && { existing: chosen.value }),
+      hasRandomPassword: password.random,
+    }),
+    put({ existing, hasRandomPassword }: Way) {
+      password.random = hasRandomPassword;
+      createWithExistingAddress.value = existing !== undefined;
+      if (existing) choosePerson(existing);
     },
-  );
+  };
+  const fields: object = user;
+  /** Only the two fields that this form edits in it. */
+  const login = editedRecord(fields, () => {
+    const { role, email_clips } = lastRead(user) ?? {};
+    return { ...fields, role, email_clips };
+  });
+  /** The permissions by panel, so that a colleague's changes to the same list stay. */
+  function rights(): EditedRecord {
+    const now = byPanel(rows());
+    const edited = editedRecord(now, () => byPanel(prepared(storedRows())));
+    return {
+      ...edited,
+      put(changes) {
+        edited.put(changes);
+        user.user_permissions = prepared(Object.values(now));
+      },
+    };
+  }
+  keepRecord(form, () => {
+    if (!reading.value) return undefined;
+    return together({ way, login, person: editedRecord(person), rights: rights() });
+  });
 
   /**
    * Creates a login for a new person, or a further one for the chosen person. Resets what an earlier, refused try has
@@ -247,7 +251,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
     failed: NOT_SAVED,
     saved: () => SAVED,
     fieldOf: (name) => (isAddress(name) && ['person', 'email_address'].find((one) => form.control(one))) || name,
-    discard: putBackRights,
   });
 
   const isNew = computed(() => !userId && !user.id);
@@ -292,10 +295,12 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       for (const row of rows()) if (row.panel_access) followLevel(row);
     },
 
+    /** The names begin anew. What else was edited stays unsaved. */
     useExistingButtonClicked(): void {
       chosen.value = null;
       setPerson(nobody());
-      form.pristine();
+      form.submitted = false;
+      for (const name of ['first_name', 'last_name']) form.control(name)?.pristine();
     },
     updatePasswordFields: () => Object.assign(password, { wanted: '', again: '' }),
     async refreshUISearchResults(text: string): Promise<Entry<PersonUserRow>[]> {

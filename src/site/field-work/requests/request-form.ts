@@ -1,13 +1,15 @@
 import type { ServiceRequest } from '@/common/api/field-work';
+import { editedRecord } from '@/common/api/keep-edits';
 import type { Id } from '@/common/api/odata';
 import { isVideoOnly } from '@/common/config/panel-models';
 import { NearestTechService } from '@/common/field-work/nearest-tech-service';
 import { ServiceRequestService } from '@/common/field-work/service-request-service';
 import { characters, telephone } from '@/common/filters/text';
 import { useForm } from '@/common/forms/form';
+import { keepRecord, together } from '@/common/forms/keep-record';
 import { whileSaving } from '@/common/forms/while-saving';
 import { copy } from '@/common/lib/model';
-import { noteRead } from '@/common/lib/record-edits';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { formatPostalAddress } from '@/common/lib/postal-address';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -33,15 +35,12 @@ function draftOf(request: ServiceRequest): Draft {
   noteRead(draft);
   return draft;
 }
-const blank = (ControlSystemName = ''): Draft =>
-  reactive({
-    TechnicianId: '',
-    StartDate: '',
-    Notes: '',
-    ControlSystemName,
-    isNew: true,
-    AdditionalNotes: '',
-  } as Draft);
+function blank(ControlSystemName: string): Draft {
+  const fields = { TechnicianId: '', StartDate: '', Notes: '', ControlSystemName, isNew: true, AdditionalNotes: '' };
+  const draft = reactive(fields as Draft);
+  noteRead(draft);
+  return draft;
+}
 
 /** The facts of a request that can't be changed here, in groups. */
 export function factsOf(request: ServiceRequest): { name: string; lines: string[] }[] {
@@ -79,6 +78,10 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
   const { dealerInfo, dealer_id, control_system_id } = UserService;
   const system = systemId ?? control_system_id!;
   const draft = request ? draftOf(request) : blank(systemName ?? '');
+  /** Whether the user wants nobody, and so no suggestion, for a new request. */
+  const choice = reactive({ isNobody: false });
+  noteRead(choice);
+  keepRecord(form, () => together({ request: editedRecord(draft), choice: editedRecord(choice) }));
 
   const people = useReading(
     'personnel',
@@ -99,12 +102,18 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
     'nearest technician',
     async () => {
       const tech = await NearestTechService.retrieveNearestTech(dealer_id!, system);
-      if (!tech.id || !tech.person_id || draft.TechnicianId) return null;
+      if (!tech.id || !tech.person_id || draft.TechnicianId || choice.isNobody) return null;
       draft.TechnicianId = tech.person_id;
+      noteRead(draft, { ...lastRead(draft), TechnicianId: tech.person_id }); // no edit of the user
       return tech.email;
     },
     { isLater: !draft.isNew },
   );
+
+  function chooseTechnician(id: ServiceRequest['TechnicianId']): void {
+    draft.TechnicianId = id ?? '';
+    choice.isNobody = draft.isNew && !id;
+  }
 
   async function send(work: Promise<unknown>, text: string, failed: string): Promise<void> {
     await named(failed, work);
@@ -139,5 +148,5 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
       return send(changing, `Service Request Successfully ${status}`, failed);
     });
 
-  return { form, draft, people, nearest, find, save, changeStatus };
+  return { form, draft, people, nearest, find, chooseTechnician, save, changeStatus };
 }

@@ -27,8 +27,7 @@ export function usePersonnelEdit(form: Form) {
   const { user_id } = useParams<{ user_id?: string }>();
   const dealer_id = UserService.dealer_id!;
   const rolesOfPeople = useRolesOfPeople(dealer_id);
-  const me = UserService.user!;
-  const isOwn = sameId(user_id, me.id);
+  const isOwn = sameId(user_id, UserService.user?.id);
 
   const thisUser = new dealerUser();
   /** The stored e-mail address, by which the page names the person while another one is typed. */
@@ -58,7 +57,6 @@ export function usePersonnelEdit(form: Form) {
   }
 
   const person = useReading('person', async () => {
-    if (!isOwn && !UserService.canViewPersonnel()) return void states.closeTo('page.404');
     roles.value = copy(await named('Unable to get roles', CustomRolesService.getRoles(dealer_id)));
     firstRole = await readPerson();
     displayRole.value = firstRole;
@@ -80,7 +78,7 @@ export function usePersonnelEdit(form: Form) {
   /** Updates the session after users have changed their own record, as it contains their e-mail address. */
   function keepSession(): void {
     const { first_name, last_name, email: address } = thisUser;
-    Object.assign(me, { first_name, last_name, email: address });
+    Object.assign(UserService.user!, { first_name, last_name, email: address });
     UserService.login(address!, UserService.auth_token!);
   }
 
@@ -130,10 +128,11 @@ export function usePersonnelEdit(form: Form) {
     addUserImage: () =>
       editor.save(() => states.closeTo('app.dealer.personnel_edit', { dealer_id, user_id: String(thisUser.id) })),
     async uploadImage(file: File): Promise<void> {
+      const isStillIn = UserService.holdSession();
       const { user } = await named('The image could not be uploaded', thisUser.uploadImage(file));
       const { user_image_url } = user;
       picture.value = ImagesService.GetAllSizeURLs(user_image_url);
-      if (isOwn) Object.assign(me, { user_image_url, SizedImageURLs: picture.value });
+      if (isOwn && isStillIn()) Object.assign(UserService.user!, { user_image_url, SizedImageURLs: picture.value });
       alerts.push({ type: 'success', text: 'Image uploaded' });
     },
   });

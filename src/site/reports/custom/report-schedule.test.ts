@@ -1,15 +1,16 @@
 import { transport } from '@/common/api/http';
-import { useForm } from '@/common/forms/form';
+import { useForm, useOuterForm } from '@/common/forms/form';
 import { whileSaving } from '@/common/forms/while-saving';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { UserService } from '@/common/session/user-service';
+import { collectDrafts, keepUnsaved, restoreDrafts } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
 import { defineComponent, h, reactive } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
 import RecipientsField from './recipients-field.vue';
-import { userSchedule } from './report-schedule';
+import { userSchedule, useReportSchedule } from './report-schedule';
 
 const { fetch, as } = testCloud();
 transport.send = fetch;
@@ -56,4 +57,30 @@ test('two people remove a different one of two recipients: the report keeps one 
   mine.report.EmailList = ['boss@example.com'];
   await mine.save();
   expect((await CustomReportsService.getReport(108004)).EmailList).toEqual(['boss@example.com']);
+});
+
+test('another hour for a report is not lost with the session', async () => {
+  await signIn('office@example.com');
+  async function open() {
+    let schedule!: ReturnType<typeof useReportSchedule>;
+    const Frame = defineComponent(() => {
+      keepUnsaved(useOuterForm()!);
+      return () => null;
+    });
+    const Page = defineComponent(() => {
+      schedule = useReportSchedule(108011, () => {});
+      return () => h(Frame);
+    });
+    const page = mount(Page);
+    await expect.poll(() => schedule.report).toBeDefined();
+    return { report: schedule.report!, page };
+  }
+  const before = await open();
+  before.report.MeridianTimeDisplay = { hour: 11, indicator: 'PM' };
+  const body = before.report.toJson();
+  const typed = collectDrafts();
+  before.page.unmount();
+
+  restoreDrafts(typed);
+  expect((await open()).report.toJson()).toEqual(body);
 });

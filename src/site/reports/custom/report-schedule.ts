@@ -1,5 +1,7 @@
+import { editedRecord } from '@/common/api/keep-edits';
 import { TIME_ZONES_NAMES_WINDOWS_SERVER } from '@/common/config/time-zones';
 import { useForm } from '@/common/forms/form';
+import { keepRecord } from '@/common/forms/keep-record';
 import { CustomReport } from '@/common/reports/custom-report';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
@@ -48,6 +50,7 @@ export function useReportSchedule(id: number | undefined, close: (how: 'saved' |
   const people = useReading('personnel', readPeople, { failed: 'Error retrieving personnel' });
   const timeZones = useReading('time zones', () => readTimeZones(dealerId), { failed: 'Unable to get time zones' });
   const report = computed(() => reading.value);
+  keepRecord(form, () => reading.value && editedRecord(reading.value));
 
   async function change(work: Promise<void>, how: 'saved' | 'deleted', failed: string): Promise<void> {
     await named(failed, work);

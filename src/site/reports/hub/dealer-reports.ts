@@ -1,7 +1,11 @@
+import { editedRecord } from '@/common/api/keep-edits';
 import { useEditor } from '@/common/forms/editor';
 import { useForm } from '@/common/forms/form';
+import { keepRecord, together } from '@/common/forms/keep-record';
 import { validate } from '@/common/forms/rules';
 import { lastRun } from '@/common/lib/last-run';
+import { copy } from '@/common/lib/model';
+import { noteRead } from '@/common/lib/record-edits';
 import { CustomReport } from '@/common/reports/custom-report';
 import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
@@ -11,7 +15,7 @@ import { named } from '@/common/ui/failures';
 import { hasDraft, mayLeave } from '@/common/ui/leaving';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, nextTick, reactive, toRef, watch } from 'vue';
 import { openReportViewer } from '../custom/viewer';
 
 const isEmail = (address: string) => Object.keys(validate(address, { type: 'email' })).length === 0;
@@ -38,7 +42,8 @@ export function useDealerReports() {
   const userId = UserService.user!.id;
   const form = useForm();
   /** Whether the form also asks for name, format and schedule. */
-  const isSaving = ref(hasDraft(NEW));
+  const page = reactive({ isSaving: false });
+  noteRead(page);
   const begin = lastRun();
   /** The values with which a new report begins. */
   let blank = new CustomReport({ DealerId: dealerId });
@@ -75,8 +80,9 @@ export function useDealerReports() {
     return names.map(({ id, display }): Entry<number> => ({ value: id, label: display }));
   });
 
+  keepRecord(form, () => reading.value && together({ report: editedRecord(reading.value), page: editedRecord(page) }));
   /** A report that was only run, and not to be saved, is no loss. */
-  const isUnsaved = () => isSaving.value && form.dirty;
+  const isUnsaved = () => page.isSaving && form.dirty;
   const editor = useEditor(form, {
     guard: { isUnsaved },
     write: () => reading.value!.save(),
@@ -85,7 +91,7 @@ export function useDealerReports() {
     failed: 'Error saving report.',
     saved: () => 'Report was saved.',
     leave() {
-      beginAnew();
+      void beginAnew();
       return saved.read();
     },
   });
@@ -96,15 +102,16 @@ export function useDealerReports() {
     reading.value = reactive(new CustomReport(report));
   }
   function edit(stored: CustomReport): void {
-    isSaving.value = true;
+    page.isSaving = true;
     show(stored);
   }
   /** Opens a new report. It can begin with the question of another one, but never replaces that. */
-  function beginAnew({ ConfigData } = blank): void {
-    isSaving.value = false;
-    const next = new CustomReport(blank);
-    next.ConfigData = ConfigData;
-    show(next);
+  async function beginAnew({ ConfigData } = blank): Promise<void> {
+    page.isSaving = false;
+    show(blank);
+    const begun = reading.value!;
+    await nextTick(); // what is changed from now on counts as edited
+    begun.ConfigData = copy(ConfigData);
   }
   // Opens the saved report whose unsaved text was kept when the last session ended.
   watch(
@@ -116,7 +123,7 @@ export function useDealerReports() {
   return reactive({
     form,
     reading,
-    isSaving,
+    isSaving: toRef(page, 'isSaving'),
     saved: computed(() => saved.value ?? []),
     timeZones: computed(() => timeZones.value ?? []),
     people: computed((): Entry<number | null>[] => [{ value: null, label: 'Any' }, ...(people.value ?? [])]),
@@ -129,12 +136,12 @@ export function useDealerReports() {
     /** Opens a new tab, which browsers only allow directly in a click. So nothing may be awaited before. */
     runCustomReport(stored?: CustomReport): void {
       openReportViewer(stored ?? reading.value!);
-      if (stored && !isUnsaved()) beginAnew(stored);
+      if (stored && !isUnsaved()) void beginAnew(stored);
     },
     async deleteCustomReport(stored: CustomReport): Promise<void> {
       await named('Error deleting report.', stored.delete());
       alerts.push({ type: 'success', text: 'Report was deleted.' });
-      if (reading.value?.Id === stored.Id) beginAnew();
+      if (reading.value?.Id === stored.Id) void beginAnew();
       await saved.read();
     },
   });
