@@ -27,6 +27,7 @@ test('a camera that could not be removed is shown again, and the next save does 
   await page.getByText('An error occurred while saving the nvr.').waitFor();
   await wine.waitFor();
 
+  await page.getByLabel('NVR Name').fill('Cellar');
   const sent = page.waitForRequest((request) => request.method() === 'PUT');
   await page.getByRole('button', { name: 'Save' }).click();
   expect((await sent).postData()).not.toContain('_destroy');

@@ -16,7 +16,7 @@ async function openDevice(id: number): Promise<VideoDevice> {
 
 async function openMappings() {
   await openSystem(5022, 2008);
-  const form = { pristine() {} } as Form;
+  const form = { edits: () => [], pristine() {} } as unknown as Form;
   const page = effectScope().run(() => useCameraMappings(form, async () => {}))!;
   await hasRead(page.reading);
   return page;
@@ -42,6 +42,15 @@ export const rows = [
     save: (recorder) => recorder.save(false),
     seen: ({ channels: [wine] }) => [wine.name, wine.stream_quality],
     expected: ['Cellar', 'high'],
+  }),
+  row({
+    what: 'recording of a camera, for which each chooses another way',
+    open: () => openDevice(21006),
+    theirs: ({ channels: [, stairs] }) => (stairs.events_enabled = 'scheduled'),
+    mine: ({ channels: [, stairs] }) => (stairs.record_on_alarm = true),
+    save: (recorder) => recorder.save(false),
+    seen: ({ channels: [, stairs] }) => [stairs.record_on_alarm, stairs.events_enabled],
+    expected: [true, 'off'],
   }),
   row({
     what: 'cameras of zones',

@@ -4,6 +4,7 @@ import {
   type ByModel,
   getHardwareFamilyFromHardwareModel,
   isOldZQ,
+  isSetUpBySim,
   isVideoOnly,
   isZQ580Family,
   modelsThat,
@@ -218,6 +219,7 @@ function panelOf(world: World, seed: Seed, createdAt: string): PanelEntry {
     const sim = simOf(id, seed.sim ?? 'V');
     panel.comm_address = sim.msisdn;
     panel.sim_identifier = sim.iccid;
+    if (isSetUpBySim(model)) panel.serial_number = sim.iccid.slice(-8);
     panel.sim = { ...sim, carrier: carrierOf(sim), activation_date: createdAt };
   }
   if (state === 'online' && !isVideo)

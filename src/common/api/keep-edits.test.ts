@@ -167,6 +167,18 @@ test.each<[string, (screen: Screen) => unknown, string]>([
   after.page.unmount();
 });
 
+test('a password has to be typed again, and its field says so', async () => {
+  const before = await open(stored());
+  await before.type('password', 'secret');
+  const typed = [...collectDrafts()];
+  before.page.unmount();
+
+  restoreDrafts(typed);
+  const after = await open(stored());
+  expect(after.form.control('password')!.message).toContain('type it again');
+  after.page.unmount();
+});
+
 test('edits outlast the end of a session beside those of a colleague, and one that is lost is told', () => {
   const page = (contacts: System['contacts']) => {
     const record = { ...stored(), contacts };

@@ -34,6 +34,25 @@ export function editedRecord<R extends object>(
   };
 }
 
+/** Like `editedRecord`, for a record of which only these fields are edited here. */
+export function editedFields<R extends object>(
+  record: R,
+  names: readonly (keyof R & string)[],
+  saved: () => Partial<R> | undefined = () => lastRead(record),
+): EditedRecord {
+  const field = (name: keyof R) => ({
+    enumerable: true,
+    get: () => record[name],
+    set: (now: R[typeof name]) => void (record[name] = now),
+  });
+  const part = Object.defineProperties({}, Object.fromEntries(names.map((name) => [name, field(name)]))) as R;
+  const stored = () => {
+    const known = saved();
+    return Object.fromEntries(names.map((name) => [name, known?.[name]])) as Partial<R>;
+  };
+  return { ...editedRecord(part, stored), record };
+}
+
 /**
  * Keeps the edits of a record that no form saves. Once the record was read again, pass it to the function returned,
  * which puts them back.

@@ -1,5 +1,5 @@
 import { copy } from '@/common/lib/model';
-import { toRaw, watch } from 'vue';
+import { shallowRef, toRaw, watch } from 'vue';
 import { saysSame } from '@/common/lib/record-edits';
 import type { Form } from './form';
 
@@ -36,6 +36,44 @@ export function together(records: Readonly<Record<string, EditedRecord>>): Edite
     put(changes) {
       const kept = changes as Fields;
       for (const { key, part } of parts) if (key in kept) part.put(kept[key]);
+    },
+  };
+}
+
+/**
+ * For `together`: plain data that belongs to the edits without being one, like the values that a switch brings back when
+ * it is turned on again. It never counts as unsaved.
+ */
+export const beside = <T>(take: () => T, put: (kept: T) => void): EditedRecord => ({
+  record: {},
+  changes: () => ({}),
+  take,
+  put: (kept) => put(kept as T),
+});
+
+/**
+ * A part of the record that is read after the others. Its kept edits wait for it. To be made once, while the screen is
+ * set up.
+ */
+export function laterPart(find: () => EditedRecord | undefined): EditedRecord {
+  const waiting = shallowRef<unknown>();
+  function putWaiting(): void {
+    const found = find();
+    const edits = waiting.value;
+    if (!found || edits === undefined) return;
+    waiting.value = undefined;
+    found.put(edits);
+  }
+  watch(() => find() !== undefined, putWaiting, { flush: 'sync' });
+  return {
+    get record() {
+      return find()?.record ?? waiting;
+    },
+    changes: () => (waiting.value === undefined ? (find()?.changes() ?? {}) : { waiting: waiting.value }),
+    take: (names) => waiting.value ?? (names.length ? find()?.take(names) : undefined),
+    put(edits) {
+      waiting.value = edits;
+      putWaiting();
     },
   };
 }

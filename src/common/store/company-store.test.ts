@@ -83,7 +83,7 @@ test('the address to connect an account brings the way back whole', () => {
 test('orders know the first shipment that was made for them', async () => {
   const { orders = [] } = await StoreDashboardService.getOrdersForDealer(741);
   const find = (id: number) => orders.find((order) => order.id === id);
-  expect(find(106_002)?.shipment_info).toMatchObject({ ControlSystemId: 5024, SerialNumber: '00A05024' });
+  expect(find(106_002)?.shipment_info).toMatchObject({ ControlSystemId: 5024, SerialNumber: '00005024' });
   expect(find(106_001)).not.toHaveProperty('shipment_info');
   await turn('calls', { path: 'OrdersSummary', status: 500 });
   await expect(StoreDashboardService.getOrdersForDealer(741)).rejects.toMatchObject({ status: 500 });

@@ -11,6 +11,7 @@ import type {
   PanelEntry,
   PanelSim,
   SensorZone,
+  ServicesManager,
   TrackedOutput,
 } from '@/common/api/systems';
 import { liveRecord } from '@/common/lib/live-record';
@@ -290,7 +291,14 @@ function settled(next: Seed, now: Seed, shown: LoadedPanel): Seed {
   const panels = (next.panels as LoadedPanel[]).map((panel, at) =>
     joinOutputs(keepNumbers(panel, stored[at] ?? panel), shown),
   );
-  return { ...next, panels };
+  return { ...next, panels, services_manager: oneApp(next.services_manager!, now.services_manager!) };
+}
+
+/** A system can have only one of the two apps. If a colleague has chosen the other one, the later choice counts. */
+function oneApp(merged: ServicesManager, { arming_app_enabled, full_app_enabled }: ServicesManager): ServicesManager {
+  const hasBoth = merged.arming_app_enabled && merged.full_app_enabled;
+  if (!hasBoth || arming_app_enabled === full_app_enabled) return merged;
+  return { ...merged, arming_app_enabled: full_app_enabled, full_app_enabled: arming_app_enabled };
 }
 
 /** If a colleague has saved another number meanwhile, it replaces a number that was only looked up and not typed. */

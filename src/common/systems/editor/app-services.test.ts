@@ -71,6 +71,13 @@ test.each<[string, Partial<ServicesManager>, Choice]>([
     },
   ],
   [
+    'the editing of automation',
+    { ...APP, favorite_edit_enabled: true },
+    (editor) => {
+      for (const isOn of [false, true]) editor.toggleAutomationEdit(isOn);
+    },
+  ],
+  [
     'video',
     { ...APP, ...FILM } as Partial<ServicesManager>,
     (editor) => {

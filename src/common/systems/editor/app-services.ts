@@ -11,7 +11,7 @@ import { UserService } from '@/common/session/user-service';
 import type { SimState } from '@/common/sims/system-sim';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
 import { showFailure } from '@/common/ui/failures';
-import { ref, watchPostEffect } from 'vue';
+import { watchPostEffect } from 'vue';
 import type { ControlSystemEditor } from './editor';
 import { isCellular, servicesFor } from './model-rules';
 import { storedSystem } from './stored';
@@ -21,6 +21,11 @@ export type FeaturePackage = 'none' | 'basic' | 'standard' | 'premium';
 /** The services of the end-user app: packages, and the single services in them. */
 export interface AppServices {
   readonly selectedPlan: FeaturePackage;
+  /**
+   * The package chosen by the user. With services of both premium packages, the flags alone could not tell which one
+   * was chosen.
+   */
+  chosenPackage?: FeaturePackage;
   /** Whether the premium package is the one with the doorbell, and not the one with doors and reports. */
   readonly isPremiumWithDoorbell: boolean;
   /** Whether any Z-Wave service is on. One of them costs as much as all. */
@@ -41,6 +46,8 @@ export interface AppServices {
   changeVideoLevel(): void;
   /** To be called after the doorbell was switched on or off. */
   setNumDoorbells(): void;
+  /** A new system has the dealer's defaults, or these could not be read. */
+  hasServicesDefaults: boolean;
   /** Applies the dealer's defaults to a new system. Never rejects. If it fails, the user can try again. */
   loadServicesDefaults(): Promise<void>;
 }
@@ -101,11 +108,6 @@ export function appServices(editor: ControlSystemEditor): AppServices {
   /** Whether the arming app was switched off because there is no SIM. It comes back if the panel needs none. */
   let isArmingRefused = false;
 
-  /**
-   * The package chosen by the user. With services of both premium packages, the flags alone could not tell which one
-   * was chosen.
-   */
-  const chosen = ref<FeaturePackage>();
   const hasPremium = () =>
     members.isPremiumWithDoorbell ? services().hikvision_doorbell_enabled : DOORS.every((name) => services()[name]);
 
@@ -116,10 +118,39 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       : { ...all(DOORS, name === 'premium'), door_access_level: 'all' }),
   });
 
+  async function applyDefaults(): Promise<void> {
+    const own = services();
+    before ??= copy(own);
+    try {
+      const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
+      // `store_user_codes` is a setting of the dealer, and always false in these defaults.
+      const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
+      updateFrom(own, { ...own, ...defaults }, before); // keeps what was chosen meanwhile
+    } catch (failure) {
+      const failed = "The dealer's services for new systems could not be read";
+      const action = { label: 'Try Again', run: () => members.loadServicesDefaults() };
+      if (isRefusal(failure)) log.debug('The dealer has no defaults for new systems', failure);
+      else showFailure(failure, failed, { action });
+      return;
+    }
+    // The model may have been chosen meanwhile.
+    Object.assign(own, servicesFor(editor.panel.programming_type ?? '', own));
+    // The defaults include the number of cameras.
+    if (own.video_level === 'none') Object.assign(own, VIDEO.off);
+    else if (own.video_service_level === 'no_video') Object.assign(own, VIDEO.on);
+    // The site has a separate checkbox for permission to edit.
+    const mayBeEdited = appProperties.type === 'fieldkit' ? members.automation : members.automationEdit;
+    Object.assign(own, all(AUTOMATION_EDIT, mayBeEdited));
+    members.setNumDoorbells();
+    editor.pristineControlSystem.services_manager = copy(own);
+  }
+
   const members: AppServices = {
+    chosenPackage: undefined,
+    hasServicesDefaults: !editor.controlSystem.isNew,
     get selectedPlan() {
       const plan = planOf(services());
-      return plan === 'premium' && chosen.value === 'standard' && !hasPremium() ? 'standard' : plan;
+      return plan === 'premium' && editor.chosenPackage === 'standard' && !hasPremium() ? 'standard' : plan;
     },
     get isPremiumWithDoorbell() {
       const { controlSystem, panel } = editor;
@@ -146,7 +177,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       const [first, last] = [stored && planOf(stored), members.selectedPlan];
       const before = last === first ? {} : setBy(last);
       followChoice(services(), { stored, isStored: name === first, sets: setBy(name), before });
-      chosen.value = name;
+      editor.chosenPackage = name;
       isArmingRefused = false;
       members.setNumDoorbells();
     },
@@ -163,7 +194,9 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       members.toggleZwaveEditAndFavorites();
     },
     toggleAutomationEdit(isOn) {
-      Object.assign(services(), all(AUTOMATION_EDIT, isOn));
+      const stored = storedServices();
+      const isStored = stored !== undefined && isAnyOn(stored, AUTOMATION_EDIT) === isOn;
+      followChoice(services(), { stored, isStored, sets: all(AUTOMATION_EDIT, isOn) });
     },
     toggleZwaveEditAndFavorites() {
       const stored = storedServices();
@@ -182,29 +215,8 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     },
 
     async loadServicesDefaults() {
-      const own = services();
-      before ??= copy(own);
-      try {
-        const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
-        // `store_user_codes` is a setting of the dealer, and always false in these defaults.
-        const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
-        updateFrom(own, { ...own, ...defaults }, before); // keeps what was chosen meanwhile
-      } catch (failure) {
-        const failed = "The dealer's services for new systems could not be read";
-        const action = { label: 'Try Again', run: () => members.loadServicesDefaults() };
-        if (isRefusal(failure)) log.debug('The dealer has no defaults for new systems', failure);
-        else showFailure(failure, failed, { action });
-        return;
-      }
-      // The model may have been chosen meanwhile.
-      Object.assign(own, servicesFor(editor.panel.programming_type ?? '', own));
-      // The defaults include the number of cameras.
-      if (own.video_level === 'none') Object.assign(own, VIDEO.off);
-      else if (own.video_service_level === 'no_video') Object.assign(own, VIDEO.on);
-      // The site has a separate checkbox for permission to edit.
-      const mayBeEdited = appProperties.type === 'fieldkit' ? members.automation : members.automationEdit;
-      members.toggleAutomationEdit(mayBeEdited);
-      editor.pristineControlSystem.services_manager = copy(own);
+      await applyDefaults();
+      editor.hasServicesDefaults = true;
     },
   };
 

@@ -11,7 +11,7 @@ import { type OnDemandMonitoring, onDemandMonitoring } from './on-demand';
 import { type Pricing, pricing } from './pricing';
 import { type PanelRefresh, panelRefresh } from './refresh';
 import { type Saving, saving } from './saving';
-import { guardSystemEdits } from './record';
+import { followSystem, keepSystem } from './record';
 import { type SystemScreen, useSystemScreen } from './screen';
 import { type SimWork, simWork } from './sim';
 import { type ProgrammingTemplates, programmingTemplates } from './templates';
@@ -53,7 +53,6 @@ const MODULES = [
   competitorUpgradeWork,
   onDemandMonitoring,
   programmingTemplates,
-  saving,
 ];
 
 /** The first values of a new system, until the dealer's own defaults have been read. */
@@ -86,7 +85,9 @@ export function useControlSystemEditor(sysForm: Form): ControlSystemEditor {
   add({ vendorVideo: useVendorVideo(() => editor.controlSystem) });
   if (editor.controlSystem.isNew) beginNew(editor);
   for (const module of MODULES) add(module(editor));
-  guardSystemEdits(editor);
+  keepSystem(editor);
+  add(saving(editor)); // puts kept edits back
+  followSystem(editor.controlSystem);
   showErrorsAtFields(sysForm, () => editor.controlSystem.errors);
   load(editor);
   return editor;

@@ -38,8 +38,11 @@ export interface FieldRules {
   readonly offeredZones: LoadedPanel['sensor_activity_zones'];
   /** To be called when the user leaves the field for the receiver or the account number. */
   checkDuplicateAccountNumber(): Promise<void>;
-  /** Gives the system its customer's address, but for what is typed meanwhile. Rejects if that can't be read. */
-  copyAddress(): Promise<void>;
+  /**
+   * Gives the system its customer's address, but for what is typed meanwhile. Rejects if that can't be read. With
+   * `isFirst` the address is what a new system begins with, and no edit.
+   */
+  copyAddress(isFirst?: boolean): Promise<void>;
   /** To be called after another country was chosen. */
   clearZipAndState(): void;
   loadReceivers(): Promise<void>;
@@ -143,9 +146,10 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       const isTaken = await isAccountTaken(dealer_id, editor.panel);
       if (!isLate()) isNumberHeld.value = isTaken;
     },
-    async copyAddress() {
+    async copyAddress(isFirst = false) {
       if (!customer) return;
-      const before = copy(editor.controlSystem);
+      const { pristineControlSystem: begun } = editor;
+      const before = copy(isFirst ? begun : editor.controlSystem);
       try {
         // A colleague may have corrected it since this screen was opened.
         await named("The customer's address could not be read", customer.get(customer.id!));
@@ -156,6 +160,7 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
       const { address1: address_1, address2: address_2, city, state_province: state, postal_code, country } = customer;
       const address = { address_1, address_2, city, state, postal_code, country };
       updateFrom<Partial<typeof before>>(editor.controlSystem, address, before);
+      if (isFirst) Object.assign(begun, address);
     },
     clearZipAndState() {
       const { controlSystem } = editor;
@@ -171,8 +176,8 @@ export function fieldRules(editor: ControlSystemEditor): FieldRules {
     async loadReceivers() {
       await dealerReceivers.read();
       const [first] = dealerReceivers.value ?? [];
-      if (first && editor.controlSystem.isNew && !isDealersReceiver())
-        editor.panel.account_prefix = first.receiver_number;
+      if (!first || !editor.controlSystem.isNew || isDealersReceiver()) return;
+      for (const { panel } of [editor, editor.pristineControlSystem]) panel!.account_prefix = first.receiver_number;
     },
     async getPersonnelData() {
       try {

@@ -1,7 +1,9 @@
 import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { versionOf } from '@/common/filters/systems';
+import { saysSame } from '@/common/lib/record-edits';
 import { ClientEventsService } from '@/common/connections/client-events';
 import type { ControlSystemEditor } from './editor';
+import { storedSystem } from './stored';
 
 // Choices and conditions for the forms of both front ends.
 
@@ -24,6 +26,13 @@ export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): bo
 
 export const templateChoices = ({ available_defaults }: Pick<ControlSystemEditor, 'available_defaults'>) =>
   available_defaults.map((value) => ({ value, label: `${value.name} (${value.receiver_communication})` }));
+
+export const ADDRESS = ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] as const;
+/** Whether the address has unsaved changes. The fields for it are then open when the form comes back. */
+export function isAddressEdited(editor: Pick<ControlSystemEditor, 'controlSystem' | 'pristineControlSystem'>): boolean {
+  const stored = storedSystem(editor);
+  return ADDRESS.some((name) => !saysSame(editor.controlSystem[name], stored[name]));
+}
 
 type Templates = Pick<ControlSystemEditor, 'controlSystem' | 'panel' | 'panelSupportsTemplates' | 'available_defaults'>;
 /** Whether to offer a template, with which a new system is programmed right after its first save. */

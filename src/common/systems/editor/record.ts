@@ -1,18 +1,17 @@
-import { copy, same } from '@/common/lib/model';
-import { type Edits, lastRead, noteRead, putEdits, takeEdits } from '@/common/lib/record-edits';
+import { editedRecord } from '@/common/api/keep-edits';
+import { isSetUpBySim } from '@/common/config/panel-models';
+import { type EditedRecord, keepRecord, laterPart, together } from '@/common/forms/keep-record';
+import { lastRead, saysSame } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
-import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
-import { nextTick, onScopeDispose, watch } from 'vue';
-import type { controlSystemModel } from '../control-system-model';
+import { UserService } from '@/common/session/user-service';
+import { GIVEN_PLANS } from '@/common/sims/system-sim';
+import { onScopeDispose, ref, watch } from 'vue';
+import type { controlSystemModel, LoadedPanel } from '../control-system-model';
 import { ControlSystemsService } from '../control-systems-service';
 import { enterSystem } from '../current-system';
 import type { ControlSystemEditor } from './editor';
-
-/** Data that buttons and dialogs change without a field of the form. */
-const chosen = ({ services_manager, panels }: Partial<controlSystemModel>) => [
-  services_manager,
-  ...(panels ?? []).map((panel) => [panel.tracked_outputs, panel.sensor_activity_zones, panel.device_informations]),
-];
+import { editedPlans } from './plans';
+import { storedSystem } from './stored';
 
 /**
  * To be called after the first save, which gives a new system its id. The form stays open, and the next save must
@@ -24,51 +23,112 @@ function goOnAs(system: controlSystemModel): void {
   void states.rename({ control_system_id: String(system.id) });
 }
 
-/** The record without the panel's remote key, which is a secret and never kept. */
-function withoutKey({ panels, ...system }: Partial<controlSystemModel>) {
-  const { remote_key: _, ...panel } = panels![0];
-  return { ...system, panels: [panel] };
-}
-type SystemEdits = Edits<ReturnType<typeof withoutKey>>;
+const NUMBERS = ['sim_identifier', 'comm_address'] as const;
 
-/** All unsaved edits of the system, made by fields, dialogs or rules. */
-function editsIn(system: controlSystemModel): SystemEdits {
-  const [edited, before] = [withoutKey(system), lastRead(system)];
-  if (before) noteRead(edited, withoutKey(before));
-  return takeEdits(edited);
+/**
+ * The panel as it is stored, but with what a look-up of the SIM has found, as nobody has typed that. The remote key is
+ * a secret and never kept.
+ */
+function storedPanel(editor: ControlSystemEditor): Partial<LoadedPanel> {
+  const { panel: stored } = storedSystem(editor);
+  const { panel } = editor;
+  const { remote_key, sim_carrier, modem_standard, found_numbers } = panel;
+  const isFound = (field: (typeof NUMBERS)[number]) => {
+    const found = found_numbers?.[field];
+    return found?.to === panel[field] && saysSame(found?.from, stored?.[field]);
+  };
+  const found = Object.fromEntries(NUMBERS.filter(isFound).map((field) => [field, panel[field]]));
+  return { ...stored, remote_key, sim_carrier, modem_standard, found_numbers, ...found };
 }
-function redo(system: controlSystemModel, edits: SystemEdits): void {
-  const { panels, ...fields } = putEdits(edits, system);
-  Object.assign(system.panel!, panels[0]);
-  Object.assign(system, fields);
+
+/** What belongs to the edits without being saved. */
+function marksOf(editor: ControlSystemEditor, lookUpAgain: () => unknown): EditedRecord {
+  return {
+    record: editor,
+    changes: () => ({}),
+    take: () => ({ chosenPackage: editor.chosenPackage, isLookedUp: editor.simStatusRequested }),
+    put({ chosenPackage, isLookedUp }: { chosenPackage?: typeof editor.chosenPackage; isLookedUp: boolean }) {
+      editor.chosenPackage = chosenPackage;
+      if (isLookedUp && editor.cellular.sim.lookedUpAs !== editor.panel.sim_identifier) lookUpAgain();
+    },
+  };
+}
+
+/** The panel's own fields. A communicator that is set up by its SIM also has given plans. */
+function editedPanel(editor: ControlSystemEditor): EditedRecord {
+  const edited = editedRecord(editor.panel, () => storedPanel(editor));
+  return {
+    ...edited,
+    put(edits) {
+      edited.put(edits);
+      const { programming_type: type } = editor.panel;
+      UserService.setProgramming(editor.panel);
+      if (!isSetUpBySim(type) || isSetUpBySim(storedPanel(editor).programming_type)) return;
+      Object.assign(editor.cellular.sim, GIVEN_PLANS);
+      editor.microSkyvanePlanChanged = true;
+    },
+  };
 }
 
 /**
- * Protects unsaved edits. The form edits the record that all other screens and services use. So edits that are not
- * saved must be dropped when the user leaves the form, after a question.
+ * Keeps all that the form saves: the system with its panel and services, the plans of its SIM, and the records beside
+ * it.
  */
-export function guardSystemEdits({ controlSystem, sysForm, mayEdit }: ControlSystemEditor): void {
-  const name = () => 'system';
-  let opened: unknown;
-  void nextTick(() => {
-    opened = copy(chosen(controlSystem)); // the editor itself corrects some values at first
-    // Kept edits are put back after the fields, which may have changed others.
-    for (const { edits, draft } of takeDrafts<{ edits: SystemEdits; draft: number }>(name())) {
-      redo(controlSystem, edits);
-      sysForm.draft = draft;
-    }
-  });
-  function isUnsaved(): boolean {
-    if (sysForm.dirty || controlSystem.isNew) return sysForm.dirty;
-    const now = chosen(controlSystem);
-    return ![opened, chosen(lastRead(controlSystem)!)].some((known) => same(known, now));
+export function keepSystem(editor: ControlSystemEditor): void {
+  const { controlSystem, cellular, autoProg, useBilling } = editor;
+  /** Panel and services are parts of their own. */
+  const stored = () => {
+    const { panel, panels, services_manager, errors } = controlSystem;
+    return { ...storedSystem(editor), panel, panels, services_manager, errors };
+  };
+  const services = laterPart(() =>
+    editor.hasServicesDefaults
+      ? editedRecord(controlSystem.services_manager, () => storedSystem(editor).services_manager)
+      : undefined,
+  );
+  const isSearching = ref(false);
+  /** Looks up the SIM that was typed. A phone number that was typed after its first look-up stays. */
+  async function lookUpAgain(): Promise<void> {
+    const { panel } = editor;
+    const { comm_address } = panel;
+    const isTyped = !saysSame(comm_address, storedPanel(editor).comm_address);
+    isSearching.value = true;
+    await editor.getSimStatus();
+    isSearching.value = false;
+    if (isTyped) panel.comm_address = comm_address;
   }
-  guardUnsaved({
-    isUnsaved,
-    keep: { name, take: () => (isUnsaved() ? [{ edits: editsIn(controlSystem), draft: sysForm.draft }] : []) },
-    discard: () => void controlSystem.dropEdits(),
-    isSaving: () => mayEdit && sysForm.isReadonly,
+  const isSimKnown = () => cellular.isLookedUp && !cellular.isBusy && !isSearching.value;
+  const plans = laterPart(() => (isSimKnown() ? editedPlans(cellular) : undefined));
+  const rebate = laterPart(() => {
+    const { competitorUpgradeInfo: info } = editor;
+    return info.isNew === undefined ? undefined : editedRecord(info, () => lastRead(info) ?? { isNew: info.isNew });
   });
+  const onDemand = laterPart(() => editor.panelOnDemand && editedRecord(editor.panelOnDemand));
+
+  keepRecord(editor.sysForm, () =>
+    together({
+      system: editedRecord(controlSystem, stored),
+      panel: editedPanel(editor),
+      marks: marksOf(editor, lookUpAgain), // before the plans, which wait for the SIM
+      services,
+      plans,
+      rebate,
+      onDemand,
+      address: editedRecord(useBilling, () => ({ show: true })),
+      // A template is suggested, but not sent unless the user wants that.
+      program: editedRecord(autoProg, () => ({
+        isChecked: false,
+        template: autoProg.isChecked ? undefined : autoProg.template,
+      })),
+    }),
+  );
+}
+
+/**
+ * The form edits the record that all other screens and services use. So edits that are not saved are dropped when the
+ * user leaves the form.
+ */
+export function followSystem(controlSystem: controlSystemModel): void {
   onScopeDispose(() => void controlSystem.dropEdits());
   watch(
     () => controlSystem.isNew,

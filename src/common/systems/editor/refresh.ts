@@ -39,24 +39,10 @@ export async function saveOrShowFailure(system: controlSystemModel, isLate: () =
   }
 }
 
-/** Fields of the form that do not belong to the system's record. Only saving the whole form sends them. */
-const SENT_LATER = [
-  'rate_plan',
-  'sms_pack',
-  'auto_program',
-  'template',
-  'competitor_name',
-  'competitor_cell_identifier',
-  'competitor_photo',
-  'CanPOD',
-  'DealerChargesId',
-  'CustomerEmail',
-];
-
 /** To be called after only the system's record was saved. If the form has no other edits, it counts as saved. */
-function forgetSaved({ controlSystem, sysForm }: ControlSystemEditor): void {
-  const isWaiting = sysForm.edits().some(([, ...path]) => SENT_LATER.includes(path.at(-1)!));
-  if (!isWaiting && !sysForm.invalid && !isEdited(controlSystem)) sysForm.pristine();
+function forgetSaved({ controlSystem, competitorInfo, sysForm }: ControlSystemEditor): void {
+  const isWaiting = sysForm.record?.isEdited || competitorInfo.img || isEdited(controlSystem);
+  if (!isWaiting && !sysForm.invalid) sysForm.pristine();
 }
 
 /** Reads zones and doors from the panel, as choices for the form. */

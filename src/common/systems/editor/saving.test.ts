@@ -1,27 +1,37 @@
 import { transport } from '@/common/api/http';
-import type { Form } from '@/common/forms/form';
+import { type Form, useForm } from '@/common/forms/form';
+import TextField from '@/common/forms/text-field.vue';
 import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
-import { restoreDrafts, mayLeave, collectDrafts } from '@/common/ui/leaving';
+import { collectDrafts, mayLeave, type NotedPlace, restoreDrafts } from '@/common/ui/leaving';
+import { fromText, toText } from '@/common/lib/as-text';
 import { Popups } from '@/common/ui/popups';
+import { mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
-import { effectScope, nextTick, reactive } from 'vue';
+import { type Component, defineComponent, h, nextTick } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
 import { MoveSystemToCustomerService } from '../move-system-to-customer-service';
-import { useControlSystemEditor } from './editor';
+import { type ControlSystemEditor, useControlSystemEditor } from './editor';
+import { choosePlans } from './plans';
 import { useSimFields } from './sim-fields';
 
-afterEach(() => void vi.restoreAllMocks());
+let leave = () => {};
+afterEach(() => {
+  leave();
+  vi.restoreAllMocks();
+});
 
+type ProgrammingCloud = Awaited<ReturnType<typeof programmingCloud>>;
 const CELL_ID = 'competitor_cell_identifier';
 const texts = () => alerts.map(({ text, json }) => text ?? JSON.stringify(json));
 
 /** The editor on the site, with a form that has these two fields. */
-async function open(id: number | 'new', customerId: number, changes?: object) {
-  const cloud = await programmingCloud();
+async function open(id: number | 'new', customerId: number, changes?: object, known?: ProgrammingCloud) {
+  const cloud = known ?? (await programmingCloud());
   if (changes)
     await cloud.me('PUT', `apiUrl/v2/customers/${customerId}/control_systems/${id}`, { control_system: changes });
   appProperties.type = 'tradewell';
@@ -29,59 +39,100 @@ async function open(id: number | 'new', customerId: number, changes?: object) {
   const note = (...[to, params]: unknown[]) => void went.push(params ?? to);
   useRouter({ current: { value: { params: {} } }, closeTo: note, rename: note, refresh: () => {} });
   await openSystem(id, customerId);
-  const wrong = reactive<Record<string, unknown>>({ name: false, [CELL_ID]: false });
-  const form = reactive({
-    dirty: false,
-    pristine: () => void (form.dirty = false),
-    edits: () => [],
-    within: () => [],
-    check: () => false,
-    set(name: string, _: string, words: unknown) {
-      if (name in wrong) wrong[name] = words;
-    },
-    control: (name: string) => (name in wrong ? { dirty: false, lead() {} } : undefined),
+  let form!: Form;
+  let editor!: ControlSystemEditor;
+  const screen = defineComponent(() => {
+    form = useForm();
+    editor = useControlSystemEditor(form);
+    return () => ['name', CELL_ID].map((name) => h(TextField as Component, { name, modelValue: '' }));
   });
-  const screen = effectScope();
-  const editor = screen.run(() => useControlSystemEditor(form as never as Form))!;
+  const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  leave = () => {
+    leave = () => {};
+    page.unmount();
+  };
+  await nextTick();
+  const wrong = (name: string) => form.control(name)!.errors.panelerrors;
   const stored = async (system: number) =>
     (await cloud.me('GET', `apiUrl/v2/customers/${customerId}/control_systems/${system}/edit`)).data.control_system;
-  return { cloud, editor, form, wrong, went, stored, leave: () => screen.stop() };
+  return { cloud, editor, form, wrong, went, stored, leave };
 }
 
 test('what nobody saved goes with the form, for all who use the system', async () => {
-  const { editor, form, leave } = await open(5013, 2002);
+  const { editor, leave } = await open(5013, 2002);
   const { controlSystem } = editor;
   expect(await mayLeave()).toBe(true);
   const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
   controlSystem.services_manager.geofencing_enabled = !controlSystem.services_manager.geofencing_enabled;
   expect(await mayLeave()).toBe(false);
   controlSystem.name = 'typed';
-  form.dirty = true;
   expect([await mayLeave(), ask.mock.calls.length]).toEqual([false, 2]);
   leave();
   expect(ControlSystemsService.currentControlSystem.name).toBe("O'Neil Home");
   expect(await mayLeave()).toBe(true);
 });
 
-test('after a session ended, what was edited stands beside what a colleague changed; the key of the panel is kept nowhere', async () => {
-  const { editor, form, leave } = await open(5013, 2002);
+/** The form after the session has ended, with what was edited before. */
+async function openAgain(page: Awaited<ReturnType<typeof open>>, id: number | 'new', changes?: object) {
   await nextTick();
-  const { controlSystem } = editor;
-  const { geofencing_enabled } = controlSystem.services_manager;
-  controlSystem.services_manager.geofencing_enabled = !geofencing_enabled;
-  Object.assign(editor.panel, { account_number: 77, remote_key: 'TYPED' });
-  editor.panel.sensor_activity_zones[2].tracked = true;
-  form.dirty = true;
-  const typed = collectDrafts();
-  leave();
-  restoreDrafts(typed);
+  const typed = toText([...collectDrafts()]);
+  page.leave();
+  restoreDrafts(fromText(typed) as NotedPlace['typed']);
+  const next = await open(id, 2002, changes, page.cloud);
+  return { ...next, typed };
+}
 
-  const { editor: next } = await open(5013, 2002, { billing_information: 'by a colleague' });
-  await nextTick();
-  const { services_manager, billing_information, panel } = next.controlSystem;
+test('after a session ended, what was edited stands beside what a colleague changed; the key of the panel is kept nowhere', async () => {
+  const page = await open(5013, 2002);
+  const { controlSystem, panel, cellular } = page.editor;
+  const { geofencing_enabled } = controlSystem.services_manager;
+  const outputs = panel.tracked_outputs.length;
+  controlSystem.services_manager.geofencing_enabled = !geofencing_enabled;
+  Object.assign(panel, { account_number: 77, remote_key: 'TYPED' });
+  panel.sensor_activity_zones[2].tracked = true;
+  controlSystem.addOutput();
+  Object.assign(panel.tracked_outputs.at(-1)!, { number: '9', name: 'Gate' });
+  controlSystem.deleteOutput(panel.tracked_outputs[0].number);
+  choosePlans(cellular, { selected_rate_plan: '315' });
+
+  const { editor, form, typed } = await openAgain(page, 5013, { billing_information: 'by a colleague' });
+  const { services_manager, billing_information, panel: now } = editor.controlSystem;
+  expect(typed).not.toContain('TYPED');
   expect([services_manager.geofencing_enabled, billing_information]).toEqual([!geofencing_enabled, 'by a colleague']);
-  expect(panel).toMatchObject({ account_number: 77, remote_key: 'K5013' });
-  expect(panel!.sensor_activity_zones[2].tracked).toBe(true);
+  expect(now).toMatchObject({ account_number: 77, remote_key: 'K5013' });
+  expect(now!.sensor_activity_zones[2].tracked).toBe(true);
+  expect(now!.tracked_outputs).toHaveLength(outputs + 1);
+  expect([now!.tracked_outputs[0]._destroy, now!.tracked_outputs.at(-1)!.name]).toEqual([true, 'Gate']);
+  expect([editor.cellular.sim.selected_rate_plan, form.dirty]).toEqual(['315', true]);
+});
+
+test('the plan that was chosen for another SIM comes back with the status of that SIM', async () => {
+  const page = await open(5014, 2002);
+  const sim_identifier = '89148000000000000001';
+  Object.assign(page.editor.panel, { sim_identifier });
+  await page.editor.getSimStatus();
+  choosePlans(page.editor.cellular, { selected_rate_plan: '315' });
+
+  const { editor } = await openAgain(page, 5014);
+  await vi.waitUntil(() => editor.cellular.sim.selected_rate_plan === '315');
+  expect([editor.panel.sim_identifier, editor.cellular.status]).toEqual([sim_identifier, 'new']);
+});
+
+test('a new system begins without edits, and comes back with what was chosen against its defaults', async () => {
+  const page = await open('new', 2002);
+  await vi.waitUntil(() => page.editor.hasServicesDefaults && page.editor.receivers.length);
+  await nextTick();
+  expect(page.form.dirty).toBe(false);
+  const services = page.editor.controlSystem.services_manager;
+  const { user_code_edit_enabled } = services;
+  services.user_code_edit_enabled = !user_code_edit_enabled;
+  page.editor.controlSystem.name = 'Barn';
+
+  const { editor, form } = await openAgain(page, 'new');
+  await vi.waitUntil(() => editor.hasServicesDefaults);
+  const { name, services_manager } = editor.controlSystem;
+  expect([name, services_manager]).toEqual(['Barn', services]);
+  expect(form.dirty).toBe(true);
 });
 
 test.each(['simsUrl/sims/modify', 'control_systems/5014'])(
@@ -130,7 +181,7 @@ test('a system whose rebate is refused is there once, and the next save goes to 
   await editor.checkSettingsForSave();
   await nextTick();
   const id = controlSystem.id!;
-  expect([went, wrong[CELL_ID]]).toEqual([[{ control_system_id: String(id) }], 'Duplicate Competitor Cell Identifier']);
+  expect([went, wrong(CELL_ID)]).toEqual([[{ control_system_id: String(id) }], 'Duplicate Competitor Cell Identifier']);
 
   competitorUpgradeInfo.CompetitorCellId = '5035550198';
   await editor.checkSettingsForSave();
@@ -257,14 +308,15 @@ test('the phone number of a SIM that a colleague has activated stays', async () 
 });
 
 test.each([
-  ['', false],
-  ['rate_plan', true],
-])('a refresh saves the system; what waits then for the whole form is "%s"', async (waiting, isDirty) => {
+  ['nothing', {}],
+  ['the plan of the SIM', { selected_rate_plan: '315' }],
+])('a refresh saves the system; what waits then for the whole form is %s', async (_, plans) => {
   const { editor, form } = await open(5013, 2002);
   editor.controlSystem.name = 'Barn';
-  Object.assign(form, { dirty: true, edits: () => (waiting ? [['313', waiting]] : []) });
+  choosePlans(editor.cellular, plans);
+  expect(form.dirty).toBe(true);
   await editor.refreshZones();
-  expect(form.dirty).toBe(isDirty);
+  expect(form.dirty).toBe('selected_rate_plan' in plans);
 });
 
 test('a plan that the carrier refuses does not keep the rest from being saved, and both are told', async () => {
@@ -295,10 +347,9 @@ test.each([
 );
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
-  const { cloud, editor, form, went } = await open(5014, 2002);
-  const chosen = { rate_plan: { dirty: true, lead() {} } };
-  form.control = (name: string) => chosen[name as keyof typeof chosen];
+  const { cloud, editor, went } = await open(5014, 2002);
   await editor.getSimStatus();
+  choosePlans(editor.cellular, { selected_rate_plan: '315' });
   const control_system = { panels_attributes: [{ id: 5014, sim_identifier: '89148000000000078901' }] };
   await cloud.me('PUT', 'apiUrl/v2/customers/2002/control_systems/5014', { control_system });
   alerts.length = 0;
@@ -306,6 +357,7 @@ test('a plan that could not be sent is told: of a SIM that a colleague replaced,
   expect(texts()).toEqual([expect.stringContaining('A colleague has given this system another SIM')]);
 
   await editor.getSimStatus();
+  choosePlans(editor.cellular, { selected_rate_plan: '315' });
   alerts.length = 0;
   await editor.checkSettingsForSave();
   expect(texts()).toEqual([expect.stringContaining('sent with "Activate Cellular Device"')]);
@@ -363,7 +415,7 @@ test('what is wrong stands at its field; what has none is told', async () => {
   for (const errors of refusals) {
     controlSystem.errors = errors;
     await nextTick();
-    expect(wrong.name).toBe('name' in errors && 'Is Taken');
+    expect(wrong('name')).toBe('name' in errors ? 'Is Taken' : undefined);
   }
   expect(texts()).toEqual([
     'No more panels',

@@ -20,6 +20,7 @@ import { Popups } from '@/common/ui/popups';
 import { OnlinePanelService } from '../online-panel-service';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
+import { arePlansChosen } from './plans';
 
 export interface Saving {
   readonly mayEdit: boolean;
@@ -99,7 +100,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     return editor.maySaveSim();
   }
 
-  const isPlanChosen = () => ['rate_plan', 'sms_pack'].some((plan) => sysForm.control(plan)?.dirty);
+  const isPlanChosen = () => !isMicro() && arePlansChosen(cellular);
   /** Whether data that the cellular service stores about the system has changed. */
   function isSimChanged(): boolean {
     const { sim, cellular_available } = cellular;

@@ -5,6 +5,7 @@ import { ungrouped } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { reactive } from 'vue';
 import type { ControlSystemEditor } from './editor';
+import { choosePlans } from './plans';
 
 /** The status shown for a SIM that is being changed. */
 const NEXT: Readonly<Record<string, string>> = { active: 'Pending-Inactive', inactive: 'Pending-Active' };
@@ -61,6 +62,18 @@ export function useSimFields(editor: Screen) {
     },
     get arePlansReadonly(): boolean {
       return this.isReadonly || sim().status_type.includes('pending');
+    },
+    get ratePlan() {
+      return sim().selected_rate_plan;
+    },
+    set ratePlan(selected_rate_plan) {
+      choosePlans(cellular, { selected_rate_plan });
+    },
+    get package() {
+      return sim().selected_text_plan;
+    },
+    set package(selected_text_plan) {
+      choosePlans(cellular, { selected_text_plan });
     },
     get ratePlans() {
       return (sim().rate_plans ?? []).map(({ rate_plan: { value, display } }) => {

@@ -1,3 +1,4 @@
+import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -38,6 +39,24 @@ test.each([
   UserService.dealerInfo!.allow_loftvane = true;
   editor.simChanged('89148000000000011111');
   expect(editor.panel).toMatchObject({ serial_number: '00011111', account_number: null });
+});
+
+test('the serial number of a stored MicroSkyvane follows only an edit of its SIM', async () => {
+  const { editor } = await openEditor(MODULES, 5024, 2011);
+  const { controlSystem, panel } = editor;
+  const { sim_identifier } = panel;
+  panel.serial_number = '00A05024';
+  noteRead(controlSystem);
+  await editor.getSimStatus();
+  expect(panel.serial_number).toBe('00A05024');
+  for (const [sim, serial] of [
+    ['89148000000000078901', '00078901'],
+    [sim_identifier, '00A05024'],
+  ]) {
+    panel.sim_identifier = sim!;
+    await editor.getSimStatus();
+    expect(panel.serial_number).toBe(serial);
+  }
 });
 
 test('a SIM that nobody knows is activated, and the panel has its phone number', async () => {

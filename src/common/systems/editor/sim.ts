@@ -2,18 +2,22 @@ import { isUnanswered } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { isSetUpBySim } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
+import { followChoice } from '@/common/lib/follow-choice';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
+import { saysSame } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { putFound } from '@/common/sims/system-sim';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
+import type { LoadedPanel } from '../control-system-model';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 import { saveOrShowFailure } from './refresh';
+import { storedSystem } from './stored';
 
 export interface SimWork {
   /** Whether "Get Status" was pressed on this screen. */
@@ -28,7 +32,7 @@ export interface SimWork {
   findSIM(simID: string, renameSystem?: boolean, hideNotification?: boolean): Promise<void>;
   /** To be called before a save. If the SIM is active in another system, asks whether to save it here. */
   maySaveSim(): Promise<boolean>;
-  /** For a MicroSkyvane, sets its serial and account number from its SIM. */
+  /** For a MicroSkyvane, sets its serial and account number from its SIM. With its stored SIM it keeps the stored ones. */
   simChanged(identifier: string | null | undefined): void;
   /** False if the form has errors. Nothing was sent then. */
   activateSIMwithValidations(): Promise<boolean>;
@@ -58,6 +62,12 @@ function accountOf(identifier: string): number {
   const number = isModem ? parseInt(identifier.slice(-4), 16) : Number(identifier.slice(-5));
   return number > LAST_ACCOUNT ? number - BEYOND : number;
 }
+
+/** Whether a MicroSkyvane was stored with this SIM, and so has its serial number already. */
+const isStoredSim = (identifier: string | null | undefined, stored: LoadedPanel | undefined): boolean =>
+  Boolean(stored?.serial_number) &&
+  isSetUpBySim(stored!.programming_type) &&
+  saysSame(identifier, stored!.sim_identifier);
 
 /** Work on the SIM of the edited panel. The SIM's state is in `editor.cellular.sim`. */
 export function simWork(editor: ControlSystemEditor): SimWork {
@@ -162,7 +172,14 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     simChanged(identifier) {
       if (!isMicro() || !identifier || identifier.length < 8) return;
       const { panel } = editor;
-      panel.serial_number = identifier.slice(-8).toUpperCase();
+      const { panel: stored } = storedSystem(editor);
+      const found = panel.found_numbers?.sim_identifier;
+      const typed = found?.to === identifier ? found.from : identifier;
+      followChoice(panel, {
+        stored,
+        isStored: isStoredSim(typed, stored),
+        sets: { serial_number: identifier.slice(-8).toUpperCase() },
+      });
       if (!UserService.hasFeature('allow_loftvane')) panel.account_number ||= accountOf(identifier) || null;
     },
 

@@ -39,7 +39,7 @@ export async function openEditor(modules: readonly Module[], id: number | 'new',
   await openSystem(id, customerId);
   const screen = effectScope();
   const editor = screen.run(useSystemScreen) as ControlSystemEditor;
-  Object.assign(editor, { sysForm: { edits: () => [], pristine() {} } });
+  Object.assign(editor, { sysForm: { pristine() {} }, competitorInfo: { img: null } });
   for (const module of modules)
     Object.defineProperties(editor, Object.getOwnPropertyDescriptors(screen.run(() => module(editor))!));
   return { cloud, editor, leave: () => screen.stop() };

@@ -3,6 +3,7 @@ import { isVideoOnly } from '@/common/config/panel-models';
 import { TIME_ZONES } from '@/common/config/time-zones';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { keepRecord } from '@/common/forms/keep-record';
 import { useParams } from '@/common/router/router';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { UserService } from '@/common/session/user-service';
@@ -10,6 +11,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive } from 'vue';
+import { editedDevice } from '../devices/edited-device';
 import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
@@ -38,6 +40,7 @@ export function useCamera(form: Form, leave: () => Promise<unknown>, saved?: str
     failed: 'An error occurred while getting camera details.',
   });
 
+  keepRecord(form, () => reading.value && editedDevice(videoDevice));
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
     /**

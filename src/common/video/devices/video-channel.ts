@@ -13,7 +13,7 @@ const HOUR = 3_600_000;
 const TRIES = 5;
 
 /** The settings of a recorder's camera, and its position. */
-const SETTINGS = [
+export const SETTINGS = [
   'number',
   'placeholder',
   'name',

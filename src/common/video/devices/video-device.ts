@@ -31,6 +31,16 @@ export interface RemoteCameraForm {
 const CONVERTER_INPUTS = [1, 2, 3, 4];
 const emptyInput = (number: number) => ({ name: `Channel ${number} (Placeholder)`, number, placeholder: true });
 
+/**
+ * A camera that records alarms can't have a schedule as well. If a colleague has chosen the other one, the later choice
+ * counts.
+ */
+function withOneRecording<C extends Partial<VideoChannel>>(merged: C, shown: readonly C[]): C {
+  if (!merged.record_on_alarm || merged.events_enabled !== 'scheduled') return merged;
+  const { record_on_alarm, events_enabled } = shown.find(({ id }) => id === merged.id) ?? merged;
+  return { ...merged, record_on_alarm, events_enabled };
+}
+
 const MINUTE = 60_000;
 /** The messages for a device that is not ready, by the minutes since it last checked in. */
 const OFFLINE: readonly (readonly [minutes: number, message: string])[] = [
@@ -147,7 +157,11 @@ export class VideoDevice extends liveRecord<Omit<VideoDeviceRecord, 'channels'>>
           channel.placeholder = !shown.channels.some((camera) => isSameCamera(camera, channel));
         return settingsOf(now);
       },
-      finish: (next) => (sendTimeZone ? { ...next, tz_sync: true } : next),
+      finish: ({ channels, ...next }) => ({
+        ...next,
+        channels: channels.map((channel) => withOneRecording(channel, shown.channels)),
+        ...(sendTimeZone && { tz_sync: true }),
+      }),
       async write({ tz_sync = false, ...next }) {
         await VideoDevicesV2API.save({ ...deviceBody(next), tz_sync }, at);
       },

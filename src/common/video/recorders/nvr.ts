@@ -2,24 +2,22 @@ import { hasStatus } from '@/common/api/http';
 import { TIME_ZONES, TIME_ZONES_NVR2 } from '@/common/config/time-zones';
 import { useEditor } from '@/common/forms/editor';
 import { useForm } from '@/common/forms/form';
+import { keepRecord } from '@/common/forms/keep-record';
+import { whileSaving } from '@/common/forms/while-saving';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
-import { isEdited, noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
-import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, watch } from 'vue';
-import type { VideoChannel } from '../devices/video-channel';
+import { editedDevice } from '../devices/edited-device';
 import { VideoDevice } from '../devices/video-device';
 import { VideoDeviceService } from '../devices/video-device-service';
 
 const SAVING = 'Saving...';
-/** The name under which edits of cameras are kept when the session ends. */
-const CAMERAS = 'cameras';
 
 /** Adds the message for a device that can't be reached. */
 export const reached = <T>(failed: string, work: Promise<T>): Promise<T> =>
@@ -58,8 +56,6 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     const device = new VideoDevice();
     const failed = `An error occurred while getting ${deviceType.value} details.`;
     await named(failed, during('Loading...', device.get(device_id)));
-    for (const typed of takeDrafts<VideoChannel['settings']>(CAMERAS))
-      Object.assign(device.channels.find(({ number }) => number === typed.number) ?? {}, typed);
     return device;
   });
   const videoDevice = computed(() => reading.value ?? unread);
@@ -67,8 +63,8 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     const type = videoDevice.value.device_type;
     return type === 'dvr' ? 'Converter' : (type ?? 'device');
   });
-  watch(videoDevice, ({ device_type, channels }) => {
-    form.pristine();
+  watch(videoDevice, ({ device_type, channels }, before) => {
+    if (before !== unread) form.pristine(); // it was read again
     if (device_type === 'nvr' && !channels.length && !wasRefreshed) void refreshChannels();
   });
 
@@ -86,25 +82,13 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
   }
 
   const write = () => reached(`An error occurred while saving the ${deviceType.value}.`, send(sendsTimeZone()));
+  keepRecord(form, () => reading.value && editedDevice(reading.value));
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
     write,
     name: () => videoDevice.value.name || 'The device',
     failed: 'An error occurred while saving the device.',
     leave: openList,
-    discard: giveUp,
-  });
-
-  // Edits that no field holds: cameras are added by a button, and on the phone edited in a dialog.
-  const changed = () => videoDevice.value.channels.filter((channel) => isEdited(channel, channel.settings));
-  function giveUp(): void {
-    for (const channel of changed()) noteRead(channel, channel.settings);
-  }
-  guardUnsaved({
-    isUnsaved: () => changed().length > 0,
-    keep: { name: () => CAMERAS, take: () => changed().map(({ settings }) => settings) },
-    discard: giveUp,
-    isSaving: () => works.value.includes(SAVING),
   });
 
   /** Reads the device and the system's list again, as the number of cameras that can be added may have changed. */
@@ -143,12 +127,12 @@ export function useNvr(openList: () => Promise<unknown>, sendsTimeZone: () => bo
     deviceType,
     timeZones: computed(() => (videoDevice.value.isGen2NVR ? TIME_ZONES_NVR2 : TIME_ZONES)),
     work: computed(() => works.value.at(-1)),
-    isChanged: () => form.dirty || changed().length > 0,
+    isChanged: () => form.dirty,
     during,
     reload,
     refreshChannels,
     send,
-    write,
+    write: () => (form.isReadonly ? write() : whileSaving(form, write)),
     isDeleting: computed(() => VideoDeviceService.isDeleting(videoDevice.value.id)),
     removeVideoDevice: (type = deviceType.value) =>
       remove(VideoDeviceService.remove(system_id, videoDevice.value), type, `Removing ${type}`),

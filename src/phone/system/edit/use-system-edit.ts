@@ -13,7 +13,7 @@ import { phoneSave } from './save';
 
 /** Prepares the form of a new system. The customer's address is copied only once, so typed changes stay. */
 function beginNew(editor: ControlSystemEditor): void {
-  void editor.copyAddress();
+  void editor.copyAddress(true);
   editor.useBilling.show = false;
   editor.controlSystem.primary_installer_id ??= UserService.user?.person_id ?? null;
 }

@@ -1,15 +1,16 @@
 import type { Id } from '@/common/api/odata';
+import { editedRecord } from '@/common/api/keep-edits';
 import { saveEdits, showDeletedByOthers } from '@/common/api/save-edits';
 import type { VideoChannel, ZoneMapping } from '@/common/api/video';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
-import { copy, same } from '@/common/lib/model';
+import { keepRecord } from '@/common/forms/keep-record';
+import { same } from '@/common/lib/model';
 import { forSearch } from '@/common/lib/search-text';
-import { lastRead, noteRead } from '@/common/lib/record-edits';
+import { noteRead } from '@/common/lib/record-edits';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
-import { takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { isSameCamera } from '@/common/video/devices/video-channel';
 import { VideoDeviceService } from '@/common/video/devices/video-device-service';
@@ -61,9 +62,6 @@ function changesOf(next: readonly ZoneCameras[], now: readonly ZoneCameras[]): Z
   return [...removed, ...assigned];
 }
 
-/** The name under which the choices are kept until the user has signed in again. */
-const CHOSEN = 'cameras of zones';
-
 /** Assigns cameras to the zones of the current system's panel. `leave` leads back to the system. */
 export function useCameraMappings(form: Form, leave: () => Promise<void>) {
   const { id, panel } = ControlSystemsService.currentControlSystem;
@@ -99,8 +97,6 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
       offered.value = channels.filter(({ online }) => online !== false);
       const record = reactive(incomingMapping(zones, mappings));
       noteRead(record);
-      for (const typed of takeDrafts<ZoneCameras>(CHOSEN))
-        Object.assign(record.zones.find(({ number }) => number === typed.number) ?? {}, { channels: typed.channels });
       return record;
     },
     { failed: 'Error Retrieving Zones and Cameras' },
@@ -147,10 +143,7 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     showDeletedByOthers(deleted.map(nameOf), 'The rest was saved.');
   }
 
-  function changed(): readonly ZoneCameras[] {
-    const before = reading.value && lastRead(reading.value)?.zones;
-    return mappedZonesToCameras.value.filter((row, place) => !same(row, before?.[place]));
-  }
+  keepRecord(form, () => reading.value && editedRecord(reading.value));
   const editor = useEditor(form, {
     mayEdit: UserService.canEditVideoDevice(),
     write,
@@ -158,13 +151,6 @@ export function useCameraMappings(form: Form, leave: () => Promise<void>) {
     failed: 'Error Assigning Zones to Cameras',
     saved: () => 'Zones and Cameras Assigned',
     leave,
-    guard: {
-      isUnsaved: () => changed().length > 0,
-      keep: { name: () => CHOSEN, take: () => copy(changed()) },
-    },
-    discard() {
-      if (reading.value) Object.assign(reading.value, lastRead(reading.value));
-    },
   });
 
   return reactive({ ...editor, reading, cameras, mappedZonesToCameras, search, found, nameOf });
