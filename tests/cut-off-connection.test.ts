@@ -17,7 +17,7 @@ test('if the phone closes the app during a first connection, the next sign-in le
   await endWork();
   await next.goto(page.url().replace(/#.*/, ''));
   await signIn(next);
-  await next.getByText('What Was Prepared for It May Not Have Arrived.').waitFor();
+  await next.getByText('It may have only a part of what was to be sent').waitFor();
   await next.getByRole('button', { name: 'Show', exact: true }).click();
   await next.getByRole('heading', { name: 'Reception' }).waitFor();
 });

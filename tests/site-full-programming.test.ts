@@ -37,6 +37,11 @@ test('what is changed in one zone is one write, and stays while the pages of its
   await send(page).click();
   await sent(page);
   expect(writes).toEqual(['PUT zone_informations/005']);
+
+  // The printed sheet bears the time of that.
+  await page.goto(page.url().replace('programming_full', 'programming-print'));
+  const sentAt = async () => Date.parse(await page.locator('dt:text("Date:") + dd').innerText());
+  await expect.poll(async () => Date.now() - (await sentAt())).toBeLessThan(600_000);
 });
 
 test('the keyboard focus follows a jump, finds a group by its name, and stays on the button that sends', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openSite, takeTroubles, useBrowser } from './browser';
+import { endSession, openSite, signInSite, takeTroubles, useBrowser } from './browser';
 
 useBrowser();
 
@@ -40,7 +40,9 @@ test('the maker links a dealer to Sedona; the dealer connects, assigns an item, 
   await page.getByText('Invalid Part Code').waitFor();
   await page.getByRole('option', { name: 'SED-007' }).click();
   await page.getByText('Invalid Part Code').waitFor({ state: 'detached' });
-  await button('Save All Changes').click();
+  await endSession('admin@example.com', button('Save All Changes'));
+  await signInSite(page, 'admin@example.com');
+  await button('Save All Changes').click(); // with the part on the tab that is closed now
   await button('Edit').waitFor();
 
   await page.reload();

@@ -36,6 +36,15 @@ export const rows = [
     expected: [true, false],
   }),
   row({
+    what: 'an administrator who gets a permission and then another level',
+    open: openAppUser,
+    theirs: ({ rows: [first], grantClicked }) => grantClicked(first, 'arming_enabled', true),
+    mine: ({ user, removeUserRoleActions }) => [(user.role = null), removeUserRoleActions()],
+    save: (editor) => editor.save(),
+    seen: ({ user, rows: [first] }) => [user.role, first.arming_enabled],
+    expected: [null, false],
+  }),
+  row({
     what: 'name and address of an app user',
     open: openAppUser,
     theirs: ({ person }) => (person.email_address = 'front@home.example.com'),

@@ -29,6 +29,15 @@ export const rows = [
     expected: ['Lodge', 'THEIRS', [true, true]],
   }),
   row({
+    what: 'system without an app, for which each chooses another one',
+    open: () => new controlSystemModel({ control_system_id: 5015, customer_id: 2003 }).get(),
+    theirs: ({ services_manager: services }) => (services!.full_app_enabled = true),
+    mine: ({ services_manager: services }) => (services!.arming_app_enabled = true),
+    save: (system) => system.save(),
+    seen: ({ services_manager: services }) => [services!.full_app_enabled, services!.arming_app_enabled],
+    expected: [false, true],
+  }),
+  row({
     what: 'output of a system, added by both',
     open: () => new controlSystemModel({ control_system_id: 5013, customer_id: 2002 }).get(),
     theirs: ({ panel }) => panel!.tracked_outputs.push({ number: '3', name: 'Heater' }, { number: '4', name: 'Fan' }),

@@ -1,9 +1,22 @@
 import { InitialConnectionResource } from '@/common/api/connections';
+import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
 import { panelServices } from '@/common/programming/panel-services';
+import { hasBackups } from '@/common/programming/prepared-programming';
+import { showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
+
+/**
+ * After the first connection of a panel that replaces another one, the cloud still lists the users of that one, if it
+ * has stored their codes. This sends them to the panel, unless that is done with all other programming.
+ */
+async function bringUsersBack(panelId: Id): Promise<void> {
+  if (panelServices.isSendingAll(panelId) || !(await hasBackups(panelId))) return;
+  const { restoreStoredUsers } = await import('@/common/programming/restore-users');
+  await restoreStoredUsers(panelId);
+}
 
 /** The first connection of a panel. Nothing can be sent to it before. */
 export const InitialConnectionService = connectionWorkflow({
@@ -20,12 +33,17 @@ export const InitialConnectionService = connectionWorkflow({
   cancel: InitialConnectionResource.cancel,
 
   async succeeded(panelId) {
+    const isFirst = !ClientEventsService.initialConnection.hasBeenEstablished(panelId);
     try {
       await ClientEventsService.initialConnection.getEvents(panelId);
     } catch (failure) {
       log.error(failure);
       ClientEventsService.initialConnection.noteEstablished(panelId); // as reported by the job
     }
+    if (isFirst)
+      await bringUsersBack(panelId).catch((failure) =>
+        showFailure(failure, 'The users of the old panel could not be sent to the new one'),
+      );
     if (appProperties.type === 'tradewell') void panelServices.sendAppFeatures(panelId).catch(log.error);
     await panelServices.systemChanged(panelId);
   },

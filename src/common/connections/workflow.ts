@@ -6,7 +6,7 @@ import { PROPS } from '@/common/config/props';
 import { tabStore } from '@/common/device/tab-store';
 import { log } from '@/common/lib/log';
 import { panelServices, isOffline, panelEntryOf } from '@/common/programming/panel-services';
-import { hasPreparedProgramming, isOfReplacedPanel } from '@/common/programming/prepared-programming';
+import { hasBackups, hasPreparedProgramming } from '@/common/programming/prepared-programming';
 import { screenLeft, stateChange } from '@/common/router/current';
 import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
@@ -50,11 +50,14 @@ async function isEstablished(panelId: Id): Promise<boolean> {
   return hasBeenEstablished(panelId);
 }
 
-/** Whether prepared programming must be sent after the first connection, which replaces it by the panel's own. */
+/**
+ * Whether the cloud's copy must be sent after the first connection, which replaces it by the panel's own programming.
+ * What a replaced panel had is safe in its backups, and only sent if the user asks for it.
+ */
 async function isToCarry(panelId: Id): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
-  return isOffline(panelId) || ((await hasPreparedProgramming(panelId)) && !(await isOfReplacedPanel(panelId)));
+  return isOffline(panelId) || ((await hasPreparedProgramming(panelId)) && !(await hasBackups(panelId)));
 }
 
 function desiredOf(panelId: Id): Desired {

@@ -6,12 +6,16 @@ type Fields = Record<string, unknown>;
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
+const isNumberOrText = (value: unknown) => typeof value === 'number' || typeof value === 'string';
+
 /**
  * Whether two values say the same. A missing field, null and an empty text all say that nothing is filled in: the cloud
- * leaves out what is empty, and a field that was typed in and emptied again contains an empty text.
+ * leaves out what is empty, and a field that was typed in and emptied again contains an empty text. A number that was
+ * changed and put back can be a text by then.
  */
 export function saysSame(one: unknown, other: unknown): boolean {
   const [a, b] = [one ?? '', other ?? ''];
+  if (isNumberOrText(a) && isNumberOrText(b)) return String(a) === String(b);
   if (Array.isArray(a) && Array.isArray(b))
     return a.length === b.length && a.every((entry, i) => saysSame(entry, b[i]));
   if (!isFields(a) || !isFields(b)) return same(a, b);

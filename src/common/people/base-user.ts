@@ -68,7 +68,7 @@ function bodyOf(record: Partial<Fields>, changes: Changes = []): UserBody {
  * A user's permissions on a system. The id is that of the panel, because the id of the entry changes if the user loses
  * access and gets it again.
  */
-type Access = Grants & { readonly id: number };
+export type Access = Grants & { readonly id: number };
 
 /**
  * Converts a login into the form in which it is merged with a colleague's changes. Systems without access have no
@@ -79,6 +79,7 @@ function toMerge(record: Partial<Fields>) {
   const access = allowed.map((entry): Access => ({ id: entry.panel_id, ...pick(entry, GRANTS) }));
   return { ...bodyOf(record).user, access: access.toSorted((a, b) => a.id - b.id) };
 }
+export type MergedUser = ReturnType<typeof toMerge>;
 
 /** The base class for logins of a dealer's people and of app users. */
 export class baseUser extends liveRecord<Fields>() {
@@ -140,6 +141,7 @@ export class baseUser extends liveRecord<Fields>() {
         answer = await read();
         return toMerge(answer.user);
       },
+      finish: (next, now) => this.settle(next, now),
       write: async (next, now) => {
         const changes = this.changedAccess(next.access, now.access, answer.user.user_permissions);
         answer = await asSaved(UsersV2API.update(bodyOf(next, changes), at), read);
@@ -147,6 +149,11 @@ export class baseUser extends liveRecord<Fields>() {
       nameOf: ({ id }: Access) => `the access to ${this.entryOf(id)?.system_name ?? 'a system'}`,
     });
     return answer;
+  }
+
+  /** Corrects what two people have made of the login together. */
+  protected settle(next: MergedUser, _now: MergedUser): MergedUser {
+    return next;
   }
 
   private entryOf(panelId: number): PermissionEntry | undefined {

@@ -4,8 +4,10 @@ import type { OnProgress } from '@/common/api/job-service';
 import { gatherPages, withProgress } from '@/common/api/notices';
 import type { Id } from '@/common/api/odata';
 import { CustomerUsersV2API, type UserRecord } from '@/common/api/people';
+import { lastRead } from '@/common/lib/record-edits';
 import { refusal } from '@/common/ui/failures';
-import { baseUser } from './base-user';
+import { baseUser, type MergedUser } from './base-user';
+import { ADMIN_GRANTS, noGrants } from './editor/permissions';
 
 /** A user of the end-user app, who belongs to one customer. */
 export class CustomerUser extends baseUser {
@@ -38,6 +40,15 @@ export class CustomerUser extends baseUser {
       },
       list,
     );
+  }
+
+  /**
+   * While one person gives an administrator more permissions, another one may choose a level that does not allow them.
+   */
+  protected override settle(next: MergedUser, now: MergedUser): MergedUser {
+    const wasAdmin = [now.role, lastRead(this)?.role].includes('admin');
+    if (next.role === 'admin' || !wasAdmin) return next;
+    return { ...next, access: next.access.map((one) => ({ ...one, ...noGrants(ADMIN_GRANTS) })) };
   }
 
   /** The cloud would create any number of logins of a person for the same customer. This refuses a second one. */

@@ -269,7 +269,9 @@ export const concepts = {
     if (concept === 'feature_keys' || !valuesOf(this)[concept] || !pristineOf(this, concept)) return [];
     const items = itemsOf(this, concept);
     if (!items) return this.isDirty(concept) ? [recordOf(this, concept)!] : [];
-    const added = toRaw(items).flatMap((item, place) => (item.isNew ? [items[place]] : []));
+    // The raw list is faster to read. Only the length of the other one tells a computed when an item is added.
+    const all = toRaw(items).slice(0, items.length);
+    const added = all.flatMap((item, place) => (item.isNew ? [items[place]] : []));
     const opened = [...(this.touched[concept] ?? [])].map((number) => findItem(items, 'number', number));
     const isChanged = (item?: Item) => item && !item.isNew && this.isDirty(concept, 'number', item.number);
     return [...added, ...(opened.filter(isChanged) as Item[])];

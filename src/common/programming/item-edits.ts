@@ -2,6 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
 import { findItem } from './compare';
 import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
+import { isMarkedWrong } from './form/entity';
 import type { Panel } from './panel';
 import type { Item } from './types';
 
@@ -10,6 +11,8 @@ export interface ItemEdits {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
   readonly fields: Item;
+  /** There were errors in its form, which has to check them again. */
+  readonly isWrong?: boolean;
 }
 
 /** Secrets, in addition to the fields that the definition calls passwords. They are never kept. */
@@ -22,27 +25,41 @@ export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): Item
   const known = Array.isArray(stored) ? findItem(stored as Item[], 'number', number) : stored;
   const before = item.isNew ? undefined : known;
   const typed = Object.entries(fields).filter(([field, value]) => !same(value, before?.[field]));
-  return { concept, number, fields: copy(Object.fromEntries(typed)) };
+  return {
+    concept,
+    number,
+    fields: copy(Object.fromEntries(typed)),
+    isWrong: isMarkedWrong({ panel, concept, entity: item }),
+  };
 }
 
 /** The edits without secrets, so that they can be kept beyond the end of the session. */
-export function withoutSecrets(panel: Panel, { concept, number, fields }: ItemEdits): ItemEdits {
+export function withoutSecrets(panel: Panel, { fields, ...edits }: ItemEdits): ItemEdits {
   const isSecret = (field: string) =>
-    SECRETS.includes(field) || panel.getFieldMeta(concept, field)?.DISPLAY.Data_Type === 'Password';
-  return { concept, number, fields: Object.fromEntries(Object.entries(fields).filter(([field]) => !isSecret(field))) };
+    SECRETS.includes(field) || panel.getFieldMeta(edits.concept, field)?.DISPLAY.Data_Type === 'Password';
+  return { ...edits, fields: Object.fromEntries(Object.entries(fields).filter(([field]) => !isSecret(field))) };
 }
 
 /** Applies the edits again. Items that were deleted meanwhile are not created again. */
-export function applyEdits(panel: Panel, { concept, number, fields }: ItemEdits): void {
+export function applyEdits(panel: Panel, { concept, number, fields, isWrong }: ItemEdits): void {
   const items = itemsOf(panel, concept);
   if (items && fields.isNew) {
-    const item = { ...fields, number };
+    const item = { number, ...fields };
     itemsWithDefaults.add(item);
     items.push(item);
-    return;
+  } else {
+    const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
+    if (!item) return;
+    merging(() => Object.assign(item, fields));
   }
-  const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
-  if (!item) return;
-  merging(() => Object.assign(item, fields));
   if (items) panel.touch(concept, number);
+  if (!isWrong) return;
+  panel.initializeSessionData(concept, number);
+  panel.setInvalidIndicator(true, concept, number);
 }
+
+/** All edits of these concepts that are not on the panel yet, without secrets. */
+export const unsentEdits = (panel: Panel, concepts: readonly ConceptKey[]): ItemEdits[] =>
+  concepts.flatMap((concept) =>
+    panel.changed(concept).map((item) => withoutSecrets(panel, editsOfItem(panel, concept, item))),
+  );

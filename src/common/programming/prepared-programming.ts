@@ -13,12 +13,15 @@ const LISTS: readonly ConceptKey[] = [
   'time_schedules',
 ];
 
+/** Only a connected panel can have these. */
+const MADE_BY_PANELS: readonly ConceptKey[] = ['feature_keys', 'favorites', 'zwave_setups'];
+
 /**
- * Whether any programming was prepared for a panel that has never connected. Without any, its lists are empty. Lists
- * that the panel lacks or the user may not see don't count. Rejects if it can't be found out.
+ * Whether the cloud has anything in one of these lists. Lists that the panel lacks or the user may not see don't count.
+ * Rejects if it can't be found out.
  */
-export async function hasPreparedProgramming(panel_id: Id): Promise<boolean> {
-  const reads = LISTS.map((concept) => PanelProgrammingService.get(concept, { panel_id, pageSize: 1 }));
+async function hasAny(panel_id: Id, lists: readonly ConceptKey[]): Promise<boolean> {
+  const reads = lists.map((concept) => PanelProgrammingService.get(concept, { panel_id, pageSize: 1 }));
   const answers = await Promise.allSettled(reads);
   if (answers.some((answer) => answer.status === 'fulfilled' && Object.values(answer.value).flat().length)) return true;
   const failures = answers.filter((answer) => answer.status === 'rejected');
@@ -27,11 +30,15 @@ export async function hasPreparedProgramming(panel_id: Id): Promise<boolean> {
   return false;
 }
 
-/**
- * Whether the cloud's copy for a new panel is that of the panel that it replaces, which has backups. Unlike prepared
- * programming, it is only sent if the user asks for it.
- */
-export async function isOfReplacedPanel(panel_id: Id): Promise<boolean> {
+/** Whether any programming was prepared for a panel that has never connected. Without any, its lists are empty. */
+export const hasPreparedProgramming = (panelId: Id): Promise<boolean> => hasAny(panelId, LISTS);
+
+/** Whether there are backups. If the panel has never connected, they are from the one that it replaces. */
+export async function hasBackups(panel_id: Id): Promise<boolean> {
   const { value } = await PanelODataAPI.getProgBackups({ panel_id });
   return value.length > 0;
 }
+
+/** Whether the cloud's copy for a panel that has never connected is that of the panel that it replaces. */
+export const isOfReplacedPanel = async (panelId: Id): Promise<boolean> =>
+  (await hasBackups(panelId)) || hasAny(panelId, MADE_BY_PANELS);

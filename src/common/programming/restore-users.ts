@@ -1,3 +1,4 @@
+import type { Id } from '@/common/api/odata';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
@@ -29,16 +30,21 @@ export const isHeldIn = (users: readonly Item[], { number, name }: Item): boolea
   findItem(users, 'number', number)?.name === name;
 const namesOf = (users: readonly Item[]) => users.map((user) => nameOf('user_codes', user));
 
-function tellUnderWay({ panel_id }: Panel): void {
-  const title = panelServices.systemOf(panel_id!)?.name ?? undefined;
+function tellUnderWay(panelId: Id): void {
+  const title = panelServices.systemOf(panelId)?.name ?? undefined;
   alerts.push({ type: 'success', title, text: 'any user codes stored are being sent to the system' });
 }
 
 /** Makes the cloud send the users that it still has from the panel's predecessor. */
-export async function restoreKeptCodes(panel: Panel): Promise<void> {
-  const restoring = PanelProgrammingService.restore('user_codes', { panel_id: panel.panel_id });
-  await named('error restoring user codes', restoring);
-  tellUnderWay(panel);
+export async function restoreKeptCodes(panel_id: Id, bypass = false): Promise<void> {
+  await named('error restoring user codes', PanelProgrammingService.restore('user_codes', { panel_id, bypass }));
+  tellUnderWay(panel_id);
+}
+
+/** Does this at the end of the first connection, if the cloud has their codes. */
+export async function restoreStoredUsers(panel_id: Id): Promise<void> {
+  const { user_codes } = await PanelProgrammingService.get('user_codes', { panel_id, pageSize: 1 });
+  if ((user_codes as Item[])[0]?.stored === true) await restoreKeptCodes(panel_id, true);
 }
 
 /** Makes the cloud send the users that it has stored with a backup, in place of those that the panel has. */
@@ -48,7 +54,7 @@ async function sendStored(panel: Panel, held: readonly Item[], send: () => Promi
   const remove = ({ number }: Item) => PanelProgrammingService.delete('user_codes', number!, options);
   await Promise.all(held.map((user) => remove(user).catch(log.debug)));
   await named('error restoring user codes', send());
-  tellUnderWay(panel);
+  tellUnderWay(panel.panel_id!);
 }
 
 /**
@@ -61,7 +67,7 @@ export async function restoreUsers(panel: Panel, destination: Destination): Prom
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   if (!known || !users) return NOTHING;
   if (!isNewPanel && !sendStoredUsers) return { ...NOTHING, areUnchanged: true };
-  if (hasKeptCodes) await restoreKeptCodes(panel);
+  if (hasKeptCodes) await restoreKeptCodes(panel_id!);
   const reading = PanelProgrammingService.refresh('user_codes', { panel_id }) as Promise<{ user_codes: Item[] }>;
   const held = (await reading).user_codes;
   const before = (user: Item) => findItem(known, 'number', user.number);

@@ -5,7 +5,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
-import { findItem, isSameContent, withoutMarks } from './compare';
+import { findItem, isSameContent, isStars, withoutMarks } from './compare';
 import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
 import { handlingOf, isReadOnly, isSentUnchanged } from './handling';
@@ -14,6 +14,7 @@ import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
+import { warningWith } from './remainder';
 import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
 import { toRaw } from 'vue';
@@ -216,13 +217,14 @@ const lackCodes = new WeakSet<Panel>();
 
 /**
  * Connects the panel for the first time. If it replaces another one, the cloud may still have the users of that one. It
- * sends them before anything is read from the panel, as reading the list would delete them.
+ * sends them before anything is read from the panel, as reading the list would delete them. Unless all programming is
+ * sent, the connection has done this already.
  */
 async function connect(panel: Panel): Promise<void> {
   const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
   await PanelProgrammingService.reach({ panel_id });
-  if (!known?.length || known.some(({ stored }) => stored !== true)) return;
+  if (!known?.length || known.some(({ stored }) => stored !== true) || !panelServices.isSendingAll(panel_id!)) return;
   const reading = PanelProgrammingService.get('user_codes', { panel_id });
   // If it is not known, the cloud sends its list. That of the panel itself does no harm.
   const { user_codes } = await reading.catch(() => ({ user_codes: known }));
@@ -240,7 +242,7 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
   if (!wasKnown) await connect(panel);
   if (lackCodes.has(toRaw(panel))) {
-    await restoreKeptCodes(panel);
+    await restoreKeptCodes(panel.panel_id!);
     lackCodes.delete(toRaw(panel));
   }
   const existing = sending.concepts.filter((concept) => sending.edited.get(concept) !== undefined);
@@ -249,9 +251,28 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
   const answers = await Promise.allSettled(asking);
   const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
+  if (isFirst) tellDoubtfulCodes(panel, sending);
   if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) throw failed.reason;
+}
+
+/**
+ * Codes can't be sent from here, only the cloud may add them. If it doesn't know them, a user gets the code of whoever
+ * had the same number on the panel.
+ */
+function tellDoubtfulCodes(panel: Panel, { edited }: Sending): void {
+  const held = (pristineOf(panel, 'user_codes') ?? []) as Item[];
+  const users = (edited.get('user_codes') ?? []) as Item[];
+  const isDoubtful = (user: Item) => {
+    const holder = findItem(held, 'number', user.number);
+    return isStars(user.code) && holder !== undefined && holder.name !== user.name;
+  };
+  const names = users.filter(isDoubtful).map((user) => nameOf('user_codes', user));
+  if (!names.length) return;
+  const textWith = (list: (names: readonly string[]) => string) =>
+    `The panel already had users with these numbers. Check the codes of: ${list(names)}`;
+  alerts.push({ title: titleOf(panel), ...warningWith(textWith) });
 }
 
 /**

@@ -179,6 +179,13 @@ export function connectingFields(concept: ConceptKey): string[] {
   return ['number', 'wireless', ...ofDevices, SERIALS[concept]!];
 }
 
+/** The fields that can follow from a change of this one. */
+export function followingFields(concept: ConceptKey, field: string): string[] {
+  const serial = SERIALS[concept];
+  if (!serial || field === serial || !connectingFields(concept).includes(field)) return [];
+  return field === 'tipe' ? ['comm_type', 'private_door', serial] : [serial];
+}
+
 /**
  * Items as they were before the user began to change their number. The numbers that appear while the user is typing
  * ("1" before "12") must not change the item.

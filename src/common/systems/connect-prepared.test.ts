@@ -69,19 +69,44 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
 });
 
-test('a new panel gets the user codes that the cloud has stored for the old one, if that has no backups', async () => {
-  const REPLACED = 5013;
-  await PanelProgArchiveService.deleteBackups(REPLACED);
-  const path = `apiUrl/v2/customers/2002/control_systems/${REPLACED}`;
-  await cloud.me('PUT', path, { control_system: { panels_attributes: [{ serial_number: '00A0BEEF' }] } });
-  await openSystem(REPLACED, 2002);
-  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: REPLACED });
+/** Somebody types the serial number of another panel into the record, and somebody connects it by reading its zones. */
+async function replace(id: number, customer: number, record: object = {}): Promise<void> {
+  const control_system = { ...record, panels_attributes: [{ serial_number: '00A0BEEF' }] };
+  await cloud.me('PUT', `apiUrl/v2/customers/${customer}/control_systems/${id}`, { control_system });
+  await openSystem(id, customer);
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: id });
   await press('Yes');
-  await refreshing;
   await press('Close');
-  const users = (await memory(REPLACED)).filter(({ concept }) => concept === 'user_codes');
-  expect(users.map(({ fields }) => fields.code)).toEqual([1, 2, 3, 4, 5, 6, 7, 8].map((user) => `100${user}`));
+  await refreshing;
+}
+const held = async (id: number, concept: string, field: 'name' | 'code') =>
+  (await memory(id)).filter((item) => item.concept === concept).map(({ fields }) => fields[field]);
+const OLD_CODES = [1, 2, 3, 4, 5, 6, 7, 8].map((user) => `100${user}`);
+
+test('a new panel gets all that the old one had, if that has no backups', async () => {
+  await PanelProgArchiveService.deleteBackups(5013);
+  await replace(5013, 2002);
+  expect(await held(5013, 'user_codes', 'code')).toEqual(OLD_CODES);
+  expect((await held(5013, 'zone_informations', 'name'))[0]).toBe('FRONT DOOR');
 });
+
+test('a new panel whose own programming is kept still gets the users of the old one, as the cloud lists them', async () => {
+  await replace(5013, 2002);
+  expect(await held(5013, 'user_codes', 'code')).toEqual(OLD_CODES);
+  expect((await held(5013, 'zone_informations', 'name'))[0]).toBe('ZONE 1');
+});
+
+test.each([
+  ['is known', 5013, 2002, 'Enter them again: User Code 0001 UNA'],
+  ['can not be known', 5007, 2001, 'Check the codes of: User Code 0001 USER 1, '],
+])(
+  'users without a code of their own are named, if it %s that the panel was replaced',
+  async (_, id, customer, text) => {
+    await PanelProgArchiveService.deleteBackups(id);
+    await replace(id, customer, { services_manager_attributes: { store_user_codes: false } });
+    expect(alerts.map((alert) => alert.text).join()).toContain(text);
+  },
+);
 
 test('a reload during the first connection loses nothing of what was prepared', async () => {
   const counts = await Promise.all(CONCEPTS.map(saved));

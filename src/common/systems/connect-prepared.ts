@@ -5,7 +5,11 @@ import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
+import { warningOf } from '@/common/programming/remainder';
+import { sendWhole } from '@/common/programming/restore';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
@@ -42,7 +46,7 @@ async function readSaved(panel: Panel): Promise<void> {
  * Remembers the panel until it has all that was prepared, or it is clear that it was not connected. If the program ends
  * before, the user is told at the next start.
  */
-async function whileUnsent(panelId: Id, send: () => Promise<void>): Promise<void> {
+export async function whileUnsent(panelId: Id, send: () => Promise<void>): Promise<void> {
   const isSignedIn = UserService.holdSession();
   const panels = unsentPanels();
   const isConnected = () => panelServices.hasBeenEstablished(panelId);
@@ -56,17 +60,12 @@ async function whileUnsent(panelId: Id, send: () => Promise<void>): Promise<void
   }
 }
 
-/**
- * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
- * out user codes, profiles and schedules.
- */
-export async function sendAll(panel: Panel, isForced = false): Promise<void> {
+/** Sends the whole programming by `send`. If that connects the panel for the first time, reads all before. */
+async function whileSendingAll(panel: Panel, send: () => Promise<void>): Promise<void> {
   const { panel_id } = panel;
-  const isConnected = panelServices.hasBeenEstablished(panel_id!);
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
-  const send = () => panel.sendProgramming([], true, isForced && isConnected);
   try {
-    if (!isConnected) await readSaved(panel);
+    if (!panelServices.hasBeenEstablished(panel_id!)) await readSaved(panel);
     const sendRemembered = () => whileUnsent(panel_id!, () => sendAndSaveKey(panel, send));
     await PanelProgrammingService.whileSendingAll(panel_id, sendRemembered);
   } finally {
@@ -75,20 +74,41 @@ export async function sendAll(panel: Panel, isForced = false): Promise<void> {
 }
 
 /**
+ * Sends the whole programming. `isForced` is ignored for a panel that was never connected, because a forced send leaves
+ * out user codes, profiles and schedules.
+ */
+export function sendAll(panel: Panel, isForced = false): Promise<void> {
+  const isConnected = panelServices.hasBeenEstablished(panel.panel_id!);
+  return whileSendingAll(panel, () => panel.sendProgramming([], true, isForced && isConnected));
+}
+
+/** Sends the programming of a replaced panel to the new one. */
+const sendToSuccessor = (panel: Panel): Promise<void> =>
+  whileSendingAll(panel, async () => {
+    const panelId = panel.panel_id!;
+    await panelServices.ensureConnectionReady(panelId);
+    const hasKeptCodes = panel.user_codes?.some(({ stored }) => stored === true) === true;
+    const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes });
+    const title = panelServices.systemOf(panelId)?.name ?? undefined;
+    const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
+    alerts.push({ title, ...(warningOf(remainder) ?? done) });
+  });
+
+/**
  * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
  * can send them again.
  */
-async function sendPrepared(panel: Panel): Promise<void> {
+async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
   try {
-    await sendAll(panel);
+    await send(panel);
   } catch (failure) {
     if (!isSignedIn() || !panelServices.hasBeenEstablished(panelId)) throw failure;
     showFailure(failure, 'The panel did not take all that was prepared', {
       title: panelServices.systemOf(panelId)?.name ?? undefined,
       stays: true,
-      action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel) },
+      action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel, send) },
     });
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
@@ -101,5 +121,5 @@ export const connectPrepared = singleFlight(String, async (panelId: Id) => {
   const definition = await PanelDefinitionService.generate(hardware_model, software_version);
   const panel = new Panel(panelId, hardware_model!, software_version!, [], definition);
   panel.concepts = [];
-  await sendPrepared(panel);
+  await sendPrepared(panel, (await isOfReplacedPanel(panelId)) ? sendToSuccessor : sendAll);
 });

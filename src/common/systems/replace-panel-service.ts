@@ -4,6 +4,7 @@ import { service } from '@/common/lib/service';
 import type { Panel } from '@/common/programming/panel';
 import { alerts } from '@/common/ui/alerts';
 import type { LoadedBackup } from './panel-prog-archive-service';
+import { unsentPanels } from './unsent-panels';
 
 /** The replacement of a panel by another one of the same model. */
 interface Replaced {
@@ -24,7 +25,7 @@ export interface ReplacementPanelData {
    * existing panel.
    */
   readonly action: 'push' | 'pull' | 'restore';
-  /** The backup that is sent. */
+  /** The backup that is sent. Missing if the latest programming is sent, and the old panel had no backup. */
   readonly backupId?: number;
   /**
    * The old panel's latest programming is sent, which may be newer than the backup. After a reload only the backup is
@@ -50,6 +51,7 @@ class ReplacePanel {
   latest: Record<Id, Panel> = {};
 
   setReplacementData(record: ReplacementPanelData, backup?: LoadedBackup): void {
+    unsentPanels().add(record.panelId); // a sign-out drops the rest
     if (backup) this.backups[record.panelId] = backup;
     this.replacementPanelData[record.panelId] = { ...record, backupId: backup?.Id ?? record.backupId };
     this.keep();
@@ -57,8 +59,14 @@ class ReplacePanel {
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;
   }
+  /** After a reload, nothing is left of old programming that had no backup. */
+  isLost(panelId: Id): boolean {
+    const { action, backupId } = this.replacementPanelData[panelId];
+    return action === 'push' && backupId === undefined && !this.latest[panelId];
+  }
   /** To be called when the replacement has ended or the user gives it up. */
   init(panelId: Id): void {
+    unsentPanels().drop(panelId);
     delete this.replacementPanelData[panelId];
     delete this.steps[panelId];
     delete this.backups[panelId];

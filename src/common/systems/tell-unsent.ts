@@ -10,6 +10,7 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
+import { ReplacePanelService } from './replace-panel-service';
 import { isHeld, unsentPanels } from './unsent-panels';
 
 const PAGES = {
@@ -44,6 +45,7 @@ async function open({ id, customer_id }: ControlSystem): Promise<void> {
 }
 
 async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
+  if (ReplacePanelService.replacingPanel(panelId)) return; // its page offers to continue
   if (await isHeld(panelId)) return;
   const isStillIn = UserService.holdSession();
   const found = await look(panelId);
@@ -57,7 +59,7 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   alerts.push({
     type: 'warning',
     title: system.name ?? undefined,
-    text: 'The program ended while this panel was connected for the first time. What was prepared for it may not have arrived.',
+    text: 'This panel was still being programmed when you were last here. It may have only a part of what was to be sent.',
     stays: true,
     action: { label: 'Show', run: () => open(system) },
   });

@@ -2,7 +2,8 @@ import type { Id } from '@/common/api/odata';
 import { UserService } from '@/common/session/user-service';
 
 /**
- * The panels that this user is connecting for the first time, until they have what was prepared for them. Their ids
+ * The panels that this user is connecting for the first time, replacing or restoring, until they have all that was to be
+ * sent to them. Their ids
  * outlast the end of the program, for each user separately, as several people can share a phone.
  */
 export function unsentPanels() {

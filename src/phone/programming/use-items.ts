@@ -16,6 +16,7 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { type ItemEdits, applyEdits, editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
+import { outsideHoursReason } from '@/common/session/working-hours';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
@@ -90,11 +91,13 @@ export function useItems(panel: Panel, kind: Kind) {
   const titleOf = (item: Item) =>
     item.isNew ? `New ${name}` : `${isEdited.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
 
+  const mayEdit = (item: Item): boolean => UserService.canEditProgramming() && kind.mayEdit?.(item) !== false;
+
   function open(item: Item, typed?: Item): void {
     startOpening(); // an item that is still being created must not replace this one
     item.isOpen = true;
     kind.opened?.(item);
-    isEdited.value = Boolean(typed) || (UserService.canEditProgramming() && kind.mayEdit?.(item) !== false);
+    isEdited.value = Boolean(typed) || mayEdit(item);
     title.value = titleOf(item); // keeps the old name while a new one is typed
     begun = copy(item);
     toRestore = typed;
@@ -274,7 +277,8 @@ export function useItems(panel: Panel, kind: Kind) {
       .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
   }
 
-  refused.push(...takeDrafts<ItemEdits>(concept));
+  // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
+  if (mayEdit({}) || outsideHoursReason()) refused.push(...takeDrafts<ItemEdits>(concept));
   reopen();
 
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);

@@ -1,9 +1,10 @@
 import { armsByAreas } from '@/common/programming/arming';
-import { incoming } from '@/common/programming/concepts';
+import { useFollowing } from '@/common/programming/form/put-back';
 import type { Panel } from '@/common/programming/panel';
 import { zoneSerialNumChange } from '@/common/programming/sensors';
 import type { Item } from '@/common/programming/types';
-import { onScopeDispose, ref, watch } from 'vue';
+import { isWireless } from '@/common/programming/wiring';
+import { onScopeDispose } from 'vue';
 
 /**
  * The value for "unknown" in a sensor's defaults. It must not be copied to the zone: a Night zone would have no area,
@@ -11,38 +12,34 @@ import { onScopeDispose, ref, watch } from 'vue';
  */
 const UNSAID = '--';
 
-/** Fills in the fields that depend on the serial number of the open zone. */
-export function useZone(panel: Panel) {
-  /** The kind of device that has this serial number. */
-  const description = ref('');
+const isComplete = ({ serial_no }: Item) => String((serial_no ?? '') as string).length === 8;
+
+/** The kind of sensor of a wireless zone. Undefined until its serial number is complete. */
+export const sensorOf = (panel: Panel, zone: Item): string | undefined =>
+  isWireless(panel, 'zone_informations', zone) && isComplete(zone)
+    ? panel.getZoneDefaults(zone).description
+    : undefined;
+
+function fillIn(panel: Panel, zone: Item): void {
+  // The serial numbers on a V-Plex bus don't tell the kind of device.
+  if (!panel.isVplexZone(zone.number!)) {
+    const { tipe, contact_no, area } = panel.getZoneDefaults(zone);
+    zone.contact_no = contact_no;
+    if (tipe !== UNSAID) zone.tipe = tipe;
+    if (area !== UNSAID && !armsByAreas(panel)) zone.area_list = area;
+  }
+  zoneSerialNumChange(panel, zone);
+}
+
+/** Fills in the fields of the open zone that depend on its serial number. To be called when a zone opens. */
+export function useSensorDefaults(panel: Panel): (zone: Item) => void {
   let stop = () => {};
   onScopeDispose(() => stop());
-
-  function getSensorDefaults(zone: Item): void {
-    if (String((zone.serial_no ?? '') as string).length !== 8) return;
-    // The serial numbers on a V-Plex bus don't tell the kind of device.
-    if (!panel.isVplexZone(zone.number!)) {
-      const { description: what, tipe, contact_no, area } = panel.getZoneDefaults(zone);
-      description.value = what;
-      zone.contact_no = contact_no;
-      if (tipe !== UNSAID) zone.tipe = tipe;
-      if (area !== UNSAID && !armsByAreas(panel)) zone.area_list = area;
-    }
-    zoneSerialNumChange(panel, zone);
-  }
-
-  return {
-    description,
-    open(zone: Item): void {
-      stop();
-      description.value = '';
-      stop = watch(
-        () => zone.serial_no,
-        () => {
-          if (!incoming.isMerging) getSensorDefaults(zone); // only if it was typed or scanned
-        },
-        { flush: 'sync' },
-      );
-    },
+  return (zone) => {
+    stop();
+    const fields = ['contact_no', 'tipe', 'area_list'];
+    stop = useFollowing({ panel, concept: 'zone_informations', item: zone, field: 'serial_no', fields }, () => {
+      if (isComplete(zone)) fillIn(panel, zone);
+    });
   };
 }

@@ -112,7 +112,7 @@ export function useTemplateEditor(form: Form) {
     const found = fieldList(fields, blank, shown);
     found.isEdited = kept !== undefined;
     typedIntoImage = changes;
-    if (kept) form.draft = kept.draft;
+    if (kept) Object.assign(form, { draft: kept.draft, isRestored: true });
     return found;
   }
   const reading = useReading('template', read);

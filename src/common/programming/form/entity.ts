@@ -1,5 +1,7 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { inject, type InjectionKey } from 'vue';
+import { findItem } from '../compare';
+import { pristineOf } from '../concepts';
 import type { Panel } from '../panel';
 import type { Item } from '../types';
 
@@ -22,6 +24,19 @@ export const ENTITY: InjectionKey<Readonly<EntityProps>> = Symbol('entity');
 export function isMarkedWrong({ panel, concept, entity }: EntityProps): boolean {
   const marks = panel.session.CONCEPTS?.[concept];
   return (entity.number === undefined ? marks : marks?.NUMBERS?.[Number(entity.number)])?.invalidForm === true;
+}
+
+/** Whether the panel has no such field, by its definition. */
+export function lacksField({ panel, concept }: EntityProps, field: string): boolean {
+  const fields = panel.PDS?.panel_def?.CONCEPTS[concept];
+  return fields !== undefined && !(field in fields);
+}
+
+/** The item or record as the panel has it. Undefined for a new item. */
+export function storedOf({ panel, concept, entity: { number, isNew } }: EntityProps): Item | undefined {
+  if (isNew) return undefined;
+  const stored = pristineOf(panel, concept);
+  return Array.isArray(stored) ? findItem(stored as Item[], 'number', number) : stored;
 }
 
 export function useEntity(): Readonly<EntityProps> {

@@ -4,8 +4,9 @@ import { computed, onMounted, toRaw, watch } from 'vue';
 import { PanelDefRuleService } from '../apply-rules';
 import { itemsWithDefaults, incoming, itemsOf } from '../concepts';
 import type { RuleGroup } from '../types';
-import { connectingFields, followConnection } from '../wiring';
+import { connectingFields, followConnection, followingFields } from '../wiring';
 import type { EntityProps } from './entity';
+import { followChange } from './put-back';
 
 /** Rules change fields that other rules watch. This limit stops endless loops between contradicting rules. */
 const DEEPEST = 20;
@@ -74,6 +75,18 @@ export function useEntityRules(props: EntityProps, form: Form): void {
     if (!isBlank(before)) mark();
   }
 
+  /** After an edit, other fields get their default values, or those that they had with this choice before. */
+  function follow(name: string, before: unknown): void {
+    const { entity } = props;
+    const group = watched.get(name);
+    const rules = (group?.defaultRules ?? []).filter(({ TARGET_CONCEPT }) => TARGET_CONCEPT === concept);
+    const fields = [...rules.map(({ TARGET_FIELD }) => TARGET_FIELD), ...followingFields(concept, name)];
+    followChange({ panel, concept, item: entity, field: name, fields }, before, () => {
+      if (entity.isNew || !isBlank(before)) run(group, 'defaultRules');
+      if (!field) followConnection(panel, concept, entity, name, before);
+    });
+  }
+
   const isBeginning = () => props.entity.isNew === true && !itemsWithDefaults.has(toRaw(props.entity));
   function changed(name: string, before: unknown, isSameEntity: boolean): void {
     if (depth >= DEEPEST) return;
@@ -82,9 +95,8 @@ export function useEntityRules(props: EntityProps, form: Form): void {
       const group = watched.get(name);
       if (name === 'number') renumber(before);
       run(group, 'overrideFieldRules');
-      const isTyped = isSameEntity && (props.entity.isNew || !isBlank(before));
-      if (!incoming.isMerging && (isTyped || isBeginning())) run(group, 'defaultRules');
-      if (!field && !incoming.isMerging && isSameEntity) followConnection(panel, concept, props.entity, name, before);
+      if (!incoming.isMerging && isSameEntity) follow(name, before);
+      else if (!incoming.isMerging && isBeginning()) run(group, 'defaultRules');
       run(group, 'hideRules', 'disableRules');
     } finally {
       depth--;

@@ -24,6 +24,9 @@ const ALARMS: Readonly<Record<string, string>> = {
 };
 const SILENT = ['DY', 'FV', 'A1', 'A2'];
 
+/** The fields that follow from a zone's type. */
+export const TYPE_DEFAULTS = [...MESSAGES, 'chime_snd'];
+
 /** Changes nothing for types that are not listed. */
 export function setZoneTypeDefaults(_panel: Panel, zone: Item): void {
   const tipe = String(zone.tipe);

@@ -1,9 +1,7 @@
-import { followChoice } from '@/common/lib/follow-choice';
-import { findItem, looselyEqual } from '@/common/programming/compare';
-import { incoming, pristineOf } from '@/common/programming/concepts';
+import { useFollowing } from '@/common/programming/form/put-back';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
-import { toRaw, watch } from 'vue';
+import { toRaw } from 'vue';
 import { areasInput, firstValues, worksFavorite } from './fob';
 
 const AREAS = { label: 'Areas', tooltip: 'Select which Area(s) will Arm/Disarm when this button is activated.' };
@@ -14,31 +12,20 @@ const begun = new WeakSet<Item>();
 
 /** The fob whose item is open: what follows from a change, and what its fields accept. */
 export function useFob(panel: Panel, fob: Item) {
-  const stored = () => (fob.isNew ? undefined : findItem(pristineOf(panel, 'keyfobs') as Item[], 'number', fob.number));
-  const isAsStored = (...fields: string[]) => fields.every((field) => looselyEqual(fob[field], stored()?.[field]));
-
   /** Another number of buttons means another fob, with settings of its own. */
-  function begin(): void {
-    const sets = firstValues(panel.system_options?.arm_mode, fob.buttons);
-    followChoice(fob, { stored: stored(), isStored: isAsStored('buttons'), sets });
-  }
+  const begin = () => void Object.assign(fob, firstValues(panel.system_options?.arm_mode, fob.buttons));
   if (fob.isNew && !begun.has(toRaw(fob))) begin();
   begun.add(toRaw(fob));
 
-  function whenEdited<T>(value: () => T, act: (now: T) => void): void {
-    watch(value, (now) => !incoming.isMerging && act(now), { flush: 'sync' });
-  }
-  whenEdited(() => fob.buttons, begin);
+  const ofFob = { panel, concept: 'keyfobs', item: fob } as const;
+  const fields = Object.keys(firstValues('H', '1')).filter((field) => field !== 'buttons');
+  useFollowing({ ...ofFob, field: 'buttons', fields }, begin);
   for (const button of [1, 2, 3, 4]) {
-    const steady = { [`out_act_b${button}`]: 'S' };
-    whenEdited(
-      () => worksFavorite(fob, button),
-      (isFavorite) => {
-        const isStored = isAsStored(`action_b${button}`, `output_b${button}`);
-        const [sets, before] = isFavorite ? [steady, {}] : [{}, isStored ? steady : {}];
-        followChoice(fob, { stored: stored(), isStored, sets, before });
-      },
-    );
+    const action = `out_act_b${button}`;
+    for (const field of [`action_b${button}`, `output_b${button}`])
+      useFollowing({ ...ofFob, field, fields: [action] }, () => {
+        if (worksFavorite(fob, button)) fob[action] = 'S';
+      });
   }
 
   /** Undefined if the definition alone decides on the field. */

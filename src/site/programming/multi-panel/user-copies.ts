@@ -12,6 +12,7 @@ import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
+import { mustNotBePending } from './pending-jobs';
 
 /** The profiles or areas that the user has chosen for another system. Empty if that system gets those of the editor. */
 function choiceOf(panel: OfferedPanel): Item {
@@ -34,7 +35,7 @@ async function holderOn(panel: OfferedPanel, user: Item): Promise<string> {
 
 /** The systems that get a user code. Each can have its own profiles or areas. `user` returns the user in the editor. */
 export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
-  const { entry } = useProgrammingSession();
+  const { entry, panel: own } = useProgrammingSession();
   const copies = useCopies('User Code', 'getPanelsWithOdata');
   const isLarge = isLargePanel(entry);
   const concept = isLarge ? 'profiles' : 'area_informations';
@@ -83,6 +84,11 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         return { user_code: { ...prepared, ...choiceOf(panel) } };
       }
       return copies.deliver({ own, job: jobFor(isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
+    },
+    /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
+    async changeHere(change: () => Promise<void>): Promise<void> {
+      await mustNotBePending(own.panel_id!, jobFor('UPDATE'), user()!.number);
+      await change();
     },
     /** On other systems the number may belong to somebody else. So the question names who will be deleted. */
     async mayDestroy(): Promise<boolean> {

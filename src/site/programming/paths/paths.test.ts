@@ -43,6 +43,15 @@ test('a new path on top moves the others down, and none is lost', async () => {
   expect(isAdded(panel, path)).toBe(false);
 });
 
+test('a path that was moved and put back leaves nothing to send', async () => {
+  const { panel } = await open();
+  const last = panel.communication_paths!.length - 1;
+  movePath(panel, last, 0);
+  expect(panel.changesOf('communication_paths')).toBeGreaterThan(0);
+  movePath(panel, 0, last);
+  expect(panel.changesOf('communication_paths')).toBe(0);
+});
+
 test('cancelling a new path that was moved leaves the others as they were', async () => {
   const { panel, calls } = await open();
   const count = panel.communication_paths!.length;
@@ -63,6 +72,20 @@ test('a path that is deleted before a new order is sent is the one that the pane
   await removePath(panel, top);
   await panel.sendProgramming('communication_paths');
   expect(contents(await stored())).toEqual([first, last]);
+});
+
+test.each(['N', 'L'])('a path is put back to %s: so are the others that had followed it to Wi-Fi', async (stored) => {
+  const { panel } = await open();
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  const [first, second, last] = panel.communication_paths!;
+  for (const path of [first, second]) Object.assign(path, { comm_type: 'N', ipv6: 'Y' });
+  last.comm_type = stored;
+  for (const way of ['W', stored]) {
+    last.comm_type = way;
+    await keepOneInterface(panel, last);
+    const others = way === 'W' ? { comm_type: 'W', ipv6: 'N' } : { comm_type: 'N', ipv6: 'Y' };
+    expect([first, second]).toMatchObject([others, others]);
+  }
 });
 
 test.each([

@@ -13,6 +13,15 @@ const CONCEPT = 'communication_paths';
 /** Describes a path, as it has no name. */
 export const describePath = (path: Item): string => `${comm_path_type(path.path_type)} - ${comm_type(path.comm_type)}`;
 
+/** What kind of path it was before it came first, as the first one is always a primary path. */
+const typeBefore = new WeakMap<Item, unknown>();
+function beFirst(path: Item, last: Item): void {
+  if (toRaw(path) === toRaw(last)) return;
+  if (typeBefore.has(toRaw(last))) last.path_type = typeBefore.get(toRaw(last));
+  typeBefore.set(toRaw(path), path.path_type);
+  path.path_type = 'P';
+}
+
 /**
  * Moves a path to another place in the list. The settings move from number to number, so that a send changes the paths
  * that the panel has and creates only the new ones. The transmit delay stays with its place.
@@ -23,10 +32,11 @@ export function movePath(panel: Panel, from: number, to: number): void {
   const places = paths.map(({ number, isNew, trn_delay }) => ({ number, isNew, trn_delay }));
   const refusals = panel.errors?.[CONCEPT] ?? {};
   const marks = paths.map((path) => ({ refused: refusals[path.number!], wrong: isWrong(panel, CONCEPT, path) }));
+  const [first] = paths;
   for (const list of [paths, marks] as unknown[][]) list.splice(to, 0, ...list.splice(from, 1));
 
   merging(() => paths.forEach((path, place) => Object.assign(path, places[place])));
-  if (sameId(paths[0].number, 1)) paths[0].path_type = 'P';
+  if (sameId(paths[0].number, 1)) beFirst(paths[0], first);
   for (const [place, path] of paths.entries()) {
     const { refused, wrong } = marks[place];
     panel.touch(CONCEPT, path.number);
@@ -38,11 +48,14 @@ export function movePath(panel: Panel, from: number, to: number): void {
 }
 
 const added = new WeakMap<Panel, Map<number, Item>>();
-/** The paths that were added here, by the numbers that they had at first. */
+/** The paths that were added here, by the numbers that they had at first. Some may have come back with other edits. */
 function addedTo(panel: Panel): Map<number, Item> {
-  const known = added.get(toRaw(panel)) ?? shallowReactive(new Map<number, Item>());
-  added.set(toRaw(panel), known);
-  return known;
+  const known = added.get(toRaw(panel));
+  if (known) return known;
+  const restored = (panel.communication_paths ?? []).filter(({ isNew }) => isNew);
+  const begun = shallowReactive(new Map(restored.map((path) => [Number(path.number), toRaw(path)])));
+  added.set(toRaw(panel), begun);
+  return begun;
 }
 
 export async function addPath(panel: Panel): Promise<void> {

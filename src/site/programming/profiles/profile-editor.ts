@@ -1,9 +1,6 @@
 import type { Form } from '@/common/forms/form';
-import { keepRecord } from '@/common/forms/keep-record';
-import { noteRead } from '@/common/lib/record-edits';
 import { findItem } from '@/common/programming/compare';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
-import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { dropLostDoors } from '@/common/programming/profiles/memberships';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -26,13 +23,8 @@ export function useProfileEditor(form: Form) {
     found,
     missing: profile_number && `This system has no profile ${profile_number}`,
     mayEdit: found ? mayEditProfile(found) : mayAddProfiles(),
-    open(profile) {
-      if (profile.isNew) noteRead(profile);
-      return profile;
-    },
     notBegun: 'Error occurred when creating new Profile template.',
     async send(profile) {
-      noteNumber(profile);
       if (PanelCapabilitiesService.supportsPrivateDoors(entry)) dropLostDoors(panel, profile);
       await panel.sendProgramming('profiles', true, false, profile.number);
     },
@@ -40,8 +32,6 @@ export function useProfileEditor(form: Form) {
     address: (number) =>
       states.go('app.panel_programming.profiles_edit', { profile_number: number }, { replace: true }),
   });
-
-  keepRecord(form, () => editor.reading.value && editedItem(panel, 'profiles', editor.reading.value));
 
   return reactive({
     ...editor,

@@ -3,13 +3,14 @@ import type { Form } from '@/common/forms/form';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
-import type { ScheduleConcept } from '@/common/programming/schedules/days';
+import type { DayRow, ScheduleConcept } from '@/common/programming/schedules/days';
 import type { ScheduleModel } from '@/common/programming/schedules/models';
 import { scheduleUtilService } from '@/common/programming/schedules/schedule-util';
 import { weekText } from '@/common/programming/schedules/schedule-texts';
 import type { Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
-import { computed, reactive } from 'vue';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
+import { computed, reactive, shallowRef, watch } from 'vue';
 import { useCopies } from '../multi-panel/copies';
 import { useItemEditor } from '../session/item-editor';
 import { useProgrammingSession } from '../session/session';
@@ -35,7 +36,7 @@ function replacedText(concept: ScheduleConcept, existing: Item): string {
 }
 
 type Editing = Parameters<typeof useItemEditor>[1];
-interface Edited extends Pick<Editing, 'found' | 'missing' | 'mayEdit' | 'failed' | 'address'> {
+interface Edited extends Pick<Editing, 'found' | 'missing' | 'mayEdit' | 'begin' | 'alsoSent' | 'failed' | 'address'> {
   /** For messages, like "ZQ Schedule". */
   readonly copied: string;
   readonly concept: ScheduleConcept;
@@ -47,6 +48,9 @@ interface Edited extends Pick<Editing, 'found' | 'missing' | 'mayEdit' | 'failed
   readonly before?: () => Promise<unknown>;
 }
 
+/** The name under which the days of the ends are kept. An end without a time does not tell its day. */
+const DAYS = 'schedule days';
+
 /** What all editors of schedules have in common. A schedule goes to this panel or to several systems. */
 export function useScheduleFrame(form: Form, edited: Edited) {
   const { concept, jobs, found } = edited;
@@ -57,14 +61,9 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     await panel.sendProgramming(concept, false, false, number);
     alerts.push({ type: 'success', text: 'Schedule saved.' });
   }
-  const editor = useItemEditor<ScheduleModel>(form, {
+  const editor = useItemEditor(form, {
     ...edited,
     what: 'schedule',
-    open(schedule) {
-      const model = edited.model(schedule);
-      scheduleUtilService.initTwilightData(model);
-      return model;
-    },
     notBegun: 'Error occurred when creating a new schedule.',
     async send(schedule) {
       const { number } = schedule;
@@ -73,21 +72,36 @@ export function useScheduleFrame(form: Form, edited: Edited) {
         own: () => sendOwn(number),
         job: `${found ? 'UPDATE' : 'ADD'}_${jobs}_V2`,
         readAgain: () => panel.readBeforeCopy(concept, schedule),
-        dataFor: (one) => edited.dataFor(editor.reading.value!, one),
+        dataFor: (one) => edited.dataFor(model.value!, one),
         number,
       });
     },
   });
+
+  const model = shallowRef<ScheduleModel>();
+  // Kept edits have come back by then, so the model also knows the days of their times.
+  watch(
+    () => editor.reading.value,
+    (schedule) => {
+      model.value = schedule && edited.model(schedule);
+      if (!model.value) return;
+      scheduleUtilService.initTwilightData(model.value);
+      const [days = []] = takeDrafts<readonly DayRow['end_date'][]>(DAYS);
+      for (const [place, day] of model.value.days.entries())
+        if (days[place] && !model.value.schedule[day.endField!]) day.end_date = days[place];
+    },
+  );
+  keepDraft(DAYS, () => (model.value ? [model.value.days.map(({ end_date }) => end_date)] : []));
 
   return reactive({
     ...editor,
     panel,
     copies,
     isNew: !found,
-    model: computed(() => editor.reading.value),
+    model,
     /** Warns if another system already has a schedule with this number. */
     options: computed((): PanelOptions => {
-      const { number } = (editor.reading.value?.schedule ?? {}) as Item;
+      const number = editor.reading.value?.number;
       return { duplicateCheck: { concept, number, tell: (existing) => replacedText(concept, existing) } };
     }),
     destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {

@@ -1,6 +1,6 @@
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { watchArmMode } from './default-areas';
 
 const O_NEIL_HOME = 5013; // armed by All/Perimeter
@@ -21,13 +21,18 @@ async function open() {
   return { panel, names, held };
 }
 
-test('another arming mode brings its own areas, and going back restores those of the panel', async () => {
+test('another arming mode brings its own areas, and going back restores those of the panel with their edits', async () => {
   const { panel, names } = await open();
-  panel.system_options!.arm_mode = 'H';
-  await expect.poll(names).toEqual(['PERIMETER', 'INTERIOR', 'BEDROOMS']);
-  panel.system_options!.arm_mode = 'A';
-  expect(names()).toEqual(['GROUND FLOOR', 'INTERIOR']);
-  expect(panel.changesOf('area_informations')).toBe(0);
+  panel.area_informations![1].name = 'UPSTAIRS';
+  panel.touch('area_informations', 2);
+  for (const isAwaited of [() => String(names()) === 'PERIMETER,INTERIOR,BEDROOMS', () => true]) {
+    panel.system_options!.arm_mode = 'H';
+    await vi.waitUntil(isAwaited);
+    panel.system_options!.arm_mode = 'A';
+    await expect.poll(() => panel.isBusy()).toBe(false);
+    expect(names()).toEqual(['GROUND FLOOR', 'UPSTAIRS']);
+    expect(panel.changesOf('area_informations')).toBe(1);
+  }
 });
 
 test('areas keep their names if another arming mode was read from the panel', async () => {

@@ -1,8 +1,10 @@
-import { isUnanswered } from '@/common/api/http';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
+import { noteRead } from '@/common/lib/record-edits';
+import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import type { Item } from '@/common/programming/types';
 import type { StateName } from '@/common/router/states';
 import { type AllStates, useStates } from '@/common/router/use-states';
@@ -11,7 +13,7 @@ import { useReading } from '@/common/ui/reading';
 import { onScopeDispose } from 'vue';
 import { useProgrammingSession } from './session';
 
-interface Plan<Opened extends object> {
+interface Plan {
   /** For messages, like "schedule". */
   readonly what: string;
   readonly concept: ConceptKey;
@@ -22,10 +24,12 @@ interface Plan<Opened extends object> {
   /** The message if the item was not found. */
   readonly missing?: string;
   readonly mayEdit: boolean;
-  /** Returns what the page edits, if that is more than the item itself. */
-  readonly open: (item: Item) => Opened;
+  /** Changes the first values of a new item. */
+  readonly begin?: (item: Item) => void;
   /** The message if no new item can be created. */
   readonly notBegun: string;
+  /** What is sent together with the item, by name. */
+  readonly alsoSent?: Readonly<Record<string, EditedRecord>>;
   readonly send: (item: Item) => Promise<unknown>;
   readonly failed: string;
   /** Opens the address that a new item has after it was saved. */
@@ -33,24 +37,10 @@ interface Plan<Opened extends object> {
 }
 
 /**
- * If there was no answer, the panel may have the item all the same. Its number is then kept with the typed text, so
- * that after a new sign-in the same item is sent again, and not a second one.
- */
-export async function keepNumber(form: Form, sending: Promise<unknown>): Promise<void> {
-  try {
-    await sending;
-  } catch (failure) {
-    const number = (form.form('new') ?? form).control('number');
-    if (number && isUnanswered(failure)) number.dirty = true;
-    throw failure;
-  }
-}
-
-/**
  * The editor of one item, which is edited in the session's panel. Unsent changes are dropped when the editor closes.
  */
-export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Opened>) {
-  const { what, concept, list, found, mayEdit, failed } = plan;
+export function useItemEditor(form: Form, plan: Plan) {
+  const { what, concept, list, found, mayEdit, failed, alsoSent } = plan;
   const { panel } = useProgrammingSession();
   const states = useStates();
   const isLeft = lastRun()();
@@ -58,24 +48,32 @@ export function useItemEditor<Opened extends object>(form: Form, plan: Plan<Open
   onScopeDispose(discardChanges);
   let item = found!;
 
-  async function read(): Promise<Opened | undefined> {
+  async function read(): Promise<Item | undefined> {
     const missing = plan.missing || (mayEdit ? undefined : `You may not add ${what}s`);
     if (!found && missing) {
       alerts.push({ type: 'error', text: missing });
       return void states.closeTo(list);
     }
     item ??= await panel.newItem(concept, false, false);
-    if (!isLeft()) return plan.open(item);
-    await panel.deleteItem(concept, item, false);
-    return undefined;
+    if (isLeft()) {
+      await panel.deleteItem(concept, item, false);
+      return undefined;
+    }
+    if (!found) plan.begin?.(item);
+    if (item.isNew) noteRead(item);
+    return item;
   }
   const reading = useReading(what, read, { failed: plan.notBegun });
+  keepRecord(form, () => reading.value && together({ item: editedItem(panel, concept, reading.value), ...alsoSent }));
 
   const editor = useEditor(form, {
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),
     of: () => `${concept} ${found?.number ?? 'new'}`,
-    write: () => keepNumber(form, plan.send(item)),
+    write() {
+      noteNumber(item);
+      return plan.send(item);
+    },
     failed,
     leave: () => isLeft() || states.closeTo(list), // the list needs no new read
     discard: discardChanges,

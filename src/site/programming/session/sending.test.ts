@@ -1,13 +1,17 @@
 import { appProperties } from '@/common/config/app-properties';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { unansweredFailures } from '@/common/forms/failed-saves';
+import { unsentEdits } from '@/common/programming/item-edits';
 import { panelServices, providePanelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { programmingCloud } from '@/common/programming/testing';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
+import { keepDraft } from '@/common/ui/leaving';
 import { afterEach, expect, test } from 'vitest';
-import { forceSendAllProgramming, sendConcept } from './sending';
+import { effectScope } from 'vue';
+import { EDITS, forceSendAllProgramming, sendConcept } from './sending';
 
 const MAIN_LODGE = 5001;
 const given = { ...panelServices };
@@ -24,16 +28,24 @@ test('a remote key that the panel has accepted is used for all later connections
   expect(alerts.map(({ type }) => type)).toEqual(['success']);
 });
 
-test('if a send fails after the user has left, the message names the system and leads back', async () => {
+test('if a send fails after the user has left, the message names the system and leads back to what the panel lacks', async () => {
   const { loadPanel, turn } = await programmingCloud();
-  const panel = await loadPanel(MAIN_LODGE, ['remote_options']);
-  panel.remote_options!.crypt_key = 'LODGE8';
+  const panel = await loadPanel(MAIN_LODGE, ['zone_informations', 'system_options']);
+  const [taken, refused] = [await panel.newItem('zone_informations'), await panel.newItem('zone_informations')];
+  Object.assign(taken, { name: 'PORCH' });
+  Object.assign(refused, { name: 'SHED' });
+  const screen = effectScope();
+  screen.run(() => keepDraft(EDITS, () => unsentEdits(panel, ['zone_informations'])));
   PanelProgrammingService.staysOpen = () => true;
-  await turn('calls', { path: '5001/remote_options', method: 'PUT', status: 500 });
-  const sending = sendConcept(panel, 'remote_options');
+  await turn('calls', { path: '5001/zone_informations', method: 'POST', status: 500 });
+  const sending = sendConcept(panel, 'zone_informations');
   PanelProgrammingService.staysOpen = undefined;
+  screen.stop();
   await expect(sending).rejects.toBe('STALE_STATE_CALL');
-  expect(alerts.at(-1)).toMatchObject({ title: 'Main Lodge', stays: true, action: { label: 'Show' } });
+  const [{ text, place }] = unansweredFailures();
+  expect(text).toBe('The programming of Main Lodge could not be sent');
+  const [, edits] = place.typed.find(([name]) => name === EDITS)!;
+  expect(edits).toMatchObject([{ fields: { name: panel.zone_informations!.find(({ isNew }) => isNew)!.name } }]);
 });
 
 const HOME = 5013;
@@ -48,7 +60,8 @@ async function replace(keepsCodes: boolean) {
   await cloud.me('PUT', path, { control_system: record });
   let connecting: Promise<unknown> | undefined;
   providePanelServices({
-    ensureConnectionReady: () => (connecting ??= InitialConnectionService.connectBehind(HOME)),
+    ensureConnectionReady: async (_, { bypass } = {}) =>
+      bypass || (connecting ??= InitialConnectionService.connectBehind(HOME)),
   });
   return cloud;
 }

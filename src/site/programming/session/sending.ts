@@ -1,15 +1,34 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { pristineOf } from '@/common/programming/concepts';
+import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
 import { isOffline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAndSaveKey, sendAll } from '@/common/systems/connect-prepared';
 import { alerts } from '@/common/ui/alerts';
-import { named, showFailure } from '@/common/ui/failures';
-import { notePlace } from '@/common/ui/leaving';
+import { named } from '@/common/ui/failures';
+import { type NotedPlace, notePlace } from '@/common/ui/leaving';
 import { handOverFrom, isSuccessor, mayHandOver } from '../../system/replacement/handover';
 
 const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id!)?.name ?? undefined;
+
+/** The name under which the session's unsent edits are kept until the user has signed in again. */
+export const EDITS = 'programming';
+
+/** The place where a send began, without the edits that the panel has accepted since. */
+function withoutSent(panel: Panel, place: NotedPlace): NotedPlace {
+  const unsent = (edits: readonly ItemEdits[]) => {
+    const concepts = [...new Set(edits.map(({ concept }) => concept))];
+    const unread = edits.filter(({ concept }) => !pristineOf(panel, concept));
+    return [...unread, ...unsentEdits(panel, concepts)];
+  };
+  const typed = place.typed.map(
+    ([name, edits]) => [name, name === EDITS ? unsent(edits as readonly ItemEdits[]) : edits] as const,
+  );
+  return { ...place, typed };
+}
 
 /**
  * If sending fails after the user has left the session, the message names the system, and leads back to the unsent
@@ -17,14 +36,14 @@ const titleOf = ({ panel_id }: Panel) => ControlSystemsService.systemOf(panel_id
  */
 async function orComeBack(panel: Panel, sending: () => Promise<unknown>): Promise<void> {
   const { staysOpen: session } = PanelProgrammingService;
-  const comeBack = notePlace();
+  const { place } = notePlace();
   const title = titleOf(panel);
   try {
     await sending();
   } catch (failure) {
     if (PanelProgrammingService.staysOpen === session) throw failure;
-    const action = { label: 'Show', run: comeBack };
-    showFailure(failure, 'The programming could not be sent', { title, stays: true, action });
+    const words = `The programming of ${title} could not be sent`;
+    showFailureAfterLeaving(failure, words, { place: withoutSent(panel, place) });
     throw 'STALE_STATE_CALL';
   }
 }

@@ -11,7 +11,7 @@ import { panelServices } from '@/common/programming/panel-services';
 import { conceptsFor } from '@/common/programming/needs';
 import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { type ItemEdits, applyEdits, editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
+import { type ItemEdits, applyEdits, unsentEdits } from '@/common/programming/item-edits';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { viewableConcepts } from '@/common/programming/read';
@@ -20,7 +20,7 @@ import { ControlSystemsService } from '@/common/systems/control-systems-service'
 import { OnlinePanelService } from '@/common/systems/online-panel-service';
 import { useSystem } from '@/common/systems/use-system';
 import { isSilent, named } from '@/common/ui/failures';
-import { guardUnsaved, type Leading, takeDrafts } from '@/common/ui/leaving';
+import { guardUnsaved, keepDraft, type Leading, takeDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { until } from '@vueuse/core';
@@ -40,6 +40,7 @@ import {
 import { firstNeeds, isAtWork } from '../full/cards';
 import { watchArmMode } from './default-areas';
 import { reasonOf } from './load-error';
+import { EDITS } from './sending';
 
 const FRAME = 'app.panel_programming';
 const FULL = `${FRAME}.programming_full`;
@@ -61,8 +62,8 @@ function trim(panel: Panel, concepts: readonly ConceptKey[]): ConceptKey[] {
   return concepts.filter((concept) => known.has(concept) || concept === 'capabilities' || concept === 'feature_keys');
 }
 
-/** The name under which unsent edits are kept until the user has signed in again. */
-const EDITS = 'programming';
+/** The name under which a typed feature key is kept until the user has signed in again. */
+const FEATURE_KEY = 'feature key';
 
 /**
  * The programming of the panel in the address. All screens of the session share it, with all unsent edits. What a
@@ -127,13 +128,22 @@ export function useSession() {
     await InitialConnectionService.checkForRunningJob(panel_id);
     // The first connection may have changed what is known of the panel, like its model.
     const begun = await (entry.value === before ? defining : define());
+    begun.feature_key_value = takeDrafts<string>(FEATURE_KEY)[0] ?? null;
     scope.run(() => watchArmMode(begun));
     panel.value = begun;
   });
 
+  /** Applies the restored edits of these concepts, before the screen shows them. */
+  function putBack(of: Panel, concepts: readonly ConceptKey[]): void {
+    const isRead = ({ concept }: ItemEdits) => concepts.includes(concept) && !of.rest[concept];
+    for (const typed of waiting.filter(isRead)) applyEdits(of, typed);
+    waiting = waiting.filter((typed) => !isRead(typed));
+  }
+
   async function read(of: Panel, concepts: readonly ConceptKey[]): Promise<void> {
     of.concepts = [...new Set([...of.concepts!, ...concepts])];
     const show = (read = concepts) => {
+      putBack(of, read);
       if (read.every((concept) => there.has(concept))) return;
       for (const concept of read) there.add(concept);
       runForeignConceptRules(of);
@@ -149,9 +159,6 @@ export function useSession() {
       );
     show();
     UserService.conceptsWithDisplay = of.conceptsWithDisplay;
-    const isRead = ({ concept }: ItemEdits) => there.has(concept);
-    for (const typed of waiting.filter(isRead)) applyEdits(of, typed);
-    waiting = waiting.filter((typed) => !isRead(typed));
   }
 
   async function readNeeded(of: Panel): Promise<void> {
@@ -231,15 +238,14 @@ export function useSession() {
 
   const edited = () =>
     source ? [] : [...changes.value.keys()].filter((concept) => !ASKED_BY_EDITORS.includes(concept));
-  const takeFrom = (of: Panel) =>
-    edited().flatMap((concept) =>
-      of.changed(concept).map((item) => withoutSecrets(of, editsOfItem(of, concept, item))),
-    );
+  const typedKeys = () => [panel.value?.feature_key_value ?? []].flat();
   guardUnsaved({
-    isUnsaved: (leading) => !(leading && staysHere(leading)) && edited().length + waiting.length > 0,
-    keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? takeFrom(panel.value) : [])] },
+    isUnsaved: (leading) =>
+      !(leading && staysHere(leading)) && edited().length + waiting.length + typedKeys().length > 0,
+    keep: { name: () => EDITS, take: () => [...waiting, ...(panel.value ? unsentEdits(panel.value, edited()) : [])] },
     isSaving: () => panel.value?.isSending === true,
   });
+  keepDraft(FEATURE_KEY, typedKeys);
   PanelProgrammingService.staysOpen = staysHere;
   onScopeDispose(() => {
     if (PanelProgrammingService.staysOpen === staysHere) PanelProgrammingService.staysOpen = undefined;

@@ -150,7 +150,7 @@ export function useUserCodeEditor(form: Form) {
     of: () => `user code ${user_number ?? 'new'}`,
     write() {
       noteNumber(user());
-      return send(() => (card.isUsed ? sendOwn() : systems.send(sendOwn, readAgain)));
+      return send(() => (card.isUsed ? systems.changeHere(sendOwn) : systems.send(sendOwn, readAgain)));
     },
     failed: 'Error occurred when attempting to Send the data to the system.',
     leave: () => isLeft() || states.closeTo(LIST), // the list needs no new read
@@ -184,7 +184,7 @@ export function useUserCodeEditor(form: Form) {
     async destroy(): Promise<void> {
       if (isDeletedOnSeveral.value && !(await systems.mayDestroy())) return;
       const own = () => deleteUser(panel, cards, user());
-      await (card.original ? own() : systems.destroy(own));
+      await (card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();
     },
   });

@@ -7,6 +7,7 @@ import { useRouter } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { tellUnsent } from '@/common/systems/tell-unsent';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { until } from '@vueuse/core';
@@ -19,6 +20,7 @@ let cloud: Awaited<ReturnType<typeof programmingCloud>>;
 
 beforeEach(async () => {
   sessionStorage.clear();
+  localStorage.clear();
   useRouter({ go: async () => true });
   cloud = await programmingCloud();
   appProperties.type = 'tradewell';
@@ -47,6 +49,12 @@ async function replaceBy(newSerialNumber: string, action: 'push' | 'pull' = 'pus
   };
   ReplacePanelService.setReplacementData({ panelId: HOME, action, replaced, backupId, isLatest });
   await handOver(HOME);
+}
+
+async function signIn(email: string): Promise<void> {
+  const { user } = await cloud.as(email);
+  transport.auth_token = user.authentication_token;
+  UserService.setUser(user);
 }
 
 test('what others send to the old panel after it was backed up is on the new one', async () => {
@@ -80,11 +88,6 @@ test('a new panel gets all of the old programming; what has failed can be sent a
 });
 
 test('a replacement that the end of the session has cut off waits for the same user, and for nobody else', async () => {
-  async function signIn(email: string): Promise<void> {
-    const { user } = await cloud.as(email);
-    transport.auth_token = user.authentication_token;
-    UserService.setUser(user);
-  }
   const replacing = replaceBy('00A0BEEF');
   await until(() => ReplacePanelService.steps[HOME]).toBe('sending', { flush: 'sync' });
   UserService.logout();
@@ -102,6 +105,17 @@ test('a replacement that the end of the session has cut off waits for the same u
   ReplacePanelService.setReplacementData({ panelId: HOME, action: 'restore' });
   await signIn('operator@example.com');
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
+});
+
+test('who signs out while a panel is replaced is told at the next sign-in that it may lack something', async () => {
+  const replacing = replaceBy('00A0BEEF');
+  await until(() => ReplacePanelService.steps[HOME]).toBe('sending', { flush: 'sync' });
+  UserService.signOut();
+  await replacing;
+  alerts.splice(0);
+  await signIn('admin@example.com');
+  await tellUnsent();
+  expect(alerts).toMatchObject([{ title: "O'Neil Home", text: expect.stringContaining('only a part') }]);
 });
 
 test('if the new panel never connects, the old one can return', async () => {

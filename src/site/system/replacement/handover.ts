@@ -13,18 +13,19 @@ import { PanelProgrammingService } from '@/common/programming/panel-programming-
 import { panelServices } from '@/common/programming/panel-services';
 import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
 import { readWhole, refreshConcept } from '@/common/programming/read';
+import { warningOf } from '@/common/programming/remainder';
 import { type Remainder, sendWhole } from '@/common/programming/restore';
 import { stateChange, states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { sendAndSaveKey } from '@/common/systems/connect-prepared';
+import { sendAndSaveKey, whileUnsent } from '@/common/systems/connect-prepared';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { type ReplacementPanelData, ReplacePanelService } from '@/common/systems/replace-panel-service';
+import { holdPanel } from '@/common/systems/unsent-panels';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
-import { warningOf } from './remainder';
 
 // Programs a panel: with the programming of the panel that it replaces, or with a backup. This continues on whatever
 // screen the user is, until the user signs out.
@@ -165,8 +166,7 @@ function tellFailed(failure: unknown, { panelId, action }: ReplacementPanelData)
   showFailure(failure, FAILED[action], { title: titleOf(panelId), ...(!isSeen(panelId) && behind) });
 }
 
-/** Does what is recorded for the panel and not done yet. If it fails, it stays recorded, to be tried again. */
-export const handOver = singleFlight(String, async (panelId: Id) => {
+async function carryOut(panelId: Id): Promise<void> {
   const record = ReplacePanelService.replacementPanelData[panelId];
   const isSignedIn = UserService.holdSession();
   const stopWarning = useEventListener('beforeunload', (event) => event.preventDefault());
@@ -184,7 +184,9 @@ export const handOver = singleFlight(String, async (panelId: Id) => {
     stopWarning();
     delete ReplacePanelService.steps[panelId];
   }
-});
+}
+/** Does what is recorded for the panel and not done yet. If it fails, it stays recorded, to be tried again. */
+export const handOver = singleFlight(String, (panelId: Id) => holdPanel(panelId, () => carryOut(panelId)));
 
 /** Starts what is recorded for the panel, and shows the progress. */
 export async function beginHandover(panelId: Id): Promise<void> {
@@ -208,7 +210,10 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   try {
     await readWhole(panel);
     checkArmingMode(panel, panel.system_options, panel.zone_informations ?? []);
-    await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
+    const connecting = async () => {
+      await PanelProgrammingService.whileSendingAll(panelId, () => panelServices.ensureConnectionReady(panelId));
+    };
+    await whileUnsent(panelId, connecting);
   } finally {
     stopWarning();
   }
@@ -219,7 +224,7 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     initialConnectionCompleted: true,
   };
   ReplacePanelService.latest[panelId] = panel;
-  const [{ Id: backupId }] = backups.toSorted((one, other) => other.Id - one.Id);
+  const backupId = backups.toSorted((one, other) => other.Id - one.Id)[0]?.Id;
   ReplacePanelService.setReplacementData({ panelId, action: 'push', replaced, backupId, isLatest: true });
   await handOver(panelId);
 }

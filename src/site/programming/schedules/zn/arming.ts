@@ -1,16 +1,34 @@
-import { copy } from '@/common/lib/model';
-import { findItem } from '@/common/programming/compare';
+import { editedRecord } from '@/common/api/keep-edits';
+import type { EditedRecord } from '@/common/forms/keep-record';
+import { merge } from '@/common/lib/record-edits';
 import type { Panel } from '@/common/programming/panel';
-import type { Item } from '@/common/programming/types';
+import type { ConceptValues } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { onScopeDispose } from 'vue';
 
-// These fields belong to the arming schedule, but stand in other records of the panel: whether it arms and disarms each
+// These settings belong to the arming schedule, but stand in other records of the panel: whether it arms and disarms each
 // area, and whether the panel reminds people to arm.
 
 const OF_AREA = ['auto_arm', 'auto_disrm'] as const;
-const OF_SYSTEM = ['close_chk'] as const;
+/** The numbers of the areas, and the reminder. */
+type Arming = Record<(typeof OF_AREA)[number], readonly number[]> & { readonly close_chk?: unknown };
+
+function armingOf({ area_informations: areas = [], system_options }: ConceptValues): Arming {
+  const having = (field: string) => areas.flatMap((area) => (area[field] === 'Y' ? [Number(area.number)] : []));
+  return { auto_arm: having('auto_arm'), auto_disrm: having('auto_disrm'), close_chk: system_options?.close_chk };
+}
+
+function setArming(panel: Panel, arming: Arming): void {
+  for (const area of panel.area_informations ?? []) {
+    for (const field of OF_AREA) {
+      const isOn = arming[field].includes(Number(area.number));
+      if (isOn !== (area[field] === 'Y')) area[field] = isOn ? 'Y' : 'N';
+    }
+    panel.touch('area_informations', area.number);
+  }
+  if (panel.system_options) panel.system_options.close_chk = arming.close_chk;
+}
 
 export async function sendAreas(panel: Panel): Promise<void> {
   const sending = panel.sendProgramming(['area_informations', 'system_options'], false);
@@ -18,31 +36,27 @@ export async function sendAreas(panel: Panel): Promise<void> {
   alerts.push({ type: 'success', text: 'Area information saved.' });
 }
 
-export function clearAreas({ area_informations, system_options }: Panel): void {
-  for (const area of area_informations ?? []) for (const field of OF_AREA) area[field] = 'N';
-  if (system_options) system_options.close_chk = 'N';
-}
+export const clearAreas = (panel: Panel): void => setArming(panel, { auto_arm: [], auto_disrm: [], close_chk: 'N' });
 
 /**
- * When the editor closes, drops the unsent changes that were made to these fields in it. Changes from other screens of
- * the session stay.
+ * These settings for the editor of the schedule. When it closes, the unsent changes that were made in it are dropped.
+ * Changes from other screens of the session stay.
  */
-export function takeBackAreas(panel: Panel): void {
-  const opened = copy({ areas: panel.area_informations, options: panel.system_options });
-  const restore = (
-    now: Item | undefined,
-    before: Item | undefined,
-    sent: Item | undefined,
-    fields: readonly string[],
-  ) => {
-    for (const field of fields) if (now && sent && now[field] !== before?.[field]) now[field] = sent[field];
+export function useArming(panel: Panel): EditedRecord {
+  const stored = () => armingOf(panel.pristine);
+  const edited = () => editedRecord(armingOf(panel), stored);
+  const before = stored();
+  let opened = armingOf(panel);
+  onScopeDispose(() => setArming(panel, merge(stored(), before, opened) as Arming));
+  return {
+    record: panel,
+    changes: () => edited().changes(),
+    take: (names) => edited().take(names),
+    put(edits) {
+      opened = before; // they were made in this editor, though the session has kept them, too
+      const arming = armingOf(panel);
+      editedRecord(arming, stored).put(edits as Parameters<EditedRecord['put']>[0]);
+      setArming(panel, arming);
+    },
   };
-  onScopeDispose(() => {
-    const { area_informations, system_options } = panel.pristine;
-    for (const area of panel.area_informations ?? []) {
-      const [before, sent] = [opened.areas, area_informations].map((areas) => findItem(areas, 'number', area.number));
-      restore(area, before, sent, OF_AREA);
-    }
-    restore(panel.system_options, opened.options, system_options, OF_SYSTEM);
-  });
 }

@@ -8,7 +8,7 @@ import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
-import { clearAreas, sendAreas, takeBackAreas } from './arming';
+import { clearAreas, sendAreas, useArming } from './arming';
 import { deleteSchedule, type Kind, KINDS, mayEditSchedules, nameFor, threeDigits, unscheduled } from './schedules';
 
 /** Filters out the systems that can't get a schedule of this kind. */
@@ -36,21 +36,21 @@ export function useScheduleEditor(form: Form) {
     concept,
     jobs,
     list: 'app.panel_programming.schedules_list_zn',
-    model(schedule) {
-      if (!found && !isArming) schedule.number = ''; // until its favorite or output is chosen
-      return model(schedule);
+    model,
+    begin(schedule) {
+      if (!isArming) schedule.number = ''; // until its favorite or output is chosen
     },
     mayEdit: mayEditSchedules(),
     found: found || undefined,
     missing: isKnown && does === 'new' ? undefined : `This system has no ${title.toLowerCase()} ${number ?? ''}`.trim(),
     before: isArming ? () => sendAreas(panel) : undefined,
+    alsoSent: isArming ? { arming: useArming(panel) } : undefined,
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
     failed: 'Error occurred when attempting to send the data to the system.',
     address: (saved) =>
       isArming ||
       states.go(`app.panel_programming.schedule_edit_${kind}_zn`, { number: threeDigits(saved) }, { replace: true }),
   });
-  if (isArming) takeBackAreas(panel);
 
   const choices = computed(() => {
     const { number: own, isNew } = frame.model!.schedule as Item;

@@ -1,4 +1,6 @@
+import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
+import { noteRead } from '@/common/lib/record-edits';
 import { findItem } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
 import { timeScheduleModel } from '@/common/programming/schedules/models';
@@ -23,6 +25,7 @@ export function useScheduleEditor(form: Form) {
   const states = useStates();
   /** Which parts of the schedule are copied to other systems. */
   const taken = reactive({ times: false, areas: false, doors: false, outputs: false, favorites: false });
+  noteRead(taken);
   const frame = useScheduleFrame(form, {
     copied: 'ZQ Schedule',
     concept: 'time_schedules',
@@ -32,6 +35,7 @@ export function useScheduleEditor(form: Form) {
     mayEdit: mayEditSchedules(),
     found: number ? findItem(panel.time_schedules, 'number', number) : undefined,
     missing: number && `This system has no schedule ${number}`,
+    alsoSent: { taken: editedRecord(taken) },
     dataFor: ({ prepareToSendMultiPanel }, { templateSystem }) => ({
       time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
     }),

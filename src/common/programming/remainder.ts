@@ -1,6 +1,6 @@
-import type { Remainder } from '@/common/programming/restore';
 import type { Alert } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
+import type { Remainder } from './restore';
 
 const FEW = 12;
 const first = (names: readonly string[]) =>
@@ -28,10 +28,15 @@ function describe(remainder: Remainder, list: typeof all): string {
     .join('. ');
 }
 
+/** A warning that names items. If there are many, it begins with the first ones, and offers to show all. */
+export function warningWith(textWith: (list: typeof all) => string): Alert {
+  const [text, whole] = [textWith(first), textWith(all)];
+  const action = { label: 'Show All', run: () => Popups.tell('Missing Programming', whole) };
+  return { type: 'warning', text, stays: true, ...(whole !== text && { action }) };
+}
+
 /** What the user has to know after a whole programming was sent. Undefined if nothing is missing. */
 export function warningOf(remainder: Remainder): Alert | undefined {
   if (describe(remainder, all) === COMPLETE) return undefined;
-  const [text, whole] = [describe(remainder, first), describe(remainder, all)];
-  const action = { label: 'Show All', run: () => Popups.tell('Missing Programming', whole) };
-  return { type: 'warning', text, stays: true, ...(whole !== text && { action }) };
+  return warningWith((list) => describe(remainder, list));
 }
