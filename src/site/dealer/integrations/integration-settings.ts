@@ -1,20 +1,23 @@
 import { allEnded } from '@/common/lib/all-ended';
 import { HttpFailure } from '@/common/api/http';
+import { editedRecord } from '@/common/api/keep-edits';
 import { saveEdits } from '@/common/api/save-edits';
 import type { IntegrationPreference } from '@/common/api/vendors';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { type EditedRecord, keepRecord, together } from '@/common/forms/keep-record';
 import { IntegrationService } from '@/common/integrations/integration-service';
-import { noteRead } from '@/common/lib/record-edits';
+import { isBlank } from '@/common/lib/model';
+import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { useCurrentState } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref } from 'vue';
-import { changedParts, type MappedItem, soldItems, withParts } from './items';
+import { changedParts, type MappedItem, soldItems, type TypedCodes, withParts } from './items';
 
 const SEDONA = 'sedona';
 
@@ -44,7 +47,8 @@ export function useIntegrationSettings(form: Form) {
 
   const isEnabled = () => dealer.sedonaIntegrationEnabled === true;
   const isShown = UserService.isAdmin() || isEnabled();
-  const sedonaEnabled = ref(isEnabled());
+  const admin = reactive({ sedonaEnabled: isEnabled() });
+  noteRead(admin);
   /** The id for calls to Sedona. Undefined until the address and the login of its service are stored. */
   const linkId = ref<number>();
 
@@ -82,6 +86,8 @@ export function useIntegrationSettings(form: Form) {
     return reactive(withParts(soldItems(sold.items, own.custom_items), parts));
   }
   const items = useReading('items', readItems, { isLater: true });
+  /** Apart from the items, which are read late, and not at all while Sedona is out of order. */
+  const typedCodes = reactive<TypedCodes>({});
 
   const writePreference = (edited: IntegrationPreference) =>
     saveEdits(edited, {
@@ -93,18 +99,23 @@ export function useIntegrationSettings(form: Form) {
       write: (next) => IntegrationService.updateIntegrationPreferences(edited.IntegrationId, next),
     });
 
+  async function writeParts({ IntegrationId }: IntegrationPreference): Promise<void> {
+    // The user has typed them before a new sign-in, and saves before the items were read again.
+    const isEarly = !items.value && linkId.value !== undefined && Object.keys(typedCodes).length > 0;
+    if (isEarly) await items.read();
+    if (isEarly && !items.value) throw refusal('The items could not be read, so their parts are not saved yet.');
+    const changed = changedParts(items.value ?? [], typedCodes, IntegrationId);
+    await IntegrationService.updateIntegrationParts(IntegrationId, changed);
+  }
+
   async function write(): Promise<void> {
     const { value: edited } = preference;
-    const isSwitched = sedonaEnabled.value !== isEnabled();
+    const isSwitched = admin.sedonaEnabled !== isEnabled();
     try {
       await allEnded([
         edited && writePreference(edited),
-        edited &&
-          IntegrationService.updateIntegrationParts(
-            edited.IntegrationId,
-            changedParts(items.value ?? [], edited.IntegrationId),
-          ),
-        isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, sedonaEnabled.value),
+        edited && writeParts(edited),
+        isSwitched && IntegrationService.createOrUpdateDealerIntegration(dealer_id, SEDONA, admin.sedonaEnabled),
       ]);
     } finally {
       // Menus depend on what is switched on, and so does the next save.
@@ -112,6 +123,17 @@ export function useIntegrationSettings(form: Form) {
     }
   }
 
+  const parts: EditedRecord = {
+    record: typedCodes,
+    changes: () => typedCodes,
+    take: (names) => Object.fromEntries(names.map((name) => [name, typedCodes[name]])),
+    put: (typed) => void Object.assign(typedCodes, typed),
+  };
+  keepRecord(form, () => {
+    const { value: edited } = preference;
+    if (edited === undefined) return undefined;
+    return together({ admin: editedRecord(admin), ...(edited && { preference: editedRecord(edited), parts }) });
+  });
   const editor = useEditor(form, {
     mayEdit: isEditing,
     write,
@@ -126,11 +148,12 @@ export function useIntegrationSettings(form: Form) {
   return reactive({
     ...editor,
     isShown,
-    sedonaEnabled,
+    admin,
     isLinked: computed(() => linkId.value !== undefined),
     preference,
     codes,
     items,
+    typedCodes,
     hasFailed,
 
     async testSedonaSettings(): Promise<void> {
@@ -147,7 +170,8 @@ export function useIntegrationSettings(form: Form) {
      * field that was filled in can't be emptied.
      */
     async sendIntegrationChanges(): Promise<void> {
-      const isEmptied = form.wrong().some(({ dirty, errors }) => dirty && 'required' in errors);
+      const stored: Record<string, unknown> = { ...(preference.value && lastRead(preference.value)) };
+      const isEmptied = form.wrong().some(({ name, errors }) => 'required' in errors && !isBlank(stored[name]));
       hasFailed.value = isEmptied || !(await editor.save());
       if (isEmptied) form.check();
     },

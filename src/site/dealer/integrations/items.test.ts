@@ -1,7 +1,7 @@
 import type { CustomItemRecord, StoreItem } from '@/common/api/store';
 import { IntegrationService } from '@/common/integrations/integration-service';
 import { expect, test } from 'vitest';
-import { changedParts, soldItems, withParts } from './items';
+import { changedParts, soldItems, typeCode, withParts } from './items';
 
 const item = (part_number: string, category: string, more: Partial<StoreItem> = {}): StoreItem => ({
   part_number,
@@ -44,10 +44,13 @@ test('only items with a changed part number are sent', () => {
     ['A', 'B', 'C'].map((part) => item(part, 'Keypads')),
     [stored],
   );
-  expect(changedParts(items, 7)).toEqual([]);
-  items[0].integrationPart = 'SED-1';
-  items[1].integrationPart = '';
-  expect(changedParts(items, 7)).toMatchObject([
+  const typed = {};
+  const type = (codes: string[]) => codes.forEach((code, at) => typeCode(typed, items[at], code));
+  type(['SED-1', 'SED-3', 'SED-4']);
+  type(['', 'SED-2', '']);
+  expect(changedParts(items, typed, 7)).toEqual([]);
+  type(['SED-1', '']);
+  expect(changedParts(items, typed, 7)).toMatchObject([
     { IntegrationId: 7, PartNumber: 'A', IntegrationPartNumber: 'SED-1' },
     { PartNumber: 'B', IntegrationPartNumber: '', Description: 'kept' },
   ]);

@@ -10,13 +10,13 @@ interface SoldItem {
   readonly description?: string;
 }
 
-/** An item of the dealer, with the code of its part in Sedona. */
+/** An item of the dealer, with its part in Sedona as the cloud has it. */
 export interface MappedItem extends SoldItem {
-  /** The code that the screen shows. */
-  integrationPart: string;
-  /** The record in the cloud. */
   readonly stored?: IntegrationPart;
 }
+
+/** The codes that the user has changed, by the part numbers of the items. */
+export type TypedCodes = Record<string, string>;
 
 const PACKAGES = 'Packages';
 
@@ -44,17 +44,21 @@ export function soldItems(items: readonly StoreItem[], own: readonly CustomItemR
   ];
 }
 
-export function withParts(items: readonly SoldItem[], parts: readonly IntegrationPart[]): MappedItem[] {
-  return items.map((item) => {
-    const stored = parts.find(({ PartNumber }) => PartNumber === item.part_number);
-    return { ...item, stored, integrationPart: stored?.IntegrationPartNumber ?? '' };
-  });
+export const withParts = (items: readonly SoldItem[], parts: readonly IntegrationPart[]): MappedItem[] =>
+  items.map((item) => ({ ...item, stored: parts.find(({ PartNumber }) => PartNumber === item.part_number) }));
+
+export const storedCode = ({ stored }: MappedItem): string => stored?.IntegrationPartNumber ?? '';
+
+export function typeCode(typed: TypedCodes, item: MappedItem, code: string): void {
+  if (code === storedCode(item)) delete typed[item.part_number];
+  else typed[item.part_number] = code;
 }
 
-export const changedParts = (items: readonly MappedItem[], integrationId: number): IntegrationPart[] =>
+export const changedParts = (items: readonly MappedItem[], typed: TypedCodes, integrationId: number) =>
   items
-    .filter(({ integrationPart, stored }) => integrationPart !== (stored?.IntegrationPartNumber ?? ''))
-    .map(({ part_number, integrationPart, stored }) => ({
-      ...(stored ?? IntegrationService.buildIntegrationPart(integrationId, part_number, integrationPart)),
-      IntegrationPartNumber: integrationPart,
-    }));
+    .filter(({ part_number }) => part_number in typed)
+    .map(({ part_number, stored }): IntegrationPart => {
+      const code = typed[part_number];
+      const part = stored ?? IntegrationService.buildIntegrationPart(integrationId, part_number, code);
+      return { ...part, IntegrationPartNumber: code };
+    });

@@ -1,26 +1,23 @@
 import { hasStatus, HttpFailure } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
+import type { EditedRecord } from '@/common/forms/keep-record';
 import { withRefusalsAt } from '@/common/forms/refusals';
 import { type AddressEntry, IpResolverService, IpWhitelistService } from '@/common/session/ip-whitelist-service';
-import { type Edits, noteRead, takeEdits, withEdits } from '@/common/lib/record-edits';
+import { type Edits, isEdited, noteRead, takeEdits, withEdits } from '@/common/lib/record-edits';
 import { saveRows } from '@/common/api/save-rows';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { reactive, ref } from 'vue';
 
 interface Row {
   readonly key: number;
   entry: AddressEntry;
 }
-interface Rows {
+/** What is kept until the user has signed in again. */
+interface Draft {
   readonly rows: readonly { readonly key: number; readonly edits: Edits<AddressEntry> }[];
   readonly removed: AddressEntry[];
 }
-/**
- * The form has no fields for added and removed rows. They are kept under this name until the user has signed in again.
- */
-const ROWS = 'rows of the IP whitelist';
 
 /** An address can be in the list only once. The cloud may refuse it with the status alone: this adds the message. */
 async function unlessListed<T>(saving: Promise<T>): Promise<T> {
@@ -35,22 +32,31 @@ async function unlessListed<T>(saving: Promise<T>): Promise<T> {
 
 /** Edits the IP addresses from which the site may be used. They are saved separately from their dealer. */
 export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
-  const [typed] = takeDrafts<Rows>(ROWS);
-  let last = Math.max(0, ...(typed?.rows ?? []).map(({ key }) => key));
+  let last = 0;
   function toRow(entry: AddressEntry): Row {
     noteRead(entry);
     return { key: ++last, entry };
   }
-  const rows = ref<Row[]>(
-    typed?.rows.map(({ key, edits }) => ({ key, entry: withEdits(edits) })) ??
-      stored.map((entry) => toRow({ ...entry })),
-  );
-  const removed = ref(typed?.removed ?? []);
-  const take = (): Rows => ({
-    rows: rows.value.map(({ key, entry }) => ({ key, edits: takeEdits(entry) })),
-    removed: removed.value,
-  });
-  keepDraft(ROWS, () => [take()]);
+  const rows = ref<Row[]>(stored.map((entry) => toRow({ ...entry })));
+  const removed = ref<AddressEntry[]>([]);
+
+  /** For the dialog's form, which has no fields for added and removed rows. */
+  const edits: EditedRecord = {
+    record: {},
+    changes: () => ({
+      ...(rows.value.some(({ entry }) => entry.isNew || isEdited(entry)) && { rows: rows.value }),
+      ...(removed.value.length && { removed: removed.value }),
+    }),
+    take: (): Draft => ({
+      rows: rows.value.map(({ key, entry }) => ({ key, edits: takeEdits(entry) })),
+      removed: removed.value,
+    }),
+    put(draft: Draft) {
+      rows.value = draft.rows.map(({ key, edits }) => ({ key, entry: withEdits(edits) }));
+      removed.value = draft.removed;
+      last = Math.max(0, ...draft.rows.map(({ key }) => key));
+    },
+  };
 
   async function remove(entry: AddressEntry): Promise<void> {
     await IpWhitelistService.deleteDealerWhitelistIp(entry);
@@ -72,6 +78,7 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
 
   return reactive({
     rows,
+    edits,
 
     async addIp(useCurrentIp = false): Promise<void> {
       const entry = await named('No row could be added', IpWhitelistService.newDealerWhitelistIp(dealerId));

@@ -1,8 +1,9 @@
 import type { CustomerAppDetails } from '@/common/api/dealers';
-import { keepEdits } from '@/common/api/keep-edits';
+import { editedRecord } from '@/common/api/keep-edits';
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { beside, keepRecord, together } from '@/common/forms/keep-record';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { lastRead } from '@/common/lib/record-edits';
@@ -11,7 +12,7 @@ import { useStates } from '@/common/router/use-states';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
-import { computed, reactive, ref } from 'vue';
+import { computed, reactive } from 'vue';
 import { type Tab, useFormTabs } from '../form-tabs';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
@@ -24,11 +25,13 @@ export function useDealerSettings(form: Form) {
 
   // Not the record of the current dealer: unsaved changes must not appear in menus, or in what other screens save.
   const dealer = new DealerService({ dealer_id });
-  // Secure ids have no form fields, so the edits of the whole record are kept during a new sign-in.
-  const redo = keepEdits('dealer', () => dealer);
   const offer = useReferralOffer(dealer_id);
+  const secureIds = useSecureIds(dealer);
+  const newApp = reactive<Partial<CustomerAppDetails>>({});
   /** The dealer's own branded app. */
-  const app = ref<Partial<CustomerAppDetails>>({});
+  const app = computed(
+    () => dealer.customer_app_details?.find(({ app_name_codified: name }) => /custom/i.test(name)) ?? newApp,
+  );
 
   /** The values of the two switches that were turned off when the account number was emptied. */
   let billed: Pick<DealerService, 'company_store' | 'sales_app_allowed'> | undefined;
@@ -55,10 +58,6 @@ export function useDealerSettings(form: Form) {
     return all.filter(({ isHidden }) => !isHidden);
   });
 
-  function takeApp(): void {
-    const own = dealer.customer_app_details?.find(({ app_name_codified: name }) => /custom/i.test(name));
-    app.value = own ?? {};
-  }
   function keepApp(): void {
     const isEmpty = !Object.values(app.value).some(Boolean);
     if (isEmpty || !dealer.customer_app_details) return;
@@ -70,17 +69,30 @@ export function useDealerSettings(form: Form) {
     await dealer.open(UserService.dealerInfo);
     Object.assign(dealer, { app_access: true, api_access: true });
     if (dealer.isNew) dealer.video_verification_strategy ??= 'video_verifier';
-    redo(dealer);
-    takeApp();
     return dealer;
   });
+  keepRecord(
+    form,
+    () =>
+      reading.value &&
+      together({
+        dealer: editedRecord(dealer),
+        newApp: editedRecord(newApp, () => ({})),
+        secureIds: secureIds.before,
+        billed: beside(
+          () => billed,
+          (kept) => {
+            billed = kept;
+          },
+        ),
+      }),
+  );
 
   /** A new dealer stays created even if its referral offer is refused. The next save then updates it. */
   async function write(): Promise<void> {
     keepApp();
     if (dealer.isNew) await named('Unable to create new dealer', dealer.create());
     else await dealer.updateDealer();
-    takeApp();
     // Updates the menus.
     if (sameId(UserService.dealer_id, dealer.id)) UserService.dealerInfo!.get().catch(log.error);
     if (dealer.customer_referral) await offer.save(dealer.id!);
@@ -109,7 +121,7 @@ export function useDealerSettings(form: Form) {
     app,
     tabs,
     isView,
-    secureIds: useSecureIds(dealer),
+    secureIds,
     canEdit: computed(() => isView && UserService.canEditDealerSettings()),
     /**
      * Whoever switches referrals on must also write an offer. If an offer has been missing before, the rest can be

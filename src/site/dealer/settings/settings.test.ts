@@ -2,13 +2,12 @@ import { testCloud } from '../../../../cloud/core/testing';
 import { DealerV2API, type MasterIdentifier } from '@/common/api/dealers';
 import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
+import { fromText, toText } from '@/common/lib/as-text';
 import { IpWhitelistService } from '@/common/session/ip-whitelist-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
-import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { beforeEach, expect, test } from 'vitest';
-import { effectScope } from 'vue';
 import { useAllowList } from './allow-list';
 import { useReferralOffer } from './referral-offer';
 import { useSecureIds } from './secure-ids';
@@ -39,9 +38,10 @@ const marksOf = ({ master_identifiers: ids = [] }: DealerService) =>
   ids.map(({ active, primary }) => (primary ? 'P' : active ? 'A' : '-')).join('');
 
 type Steps = (dealer: DealerService, ids: ReturnType<typeof useSecureIds>) => void;
-function close(at: number): Steps {
+function tick(at: number): Steps {
   return (dealer, ids) => {
-    dealer.master_identifiers![at].active = false;
+    const one = dealer.master_identifiers![at];
+    one.active = !one.active;
     ids.activeCheckboxClicked();
   };
 }
@@ -51,8 +51,9 @@ const turnVideo: Steps = (dealer, ids) => {
 };
 
 test.each<[string, string, readonly Steps[], string]>([
-  ['the first open one follows the primary one', 'APA', [close(1)], 'P-A'],
-  ['one always stays open', '-P', [close(1)], 'P-'],
+  ['the first open one follows the primary one', 'APA', [tick(1)], 'P-A'],
+  ['the primary one is closed and opened again', 'APA', [tick(1), tick(1)], 'APA'],
+  ['one always stays open', '-P', [tick(1)], 'P-'],
   ['the primary one is chosen again', 'PA', [(dealer, ids) => ids.updatePrimary(dealer.master_identifiers![0])], 'PA'],
   ['without video all are closed', 'AP-', [turnVideo], '---'],
   ['with video again, closed ones stay closed', 'AP-', [turnVideo, turnVideo], 'AP-'],
@@ -64,11 +65,28 @@ test.each<[string, string, readonly Steps[], string]>([
   expect(marksOf(dealer)).toBe(after);
 });
 
-test('the first secure id is created when the dealer chooses to use them, and is the only active one if none was active', () => {
+test('closed secure ids stay closed, too, if the session ended while video was switched off', () => {
   const dealer = new DealerService();
-  Object.assign(dealer, { id: 381, name: 'Harbrook', video_verification_strategy: 'master_identifier' });
+  Object.assign(dealer, { video_verification: true, master_identifiers: toIds('AP-') });
+  const [before, after] = [useSecureIds(dealer), useSecureIds(dealer)];
+  turnVideo(dealer, before);
+  after.before.put(before.before.take([]));
+  turnVideo(dealer, after);
+  expect(marksOf(dealer)).toBe('AP-');
+});
+
+test('the first secure id is created when the dealer chooses to use them, goes with that choice, and is the only active one if none was active', () => {
+  const dealer = new DealerService();
+  Object.assign(dealer, { id: 381, name: 'Harbrook' });
   const ids = useSecureIds(dealer);
-  ids.changeVideoVerificationStrategy();
+  const choose = (strategy: DealerService['video_verification_strategy']) => {
+    dealer.video_verification_strategy = strategy;
+    ids.changeVideoVerificationStrategy();
+  };
+  choose('master_identifier');
+  choose('video_verifier');
+  expect(dealer.master_identifiers).toEqual([]);
+  choose('master_identifier');
   expect(dealer.master_identifiers).toEqual([
     { dealer_id: 381, name: 'Harbrook Secure ID 1', active: true, primary: true },
   ]);
@@ -132,17 +150,26 @@ test('the user is told about edits of an address or a secure id that a colleague
   ]);
 });
 
-test("an address that was typed before the session ended is saved after it, with a colleague's changes", async () => {
-  const [before, after] = [effectScope(), effectScope()];
-  const [office, ...others] = await IpWhitelistService.getDealerIpWhitelist(741);
-  before.run(() => useAllowList(741, [office, ...others]))!.rows[0].entry.Description = 'Front Office';
-  restoreDrafts(collectDrafts());
-  before.stop();
+test('what was done to the addresses before the session ended is saved after it, beside the changes of a colleague', async () => {
+  const [office, warehouse, ...others] = await IpWhitelistService.getDealerIpWhitelist(741);
+  const before = useAllowList(741, [office, warehouse, ...others]);
+  expect(before.edits.changes()).toEqual({});
+  before.rows[0].entry.Description = 'Front Office';
+  before.deleteIp(before.rows[1].key);
+  await before.addIp();
+  Object.assign(before.rows.at(-1)!.entry, { IpAddress: '203.0.113.11', Description: 'Branch' });
+  const kept = fromText(toText(before.edits.take(Object.keys(before.edits.changes()))));
+
   await IpWhitelistService.updateDealerWhitelistIp({ ...office, IpAddress: '203.0.113.77' });
-  await after.run(() => useAllowList(741, []))!.save();
-  after.stop();
+  const after = useAllowList(741, await IpWhitelistService.getDealerIpWhitelist(741));
+  after.edits.put(kept);
+  await after.save();
   const stored = await IpWhitelistService.getDealerIpWhitelist(741);
-  expect(stored).toEqual([{ ...office, IpAddress: '203.0.113.77', Description: 'Front Office' }, ...others]);
+  expect(stored.map(({ IpAddress, Description }) => [IpAddress, Description])).toEqual([
+    ['203.0.113.77', 'Front Office'],
+    ...others.map(({ IpAddress, Description }) => [IpAddress, Description]),
+    ['203.0.113.11', 'Branch'],
+  ]);
 });
 
 /** The offer of a dealer who has written none yet. */

@@ -1,9 +1,11 @@
 import { createOnce } from '@/common/api/create-once';
+import { editedRecord } from '@/common/api/keep-edits';
 import type { UserRecord } from '@/common/api/people';
 import { saveEdits } from '@/common/api/save-edits';
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { keepRecord, together } from '@/common/forms/keep-record';
 import { copy, same, sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
 import { useParams } from '@/common/router/router';
@@ -14,16 +16,11 @@ import { WHOLE_DAY } from '@/common/session/role-forms';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowReactive, shallowRef } from 'vue';
 import { useRolesOfPeople } from '../roles-of-people';
 import { giveRole } from '../role-holders';
 import { askToLeave, forEachHolder } from './leave-role';
-
-/** The name under which the ticks are kept until the user has signed in again. */
-const TICKS = 'holders';
-type Tick = readonly [id: number, isOn: boolean];
 
 /** A custom role, and the people who have it. */
 export function useCustomRolesEdit(form: Form) {
@@ -38,33 +35,21 @@ export function useCustomRolesEdit(form: Form) {
   /** The custom role of each person, by the person's id. */
   const roles = shallowRef<ReadonlyMap<number, CustomRole>>(new Map());
   const holders = shallowReactive(new Set<number>());
-  const ticked = shallowReactive(new Set<number>());
+  /** The people who shall have the role, by their ids. */
+  const chosen = reactive({ ids: [] as readonly number[] });
+  const isTicked = (id: number) => chosen.ids.includes(id);
+  /** In order, so that a tick that is taken back leaves nothing changed. */
+  const choose = (ids: Iterable<number>) => (chosen.ids = [...ids].toSorted((one, other) => one - other));
 
-  const joining = computed(() => (people.value ?? []).filter(({ id }) => ticked.has(id) && !holders.has(id)));
-  const leaving = computed(() => (people.value ?? []).filter(({ id }) => !ticked.has(id) && holders.has(id)));
-
-  function tick(id: number, isOn: boolean): void {
-    if (isOn) ticked.add(id);
-    else ticked.delete(id);
-  }
-  function untick(): void {
-    ticked.clear();
-    for (const id of holders) ticked.add(id);
-  }
-  const changed = computed(() => [...joining.value, ...leaving.value]);
-  guardUnsaved({
-    isUnsaved: () => changed.value.length > 0,
-    keep: { name: () => TICKS, take: () => changed.value.map(({ id }): Tick => [id, ticked.has(id)]) },
-    discard: untick,
-    isSaving: () => form.isReadonly,
-  });
+  const joining = computed(() => (people.value ?? []).filter(({ id }) => isTicked(id) && !holders.has(id)));
+  const leaving = computed(() => (people.value ?? []).filter(({ id }) => !isTicked(id) && holders.has(id)));
 
   const readAll = () => CustomRolesService.refreshRoles(dealer_id);
   async function readRole(): Promise<CustomRole> {
     const found = await named('Unable to get role', CustomRolesService.getRole(dealer_id, role_id!));
     const assignees = await named('Unable to get users of role', CustomRolesService.getRoleAssignees(found));
     for (const { user } of assignees) holders.add(user.id);
-    untick();
+    choose(holders);
     return found;
   }
 
@@ -78,7 +63,7 @@ export function useCustomRolesEdit(form: Form) {
       reading,
     ]);
     people.value = personnel.map(({ user }) => user);
-    for (const [id, isOn] of takeDrafts<Tick>(TICKS)) tick(id, isOn);
+    noteRead(chosen);
     void rolesOfPeople(people.value, all).then((known) => (roles.value = known));
     const edited = reactive(copy(found));
     noteRead(edited);
@@ -90,6 +75,8 @@ export function useCustomRolesEdit(form: Form) {
       throw failure;
     }),
   );
+
+  keepRecord(form, () => role.value && together({ role: editedRecord(role.value), chosen: editedRecord(chosen) }));
 
   const update = (edited: CustomRole): Promise<CustomRole> =>
     saveEdits<CustomRole, CustomRole>(edited, {
@@ -142,7 +129,6 @@ export function useCustomRolesEdit(form: Form) {
     name: () => role.value?.name || 'The new role',
     failed: 'Unable to update the holders of this role',
     leave: toList,
-    discard: untick,
   });
   return reactive({
     ...editor,
@@ -150,8 +136,11 @@ export function useCustomRolesEdit(form: Form) {
     people,
     isNew,
     isOwn,
-    isTicked: (id: number) => ticked.has(id),
-    tick,
+    isTicked,
+    tick(id: number, isOn: boolean): void {
+      const others = chosen.ids.filter((one) => one !== id);
+      choose(isOn ? [...others, id] : others);
+    },
     roleOf: (id: number) => roles.value.get(id),
   });
 }

@@ -1,3 +1,4 @@
+import { lastRead } from '@/common/lib/record-edits';
 import { type CustomRole, WEEKDAY_SWITCHES, type WeekdaySwitch } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { WHOLE_DAY } from '@/common/session/role-forms';
@@ -8,8 +9,9 @@ import { isEveryDay } from './role-fields';
 /** The days and hours during which a custom role is valid, as its form edits them. */
 export function useCustomRoles(role: CustomRole) {
   const hoursNow = () => ({ start_time: role.start_time, end_time: role.end_time });
-  /** The hours that return when "All Day" is switched off. */
-  let hours = role.all_day ? { start_time: '', end_time: '' } : hoursNow();
+  /** The hours that return when "All Day" is switched off. It may have been switched on before a new sign-in. */
+  const limited = [role, lastRead(role)].find((one) => one?.all_day === false);
+  let hours = { start_time: limited?.start_time ?? '', end_time: limited?.end_time ?? '' };
   const everyDay = ref(isEveryDay(role));
 
   const setDays = (days: readonly WeekdaySwitch[]) => {

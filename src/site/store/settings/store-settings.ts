@@ -104,7 +104,8 @@ export function useStoreSettings(form: Form) {
      * wrong.
      */
     async connectStripe(): Promise<void> {
-      if (!(await editor.save(() => payment.leave()))) form.check();
+      const isAddingItem = form.wrong().some(({ name }) => name === 'new'); // it would be lost
+      if (isAddingItem || !(await editor.save(() => payment.leave()))) form.check();
     },
   });
 
