@@ -17,7 +17,7 @@ const owned = async (system: number, status = ''): Promise<Credential[]> => {
   const { data } = await ada('GET', `apiUrl/v2/control_systems/${system}/credentials/owned?status=${status}`);
   return data.map(({ credential }: { credential: Credential }) => credential);
 };
-const idsOf = (cards: readonly Credential[]) => cards.map(({ id }) => id);
+const idsOf = (credentials: readonly Credential[]) => credentials.map(({ id }) => id);
 const save = (method: string, path: string, user_code: object) =>
   ada(method, `apiUrl/v2/panels/${path}?use_credential=true`, { user_code });
 const codeOf = async (panel: number, user: number) =>

@@ -9,7 +9,7 @@ beforeEach(async () => {
   ada = await cloud.as('admin@example.com');
 });
 
-const panel = {
+const newPanel = {
   name: 'ZN40 1-77',
   comm_type: 'persistent',
   account_prefix: '1',
@@ -23,7 +23,7 @@ const panel = {
 };
 const create = (fields: object, panelFields: object = {}) =>
   ada('POST', 'apiUrl/v2/customers/2010/control_systems', {
-    control_system: { name: 'Attic', ...fields, panels_attributes: [{ ...panel, ...panelFields }] },
+    control_system: { name: 'Attic', ...fields, panels_attributes: [{ ...newPanel, ...panelFields }] },
   });
 
 test('a new system is stored as it was sent, except for fields that the cloud sets itself', async () => {

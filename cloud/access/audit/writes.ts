@@ -106,8 +106,8 @@ function itemName(world: World, panel: unknown, { word, id }: Thing, sent: Sent)
 
 /** The panels of a group of jobs. Other calls concern only one place. */
 function panelsIn({ SchedulerJobs }: Sent): Hint[] {
-  const jobs = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord).map(hintIn) : [];
-  return jobs.length ? jobs : [{}];
+  const hints = Array.isArray(SchedulerJobs) ? SchedulerJobs.filter(isRecord).map(hintIn) : [];
+  return hints.length ? hints : [{}];
 }
 
 /** Adds the kind of person for the log: "App User|Una O'Neil". */

@@ -138,9 +138,9 @@ export function parseFilter(text: string, now: number): Expression {
     }
   }
   function time(written: string): Date {
-    const value = new Date(written);
-    if (Number.isNaN(value.getTime())) throw new QueryError(`There is no such time: ${written}`);
-    return value;
+    const moment = new Date(written);
+    if (Number.isNaN(moment.getTime())) throw new QueryError(`There is no such time: ${written}`);
+    return moment;
   }
   function named(): Expression {
     const name = takeKind('name', 'a name');

@@ -74,7 +74,7 @@ export function testEvents(world: World, panelId: number, subcategory?: string):
   if (now.test === 'walk_test') {
     // Wireless zones report by themselves, and wired ones when they are opened.
     const zones = panel.own.list('zone_informations');
-    const wireless = zones.filter(({ wireless }) => wireless === 'Y').slice(0, Math.floor(seconds / 3));
+    const wireless = zones.filter((zone) => zone.wireless === 'Y').slice(0, Math.floor(seconds / 3));
     const opened = now.body.tipe === 'W' ? [] : zones.filter(({ number }) => now.opened.has(Number(number)));
     return [...new Set([...wireless, ...opened])].map(({ number }) => report(String(number)));
   }

@@ -16,12 +16,12 @@ const author = () => {
 
 const format = new Intl.DateTimeFormat('en-US', { dateStyle: 'short', timeStyle: 'short' });
 /** The current time, like "3/7/24 2:05 PM". */
-const now = () => format.format(new Date()).replace(',', '').replace(/\s/g, ' ');
+const timeNow = () => format.format(new Date()).replace(',', '').replace(/\s/g, ' ');
 
 function noteBlock(text: string): string {
   const part = (name: string) => `class="service-request__note${name}"`;
   const name = `<span ${part('__id-line-name')}>${escapeMarkup(author())}</span>`;
-  const date = `<span ${part('__id-line-date')}>${now()}</span>`;
+  const date = `<span ${part('__id-line-date')}>${timeNow()}</span>`;
   const line = `<div ${part('__id-line')}>${name}- ${date}</div>`;
   return `<div ${part('')}>${line} <div ${part('__body')}>${escapeMarkup(text)}</div></div>`;
 }

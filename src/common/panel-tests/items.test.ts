@@ -28,8 +28,8 @@ test.each([
   ['STOPPED', 'C', 5, false, 'APN Accepted', undefined],
 ] as const)('%s, a path %s at %i (new: %s) says "%s": %s', (now, connectionType, status, isNew, step, result) => {
   const path = { connectionType, status, isNew, testing: true };
-  const test = testOf(TYPES.COMM_TEST, now);
-  expect([stepOf(test, path), pathResult(test, path)]).toEqual([step, result]);
+  const running = testOf(TYPES.COMM_TEST, now);
+  expect([stepOf(running, path), pathResult(running, path)]).toEqual([step, result]);
 });
 
 test.each([

@@ -50,7 +50,7 @@ const ended = (one: PanelTest) => expect.poll(() => one.status).toBe('STOPPED');
 
 test('both paths are tested one after the other, and the test ends itself', async () => {
   const one = testOf(5001, PANEL_TEST_TYPES.COMM_TEST);
-  for (const path of one.commPaths) path.testing = true;
+  for (const tested of one.commPaths) tested.testing = true;
   await one.startCommTest(COMM_TEST_TYPES.All, true);
   await ended(one);
   expect(bodies).toEqual([
@@ -181,7 +181,7 @@ test('a test begun anew is not touched by the end of the one that was given up',
 
 test('a test of both paths that is ended between them stays ended', async () => {
   const one = testOf(5001, PANEL_TEST_TYPES.COMM_TEST);
-  for (const path of one.commPaths) path.testing = true;
+  for (const tested of one.commPaths) tested.testing = true;
   await one.startCommTest(COMM_TEST_TYPES.All);
   const release = hold('communication_test/begin');
   await one.getStatus();
@@ -238,7 +238,7 @@ test('devices that are read anew while their test begins are still those that it
   await devicesOf(one, '001');
   const release = hold('zwave_test/begin');
   const begun = one.startZWaveTest();
-  one.takeDevices(one.devices.map((device) => ({ ...device })));
+  one.takeDevices(one.devices.map((known) => ({ ...known })));
   release();
   await begun;
   expect(one.devices[0]).toMatchObject({ number: '001', testing: true, isNew: false });

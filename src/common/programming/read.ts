@@ -236,8 +236,8 @@ export const reading = {
     const name = list.length === 1 ? `${PANEL_CONCEPTS[list[0]].data_name} ` : '';
     const banner = `retrieving ${name || (isAll ? 'all ' : '')}programming from the system`;
     await this.whileAtWork({ banner, isAll }, async () => {
-      const reading = Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
-      await (toastResult ? named('error retrieving programming from the system', reading) : reading);
+      const refreshing = Promise.all(list.map((concept) => refreshConcept(this, concept, storing)));
+      await (toastResult ? named('error retrieving programming from the system', refreshing) : refreshing);
       if (toastResult) alerts.push({ type: 'success', text: `${name}programming retrieved from the system` });
     });
   },

@@ -56,14 +56,14 @@ function begin(
   given: Pick<Sending, 'toasts' | 'isForced' | 'number'>,
 ): Sending {
   const all = panel.concepts ?? [];
-  const named = withItsAreas(panel, namedConcepts(panel, wanted));
+  const requested = withItsAreas(panel, namedConcepts(panel, wanted));
   const isMeant = (concept: ConceptKey) =>
-    (named.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
-  const concepts = named.filter((concept) => all.includes(concept) && isMeant(concept));
+    (requested.length === 1 || !isReadOnly(concept)) && (!given.isForced || isSentUnchanged(concept));
+  const concepts = requested.filter((concept) => all.includes(concept) && isMeant(concept));
   if (!concepts.length) throw new Error('Concepts parameter not valid');
   const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given.number)]));
   const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
-  return { ...given, isSaving, refused: [], concepts, edited, isAll: String(named) === String(all) };
+  return { ...given, isSaving, refused: [], concepts, edited, isAll: String(requested) === String(all) };
 }
 
 function bannerOf({ isSaving, concepts, isAll }: Sending): string {
@@ -253,8 +253,8 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
   const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
   if (isFirst) tellDoubtfulCodes(panel, sending);
   if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
-  const failed = answers.find((answer) => answer.status === 'rejected');
-  if (failed) throw failed.reason;
+  const unread = answers.find((answer) => answer.status === 'rejected');
+  if (unread) throw unread.reason;
 }
 
 /**
@@ -378,8 +378,8 @@ export const sending = {
     this.feature_keys_busy = true;
     const order = { panel_id, returnResults: false };
     try {
-      const sending = PanelProgrammingService.update('feature_keys', { key_code: value }, '', order);
-      await named('Error sending feature key', sending);
+      const update = PanelProgrammingService.update('feature_keys', { key_code: value }, '', order);
+      await named('Error sending feature key', update);
     } finally {
       this.feature_keys_busy = false;
     }

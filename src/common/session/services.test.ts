@@ -93,10 +93,11 @@ test('the screen of an outage goes on asking until it is over, and never once it
   vi.useFakeTimers();
   const [leave, never] = [vi.fn<() => void>(), vi.fn<() => void>()];
   await turn('outage', { on: true, message: '[Product_Name] is down, [Product_Name]!' });
-  const wait = (done: () => void) => effectScope().run(() => useServerStatus('Fieldkit', (now) => !now.outage, done))!;
+  const showOutage = (done: () => void) =>
+    effectScope().run(() => useServerStatus('Fieldkit', (now) => !now.outage, done))!;
   const left = effectScope();
   left.run(() => useServerStatus('Fieldkit', (now) => !now.outage, never));
-  const screen = wait(leave);
+  const screen = showOutage(leave);
   await vi.advanceTimersByTimeAsync(100);
   expect(screen.message.value).toBe('Fieldkit is down, [Product_Name]!');
 

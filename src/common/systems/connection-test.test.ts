@@ -11,18 +11,18 @@ afterEach(() => providePanelServices({ ensureConnectionReady: InitialConnectionS
 async function open(id: number, customerId: number, otherwise?: string) {
   const cloud = await programmingCloud();
   const system = await openSystem(id, customerId);
-  const test = effectScope().run(() => useConnectionTest(() => system.readAgain(), otherwise))!;
+  const connection = effectScope().run(() => useConnectionTest(() => system.readAgain(), otherwise))!;
   const pushes = () => cloud.calls.filter((call) => call.endsWith('app_features/push'));
-  return { cloud, system, panel: () => system.panel!, test, pushes };
+  return { cloud, system, panel: () => system.panel!, connection, pushes };
 }
 
 test('a panel that answers has its last command told, and what is typed into its record stays', async () => {
-  const { system, panel, test, pushes } = await open(5013, 2002);
+  const { system, panel, connection, pushes } = await open(5013, 2002);
   system.name = 'typed';
-  await test.run(panel());
-  expect(test).toMatchObject({ state: 'connected', isSnapwired: true, isModemCheckedIn: undefined });
+  await connection.run(panel());
+  expect(connection).toMatchObject({ state: 'connected', isSnapwired: true, isModemCheckedIn: undefined });
   expect([system.name, panel().last_command]).toEqual(['typed', 'system options refresh']);
-  test.close(panel());
+  connection.close(panel());
   await expect.poll(pushes).toHaveLength(1);
 });
 
@@ -35,15 +35,15 @@ test.each<[string, { status?: number; body?: object }, string | undefined, strin
   ['an outage', { status: 503 }, undefined, 'The cloud answered 503 Service Unavailable'],
   ['an outage, with a general text', { status: 503 }, 'Error', 'Error'],
 ])('the reason of a failed test: %s', async (_, fault, otherwise, reason) => {
-  const { cloud, panel, test } = await open(5020, 2006, otherwise);
+  const { cloud, panel, connection } = await open(5020, 2006, otherwise);
   if (fault.status) await cloud.turn('calls', { path: 'refresh', ...fault });
-  await test.run(panel());
-  expect(test.state).toBe('failed');
-  expect(test.reason).toMatch(reason);
+  await connection.run(panel());
+  expect(connection.state).toBe('failed');
+  expect(connection.reason).toMatch(reason);
 });
 
 test('who wants no first connection is not asked again', async () => {
-  const { panel, test, pushes } = await open(5014, 2002);
+  const { panel, connection, pushes } = await open(5014, 2002);
   let questions = 0;
   providePanelServices({
     ensureConnectionReady(_, { bypass } = {}) {
@@ -52,7 +52,7 @@ test('who wants no first connection is not asked again', async () => {
       return Promise.reject('USER_CANCELLED');
     },
   });
-  await test.run(panel());
-  test.close(panel());
-  expect([test.state, questions, pushes()]).toEqual(['declined', 1, []]);
+  await connection.run(panel());
+  connection.close(panel());
+  expect([connection.state, questions, pushes()]).toEqual(['declined', 1, []]);
 });

@@ -87,13 +87,13 @@ test('half a date stands there again as it was typed, not as an empty field', as
         'onUpdate:modelValue': (now: string) => (day.value = now),
       });
   });
-  const open = () => mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
-  const before = open();
+  const show = () => mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
+  const before = show();
   await before.get('input').setValue('03/0');
   const typed = keep();
   before.unmount();
   restoreDrafts(typed);
-  const back = open();
+  const back = show();
   await nextTick();
   expect(back.get('input').element.value).toBe('03/0');
   back.unmount();
@@ -117,8 +117,9 @@ test('who is led from one place on to another finds what was typed at either', a
 test('only a save that needs no answer is said to go on behind who leaves', async () => {
   const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
   const scope = effectScope();
-  const keep = { name: () => 'role', take: () => [] };
-  scope.run(() => guardUnsaved({ isUnsaved: () => true, isSaving: () => true, keep }));
+  scope.run(() =>
+    guardUnsaved({ isUnsaved: () => true, isSaving: () => true, keep: { name: () => 'role', take: () => [] } }),
+  );
   let answer = () => {};
   const asked = whileAsking(new Promise<void>((done) => (answer = done)));
   await mayLeave();

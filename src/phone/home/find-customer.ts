@@ -37,9 +37,9 @@ export function useFindCustomer() {
   const clearRecent = () => {
     recentTexts.value = [];
   };
-  function applyRecent(text: string): void {
+  function applyRecent(recent: string): void {
     clearRecent();
-    query.value = text;
+    query.value = recent;
   }
 
   async function goToCustomer(customerId: number): Promise<void> {

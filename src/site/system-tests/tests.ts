@@ -37,12 +37,12 @@ export function useTests() {
   addMotionTest().catch(log.debug);
 
   // Waits for the whole list, else missing zones would look as if they were deleted.
-  const zones = computed(() => (panel.rest.zone_informations ? undefined : panel.pristine.zone_informations));
+  const allZones = computed(() => (panel.rest.zone_informations ? undefined : panel.pristine.zone_informations));
   watch(
-    [zones, () => tests.size],
+    [allZones, () => tests.size],
     () => {
-      if (!zones.value) return;
-      for (const test of tests.values()) if (KINDS[test.testType].items === 'zones') test.takeZones(zones.value);
+      if (!allZones.value) return;
+      for (const test of tests.values()) if (KINDS[test.testType].items === 'zones') test.takeZones(allZones.value);
     },
     { immediate: true },
   );

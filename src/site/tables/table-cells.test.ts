@@ -8,7 +8,7 @@ import * as cells from './table-cells';
 
 beforeEach(resetServices);
 
-const text = <Row>(content: Pick<Column<Row>, 'value' | 'text'>, row: Row) =>
+const text = <T>(content: Pick<Column<T>, 'value' | 'text'>, row: T) =>
   textOf({ key: 'x', label: 'X', ...content }, row);
 const group = (GroupStatus: string, GroupOutput?: object, PanelId = 5) =>
   ({ GroupStatus, PanelId, GroupOutput: GroupOutput ? JSON.stringify(GroupOutput) : null }) as JobGroup;

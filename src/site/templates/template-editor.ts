@@ -154,19 +154,19 @@ export function useTemplateEditor(form: Form) {
     return createOnce<Edited, ProgrammingTemplate, unknown>(template, edited(), {
       like: likeOf(template),
       create: (sent) => send(sent),
-      find: async ({ name, hardware_model }) =>
-        (await readAll()).find((one) => one.name === name && one.hardware_model === hardware_model),
+      find: async (sent) =>
+        (await readAll()).find((one) => one.name === sent.name && one.hardware_model === sent.hardware_model),
       update: (made, before) => update(before, async () => made),
     });
   }
   /** `before` is the template as it was when the edits began. */
-  async function update(before: Edited, read: () => Promise<ProgrammingTemplate>): Promise<void> {
+  async function update(before: Edited, readAgain: () => Promise<ProgrammingTemplate>): Promise<void> {
     const record = edited();
     noteRead(record, before);
     let now: ProgrammingTemplate;
     await saveEdits<Edited, Edited>(record, {
       async read() {
-        now = await read();
+        now = await readAgain();
         return { ...toEdit(now), image: before.image };
       },
       async write(next) {
@@ -230,9 +230,9 @@ export function useTemplateEditor(form: Form) {
 
     chooseModel(model: TemplateModel): void {
       const { template, report } = list.value!;
-      const { hardware_model, receiver_communication, rate_plan } = template;
+      const { hardware_model: last, receiver_communication, rate_plan } = template;
       const edits = image.value?.edits() ?? typedIntoImage;
-      byModel[hardware_model] = { receiver_communication, rate_plan, image: edits };
+      byModel[last] = { receiver_communication, rate_plan, image: edits };
       const before = byModel[model];
       Object.assign(template, { hardware_model: model, rate_plan: before?.rate_plan ?? null });
       report(before?.receiver_communication ?? (isZNLPlus(model) ? 'WIFI' : receiver_communication));

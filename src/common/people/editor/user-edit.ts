@@ -230,8 +230,8 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   async function keepNewSystems(): Promise<void> {
     const unknown = rows().filter(({ system_name, panel_access }) => !system_name && panel_access === false);
     if (!unknown.length) return;
-    const systems = await new Customer().getControlSystems(customer_id);
-    const panels = new Set(systems.flatMap(({ control_system }) => control_system.panels.map(({ id }) => id)));
+    const current = await new Customer().getControlSystems(customer_id);
+    const panels = new Set(current.flatMap(({ control_system }) => control_system.panels.map(({ id }) => id)));
     for (const row of unknown) row.panel_access = panels.has(row.panel_id);
   }
 

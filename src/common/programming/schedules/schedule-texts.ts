@@ -17,9 +17,9 @@ function hourText(schedule: UntypedRecord, field: string): string {
 }
 
 /** The weekday of a time. An end can be on the next day. */
-function dayOf(schedule: UntypedRecord, { abbr, date }: DayRow, field: string): string {
-  const isDated = date !== undefined && schedule[sunFields(field).use] !== true;
-  return isDated ? DAYS[new Date(schedule[field] as string).getUTCDay()].abbr : abbr;
+function dayOf(schedule: UntypedRecord, row: DayRow, field: string): string {
+  const isDated = row.date !== undefined && schedule[sunFields(field).use] !== true;
+  return isDated ? DAYS[new Date(schedule[field] as string).getUTCDay()].abbr : row.abbr;
 }
 
 function timeText(schedule: UntypedRecord, row: DayRow, field?: string): string {

@@ -35,8 +35,8 @@ export function useActivationSteps(
   /** The running step, which is shown until it has ended. */
   const underWay = shallowRef<Shown>();
 
-  const offered = (plans: readonly { value: string }[], plan?: string | null) =>
-    plans.find(({ value }) => value === plan)?.value;
+  const offered = (choices: readonly { value: string }[], plan?: string | null) =>
+    choices.find(({ value }) => value === plan)?.value;
 
   /**
    * The plans for the SIM. Those of the template are only fixed if both are available. Otherwise they are suggestions.

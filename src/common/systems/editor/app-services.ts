@@ -102,7 +102,7 @@ export function appServices(editor: ControlSystemEditor): AppServices {
     return !(sim_identifier || comm_address) || editor.cellular.sim.status_type === 'invalid / unknown';
   };
   /** The services of a new system when its form opened. What differs from them was chosen by the user. */
-  let before: ServicesManager | undefined;
+  let atOpening: ServicesManager | undefined;
   const hadArmingApp = !editor.controlSystem.isNew && services().arming_app_enabled;
 
   /** Whether the arming app was switched off because there is no SIM. It comes back if the panel needs none. */
@@ -120,12 +120,12 @@ export function appServices(editor: ControlSystemEditor): AppServices {
 
   async function applyDefaults(): Promise<void> {
     const own = services();
-    before ??= copy(own);
+    atOpening ??= copy(own);
     try {
       const answer = await DealerDefaultsService.getDealerDefaults(dealer_id, 'services_defaults', null);
       // `store_user_codes` is a setting of the dealer, and always false in these defaults.
       const { id: _, dealer_id: __, store_user_codes: ___, ...defaults } = answer;
-      updateFrom(own, { ...own, ...defaults }, before); // keeps what was chosen meanwhile
+      updateFrom(own, { ...own, ...defaults }, atOpening); // keeps what was chosen meanwhile
     } catch (failure) {
       const failed = "The dealer's services for new systems could not be read";
       const action = { label: 'Try Again', run: () => members.loadServicesDefaults() };

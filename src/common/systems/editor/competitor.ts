@@ -55,14 +55,14 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
     }
   }
 
-  const { isNew, services_manager: services } = editor.controlSystem;
+  const { isNew: isNewSystem, services_manager: services } = editor.controlSystem;
   const reading = useReading<true>(
     'competitor upgrade',
     async () => {
       await read();
       return true;
     },
-    { first: !isNew && services.competitor_upgrade_program ? undefined : true, failed: '', isLater: true },
+    { first: !isNewSystem && services.competitor_upgrade_program ? undefined : true, failed: '', isLater: true },
   );
 
   type Record = typeof editor.competitorUpgradeInfo;
@@ -84,7 +84,7 @@ export function competitorUpgradeWork(editor: ControlSystemEditor): CompetitorUp
   }
 
   return {
-    competitorUpgradeInfo: isNew ? { isNew: true } : {},
+    competitorUpgradeInfo: isNewSystem ? { isNew: true } : {},
     competitorInfo: { img: null },
 
     eligibleForCompetitorUpgradeProg() {

@@ -19,9 +19,9 @@ import { type ControlSystemEditor, useControlSystemEditor } from './editor';
 import { choosePlans } from './plans';
 import { useSimFields } from './sim-fields';
 
-let leave = () => {};
+let leaveScreen = () => {};
 afterEach(() => {
-  leave();
+  leaveScreen();
   vi.restoreAllMocks();
 });
 
@@ -47,15 +47,15 @@ async function open(id: number | 'new', customerId: number, changes?: object, kn
     return () => ['name', CELL_ID].map((name) => h(TextField as Component, { name, modelValue: '' }));
   });
   const page = mount(screen, { global: { plugins: [[Quasar, {}] as never] } });
-  leave = () => {
-    leave = () => {};
+  leaveScreen = () => {
+    leaveScreen = () => {};
     page.unmount();
   };
   await nextTick();
   const wrong = (name: string) => form.control(name)!.errors.panelerrors;
   const stored = async (system: number) =>
     (await cloud.me('GET', `apiUrl/v2/customers/${customerId}/control_systems/${system}/edit`)).data.control_system;
-  return { cloud, editor, form, wrong, went, stored, leave };
+  return { cloud, editor, form, wrong, went, stored, leave: leaveScreen };
 }
 
 test('what nobody saved goes with the form, for all who use the system', async () => {

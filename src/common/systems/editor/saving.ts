@@ -198,7 +198,7 @@ export function saving(editor: ControlSystemEditor): Saving {
         editor.microSkyvanePlanChanged = true;
       }
       await editor.prepareToSave();
-      if (isMicro() && panel.comm_address) await editor.activateMicroSkyvane((...sim) => editor.findSIM(...sim));
+      if (isMicro() && panel.comm_address) await editor.activateMicroSkyvane((...args) => editor.findSIM(...args));
       await editor.saveRecord();
     },
 

@@ -115,14 +115,14 @@ test('a new password belongs to the user name that stood beside it', async () =>
 
 test('a device takes over its clock, though nothing else was changed in it', async () => {
   const device = await read(21005);
-  const sent: unknown[] = [];
+  const zones: unknown[] = [];
   transport.send = async (request) => {
-    if (request.method === 'PUT') sent.push((await request.clone().json()).tz_sync);
+    if (request.method === 'PUT') zones.push((await request.clone().json()).tz_sync);
     return fetch(request);
   };
   await device.save(false);
   await device.save(true);
-  expect(sent).toEqual([true]);
+  expect(zones).toEqual([true]);
 });
 
 test.each([

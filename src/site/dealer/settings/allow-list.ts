@@ -52,7 +52,7 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
       removed: removed.value,
     }),
     put(draft: Draft) {
-      rows.value = draft.rows.map(({ key, edits }) => ({ key, entry: withEdits(edits) }));
+      rows.value = draft.rows.map((row) => ({ key: row.key, entry: withEdits(row.edits) }));
       removed.value = draft.removed;
       last = Math.max(0, ...draft.rows.map(({ key }) => key));
     },
@@ -95,9 +95,9 @@ export function useAllowList(dealerId: Id, stored: readonly AddressEntry[]) {
     async save(): Promise<void> {
       // Deletes first: the user may have added a removed address again.
       const gone = await Promise.allSettled(removed.value.map(remove));
-      const stored = rows.value.filter(({ entry }) => !entry.isNew).map(({ entry }) => entry);
+      const existing = rows.value.filter(({ entry }) => !entry.isNew).map(({ entry }) => entry);
       const added = rows.value.filter(({ entry }) => entry.isNew);
-      const kept = await Promise.allSettled([change(stored), ...added.map(create)]);
+      const kept = await Promise.allSettled([change(existing), ...added.map(create)]);
       const failures = [...gone, ...kept].flatMap((end) => (end.status === 'rejected' ? [end.reason as unknown] : []));
       const double = failures.find((failure) => hasStatus(failure, 409));
       if (double) await named('Error Saving Whitelist. Duplicate IP', Promise.reject(double));

@@ -62,8 +62,8 @@ export function useServiceRequests() {
     );
   const open = dialogWithDraft(
     ({ Id }: ServiceRequest) => `service request ${Id}`,
-    async (open, request) => {
-      await open(ServiceRequestDialog, { request });
+    async (show, request) => {
+      await show(ServiceRequestDialog, { request });
       await requests.read(); // also after "Cancel": a colleague may have closed it, or the answer to a save was lost
     },
     () => requests.value,

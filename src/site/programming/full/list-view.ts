@@ -9,12 +9,12 @@ import { computed, reactive, ref, shallowRef, toRaw, watch } from 'vue';
 export const PAGE = 5;
 
 type Texts = Record<string, string | undefined>;
-const texts = new WeakMap<object, Texts>();
+const textsOfPanels = new WeakMap<object, Texts>();
 
 /** The search texts for the lists of a panel. They are kept while the user is on another screen. */
 function searchTexts(panel: Panel): Texts {
-  const known = texts.get(toRaw(panel)) ?? reactive<Texts>({});
-  texts.set(toRaw(panel), known);
+  const known = textsOfPanels.get(toRaw(panel)) ?? reactive<Texts>({});
+  textsOfPanels.set(toRaw(panel), known);
   return known;
 }
 

@@ -35,7 +35,7 @@ async function holderOn(panel: OfferedPanel, user: Item): Promise<string> {
 
 /** The systems that get a user code. Each can have its own profiles or areas. `user` returns the user in the editor. */
 export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
-  const { entry, panel: own } = useProgrammingSession();
+  const { entry, panel: thisPanel } = useProgrammingSession();
   const copies = useCopies('User Code', 'getPanelsWithOdata');
   const isLarge = isLargePanel(entry);
   const concept = isLarge ? 'profiles' : 'area_informations';
@@ -87,7 +87,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(change: () => Promise<void>): Promise<void> {
-      await mustNotBePending(own.panel_id!, jobFor('UPDATE'), user()!.number);
+      await mustNotBePending(thisPanel.panel_id!, jobFor('UPDATE'), user()!.number);
       await change();
     },
     /** On other systems the number may belong to somebody else. So the question names who will be deleted. */

@@ -24,12 +24,12 @@ function ask(now: string, other: string): Promise<boolean> {
   return Popups.confirm('Communication Type Override', words.join(' '), 'Yes', { cancel: 'No' });
 }
 
-function setInterface(panel: Panel, path: Item, comm_type: string): void {
+function setInterface(panel: Panel, path: Item, type: string): void {
   const before = path.comm_type;
-  path.comm_type = comm_type;
+  path.comm_type = type;
   const choosing = { panel, concept: CONCEPT, item: path, field: 'comm_type', fields: ['ipv6'] } as const;
   followChange(choosing, before, () => {
-    if (comm_type === WIFI && path.ipv6 === 'Y') path.ipv6 = 'N';
+    if (type === WIFI && path.ipv6 === 'Y') path.ipv6 = 'N';
   });
   panel.touch(CONCEPT, path.number);
 }

@@ -142,10 +142,10 @@ export function useSession() {
 
   async function read(of: Panel, concepts: readonly ConceptKey[]): Promise<void> {
     of.concepts = [...new Set([...of.concepts!, ...concepts])];
-    const show = (read = concepts) => {
-      putBack(of, read);
-      if (read.every((concept) => there.has(concept))) return;
-      for (const concept of read) there.add(concept);
+    const show = (arrived = concepts) => {
+      putBack(of, arrived);
+      if (arrived.every((concept) => there.has(concept))) return;
+      for (const concept of arrived) there.add(concept);
       runForeignConceptRules(of);
     };
     const first = firstOf(of, concepts);

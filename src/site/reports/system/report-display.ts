@@ -16,7 +16,7 @@ interface Report<Row> {
   readonly order: readonly Order[];
 }
 /** Each report has its own type of rows. Only its columns need to know that, and not the table. */
-const report = <Row extends object>(report: Report<Row>) => report as unknown as Report<object>;
+const report = <Row extends object>(typed: Report<Row>) => typed as unknown as Report<object>;
 const column = <Row>(label: string, path: string): Column<Row> => ({ key: path, label, ...dashProperty(path) });
 
 const users = () =>

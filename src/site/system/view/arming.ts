@@ -153,8 +153,8 @@ export function useArming({ id, name, panel }: controlSystemModel) {
     (failure) => log.debug('The buttons keep their usual names', failure),
   );
 
-  const areas = computed(() => status.value?.area_statuses ?? []);
-  const allAreas = computed(() => areas.value.map(({ number }) => number).join(','));
+  const areaStatuses = computed(() => status.value?.area_statuses ?? []);
+  const allAreas = computed(() => areaStatuses.value.map(({ number }) => number).join(','));
   const armedState = computed<string>((before = '') => ARMED_STATES[status.value?.armed_mode ?? ''] ?? before);
   /** After the status could not be read once, later answers are not trusted, either. */
   const unknownStatus = computed<boolean>((before) => before || status.hasFailed);
@@ -188,7 +188,7 @@ export function useArming({ id, name, panel }: controlSystemModel) {
 
     allAreas,
     areaStatuses: computed(() =>
-      areas.value.map((area) => ({ ...area, isArmed: area.armed_status === 'armed', isBusy: isAreaBusy(area) })),
+      areaStatuses.value.map((area) => ({ ...area, isArmed: area.armed_status === 'armed', isBusy: isAreaBusy(area) })),
     ),
     disableArmAll: computed(() => status.value?.armed_areas === allAreas.value),
     disableDisarmAll: computed(() => !systemArmed.value),

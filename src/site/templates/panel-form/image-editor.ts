@@ -143,11 +143,11 @@ export function imageEditor(kind: ImageKind, definition: PanelDefinition) {
     /** The number of included fields of a concept or a path. */
     count(concept: ConceptKey, number?: Item['number']): number {
       const fields = included(concept, number) ?? {};
-      const parts =
+      const groups =
         concept === PATHS && number === undefined
           ? Object.values(fields as unknown as Record<string, Included>)
           : [fields];
-      return parts.flatMap((part) => Object.values(part)).filter((isOn) => isOn === true).length;
+      return groups.flatMap((group) => Object.values(group)).filter((isOn) => isOn === true).length;
     },
 
     summaryOf: (concept: ConceptKey, number?: Item['number']): string => includedText(image.count(concept, number)),

@@ -45,17 +45,17 @@ test("an update is followed through the doorbell's restart", async () => {
   await after(0);
   await startUpdate(old);
   expect(shown(OLD)).toMatchObject({ message: 'Updating...0%', isBusy: true });
-  const wait = { timeout: 3000 };
+  const patience = { timeout: 3000 };
   await after(10);
-  await vi.waitFor(() => expect(shown(OLD).message).toMatch(/^Updating...[1-9]\d%$/), wait);
+  await vi.waitFor(() => expect(shown(OLD).message).toMatch(/^Updating...[1-9]\d%$/), patience);
   await after(21);
-  await vi.waitFor(() => expect(shown(OLD).message).toBe('Device rebooting'), wait);
+  await vi.waitFor(() => expect(shown(OLD).message).toBe('Device rebooting'), patience);
   await after(25);
   const asked = calls.length;
-  await vi.waitFor(() => expect(calls.length).toBeGreaterThan(asked), wait);
+  await vi.waitFor(() => expect(calls.length).toBeGreaterThan(asked), patience);
   expect(shown(OLD).message).toBe('Device rebooting');
   await after(40);
-  await vi.waitFor(() => expect(shown(OLD).message).toBe('Up-to-date'), wait);
+  await vi.waitFor(() => expect(shown(OLD).message).toBe('Up-to-date'), patience);
   expect(old.device.firmware_version).toBe('5.2.4');
 });
 
