@@ -1,6 +1,6 @@
 import type { MapRow } from '@/common/api/report-rows';
 import type { Column, TableState } from '@/common/widgets/table/columns';
-import { saveRows } from '@/common/widgets/table/export';
+import { exportRows } from '@/common/widgets/table/export';
 import { until, watchDebounced } from '@vueuse/core';
 import { computed, reactive, ref, watch } from 'vue';
 import { COLUMNS, FILE_COLUMNS, isOffered } from './columns';
@@ -80,7 +80,7 @@ export function useDashboard() {
   /** Waits until all systems have arrived, else the file would lack some. */
   async function save(): Promise<void> {
     await until(() => systems.is).not.toBe('loading');
-    await saveRows('csv', found.value, FILE_COLUMNS, 'csvExport');
+    await exportRows('csv', found.value, FILE_COLUMNS, 'csvExport');
   }
 
   return reactive({
