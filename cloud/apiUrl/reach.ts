@@ -8,8 +8,8 @@ const VERBS: Readonly<Record<string, string>> = { PUT: ' update', PATCH: ' updat
 /** The name of a command: a PUT to "/v2/panels/5013/zone_informations/5" is "zone informations update". */
 function commandOf({ method, path }: Call['req']): string {
   const words = path.split('/panels/')[1].split('/').slice(1);
-  const named = words.filter((word) => !/^\d+$/.test(word)).join(' ');
-  return named.replaceAll('_', ' ') + (VERBS[method] ?? '');
+  const text = words.filter((word) => !/^\d+$/.test(word)).join(' ');
+  return text.replaceAll('_', ' ') + (VERBS[method] ?? '');
 }
 
 /** Fails the job if the panel can't answer. With `isToldEarly`, panels without a first connection can answer, too. */

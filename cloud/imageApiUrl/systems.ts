@@ -29,14 +29,14 @@ service.delete(`${PATH}/All`, (call) => {
 });
 
 /** Finds a photo by its file name in this folder, whatever the size in the name. */
-const named = (kept: Files, folder: string, name: string) =>
+const pathOf = (kept: Files, folder: string, name: string) =>
   kept.list(folder).find((path) => {
     const base = path.slice(folder.length + 1).replace('.jpg', '');
     return name === `${base}.jpg` || (name.startsWith(`${base}_`) && name.endsWith('.jpg'));
   });
 service.delete(PATH, (call) => {
   const { folder, kept } = folderOf(call, 'canEditSystemNotesImages');
-  const path = named(kept, folder, call.req.query('FileName') ?? '');
+  const path = pathOf(kept, folder, call.req.query('FileName') ?? '');
   if (!path) throw refuse(404, 'There is no such photo.');
   kept.delete(path);
   return call.json({});

@@ -116,7 +116,7 @@ export const HOME_HOURS = week(WEEKDAYS, { open: '07:00', close: '22:30' });
 export const EVENING = anyWeek(WEEK, { on: '18:00', off: '23:00' });
 export const MORNING = anyWeek(WEEK, { a_time: '07:00' });
 
-const named = (...names: string[]) => Object.fromEntries(names.map((name, place) => [place + 1, { name }]));
+const itemsNamed = (...names: string[]) => Object.fromEntries(names.map((name, place) => [place + 1, { name }]));
 
 /** The special programming of some panels, or of the cloud's copy of them. `start` is the first moment of the world. */
 export const detailsOf = (panelId: number, start: number): Details => {
@@ -155,7 +155,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
         23: { active: 'N' },
       },
       profiles: {
-        ...named('MASTER', 'STAFF', 'CLEANING'),
+        ...itemsNamed('MASTER', 'STAFF', 'CLEANING'),
         4: { name: 'EVENT', temp_code: true },
         5: { name: 'OFFICE', private_doors: [3, 9] },
         6: { name: 'SPA MEMBERS', linked_profile_id: 7 },
@@ -191,13 +191,13 @@ export const detailsOf = (panelId: number, start: number): Details => {
     5013: {
       system_options: { ent_dly_1: '030' },
       zone_informations: {
-        ...named('FRONT DOOR', 'KITCHEN DOOR', 'HALL MOTION', 'LIVING ROOM', 'BEDROOM'),
+        ...itemsNamed('FRONT DOOR', 'KITCHEN DOOR', 'HALL MOTION', 'LIVING ROOM', 'BEDROOM'),
         6: { name: 'SMOKE UPSTAIRS' },
         7: { name: 'SMOKE CELLAR' },
         8: { name: 'GARAGE DOOR' },
       },
-      output_informations: named('SIREN', 'PORCH LIGHT'),
-      user_codes: { ...named('UNA', 'PAT'), 3: { name: 'CLEANER', temp: true }, 4: { name: 'DOG SITTER' } },
+      output_informations: itemsNamed('SIREN', 'PORCH LIGHT'),
+      user_codes: { ...itemsNamed('UNA', 'PAT'), 3: { name: 'CLEANER', temp: true }, 4: { name: 'DOG SITTER' } },
       // The house is armed while the family is out.
       schedules: { 1: week(WEEKDAYS, { close: '08:30', open: '17:00' }) },
       output_schedules: {
@@ -220,7 +220,7 @@ export const detailsOf = (panelId: number, start: number): Details => {
         12: { profile1: '004', temp: '1', temp_user: 'Y', start_date: day(-2), temp_date: day(5) },
       },
       profiles: {
-        ...named('MASTER', 'STAFF'),
+        ...itemsNamed('MASTER', 'STAFF'),
         3: { name: 'VAULT', card_p_pin: true },
         4: { name: 'GUEST ARTIST', temp_code: true },
       },

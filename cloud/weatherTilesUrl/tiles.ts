@@ -36,8 +36,8 @@ const LAYERS: Readonly<Record<string, Draw>> = {
 };
 
 service.get('/:access/:layer/:zoom/:x/:y/current.png', (call) => {
-  const { layer: named, zoom, x, y } = call.req.param();
-  const [layer, opacity] = named.split(':');
+  const { layer: layerAndOpacity, zoom, x, y } = call.req.param();
+  const [layer, opacity] = layerAndOpacity.split(':');
   if (!Object.hasOwn(LAYERS, layer) || !/^\d{1,3}$/.test(opacity)) throw notFound();
   const at = mapTile(zoom, x, y);
   const signs = STORMS.map(([longitude, latitude, width]) => {

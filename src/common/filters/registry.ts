@@ -10,7 +10,7 @@ import * as systems from './systems';
 import * as text from './text';
 import * as times from './times';
 
-const named = {
+const byName = {
   ...business,
   ...dates,
   ...links,
@@ -24,11 +24,11 @@ const named = {
   ...times,
 };
 
-export type FilterName = keyof typeof named;
+export type FilterName = keyof typeof byName;
 export type Filter = (value: unknown, ...more: unknown[]) => unknown;
 
 /**
  * All filters by name, for tables and definitions that name a filter as text. Other code imports a filter from its own
  * file.
  */
-export const filters = named as unknown as Readonly<Record<FilterName, Filter>>;
+export const filters = byName as unknown as Readonly<Record<FilterName, Filter>>;

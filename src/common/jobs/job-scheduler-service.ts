@@ -43,7 +43,7 @@ const isOneOf =
 const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
 /** The type with that name, else the first one whose name contains it. */
-function named<Type>(types: readonly Type[], nameOf: (type: Type) => string, name: string): Type {
+function findType<Type>(types: readonly Type[], nameOf: (type: Type) => string, name: string): Type {
   const found =
     types.find((type) => same(nameOf(type), name)) ??
     types.find((type) => nameOf(type).toLowerCase().includes(name.toLowerCase()));
@@ -87,10 +87,10 @@ class Scheduler {
     return this.jobTypes;
   }
   async getJobGroupTypeByName(jobGroupType: string): Promise<JobGroupType> {
-    return named(await this.getJobGroupTypes(), ({ GroupType }) => GroupType, jobGroupType);
+    return findType(await this.getJobGroupTypes(), ({ GroupType }) => GroupType, jobGroupType);
   }
   async getJobTypeByName(jobType: string): Promise<JobType> {
-    return named(await this.getJobTypes(), ({ JobType: name }) => name, jobType);
+    return findType(await this.getJobTypes(), ({ JobType: name }) => name, jobType);
   }
 
   getJobGroupTemplate(): JobGroupBody {

@@ -30,7 +30,7 @@ export function holderIn({ receiver_number, account_number, description }: SimHi
 
 /** Whether the SIM is registered under another account than these. Numbers that the service leaves out are ignored. */
 export function isUnderOtherAccount({ receiver_number, account_number }: SimHistory, own: readonly Account[]): boolean {
-  const isAnother = (named: string | undefined, had: unknown) => Boolean(named) && !sameId(named, had);
+  const isAnother = (told: string | undefined, had: unknown) => Boolean(told) && !sameId(told, had);
   return (
     Boolean(receiver_number || account_number) &&
     own.every(({ receiver, account }) => isAnother(receiver_number, receiver) || isAnother(account_number, account))

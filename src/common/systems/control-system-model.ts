@@ -54,7 +54,7 @@ const saves = new WeakMap<object, Promise<void>>();
 
 const SIM_KEYS = ['iccid', 'meid', 'msisdn', 'imsi'] as const;
 
-function named(sim: PanelSim | null | undefined): LoadedPanel['sim'] {
+function withIdentifier(sim: PanelSim | null | undefined): LoadedPanel['sim'] {
   const key = SIM_KEYS.find((one) => sim && one in sim);
   return key ? { ...sim, identifier: sim?.[key], type: key.toUpperCase() } : null;
 }
@@ -111,7 +111,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     return take(
       this,
       prepared(answer, (panel) => {
-        if (panel.sim) panel.sim = named(panel.sim);
+        if (panel.sim) panel.sim = withIdentifier(panel.sim);
       }),
     );
   }

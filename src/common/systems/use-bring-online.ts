@@ -24,8 +24,8 @@ export function useBringOnline({ system, save }: BringOnlineProps, saved: () => 
       const { errors = {} } = system;
       if (showRefusals(form, { data: { errors } })) return;
       const others = Object.keys(errors).filter((name) => !form.control(name));
-      const named = Object.fromEntries(others.map((name) => [name.replace('panels_', ''), errors[name]]));
-      const reason = others.length ? { data: { errors: named } } : failure;
+      const withoutField = Object.fromEntries(others.map((name) => [name.replace('panels_', ''), errors[name]]));
+      const reason = others.length ? { data: { errors: withoutField } } : failure;
       refusal.value = readAlert({ type: 'error', text: 'The system was not saved.', json: reason })?.text ?? '';
       return;
     }

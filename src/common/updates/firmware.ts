@@ -42,13 +42,13 @@ export function isNewer({ version, code_date }: PanelFirmware, panel: Installed)
 export const updateFor = (panel: Installed, offered: readonly PanelFirmware[]): PanelFirmware | undefined =>
   offered.find((firmware) => isOfLine(panel, firmware) && isNewer(firmware, panel));
 
-const named = (version: string, day: string) => (day ? `${version} (${day})` : version);
+const withDay = (version: string, day: string) => (day ? `${version} (${day})` : version);
 
 /** "214A (08/22/22)", as the lists of updates show it. */
 export const firmwareText = ({ version, version_modifier, code_date }: PanelFirmware): string =>
-  named(`${version}${version_modifier}`, date(code_date, 'MM/dd/yy', 'UTC'));
+  withDay(`${version}${version_modifier}`, date(code_date, 'MM/dd/yy', 'UTC'));
 export const installedText = (panel: Installed): string =>
-  named(
+  withDay(
     `${panel.software_version ?? ''}${modifierOf(panel)}`,
     panel.software_date ? date(parsePanelDate(panel.software_date), 'MM/dd/yy') : '',
   );

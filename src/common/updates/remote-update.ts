@@ -136,8 +136,8 @@ export function useRemoteUpdate() {
     offered: computed(() => {
       if (!offered.value) return '';
       const { model, version, version_modifier, code_date } = offered.value;
-      const named = control_system_hardware_model(model, panel.value.hardware_model_name);
-      return `${named} ${version}${version_modifier} (${date(code_date, 'MM-dd-yy', 'UTC')})`;
+      const modelName = control_system_hardware_model(model, panel.value.hardware_model_name);
+      return `${modelName} ${version}${version_modifier} (${date(code_date, 'MM-dd-yy', 'UTC')})`;
     }),
     /** The address of the release notes, if there are any. */
     notes: computed(() => trusted(offered.value?.release_notes_url)),

@@ -38,8 +38,8 @@ test('an order is sent every 200 ms, and refused systems are named at the end', 
   await vi.advanceTimersByTimeAsync(200);
   await again;
   expect(UpdateRun.taken).toEqual(new Set([1, 2, 3]));
-  const named = expect.stringContaining('Unit 1 of City Storage (Is Being Updated)');
-  expect(alerts).toMatchObject([{ type: 'error', text: named }, { type: 'success' }]);
+  const refusal = expect.stringContaining('Unit 1 of City Storage (Is Being Updated)');
+  expect(alerts).toMatchObject([{ type: 'error', text: refusal }, { type: 'success' }]);
 });
 
 test('an order without an answer counts neither as sent nor as unsent, and is not offered again', async () => {

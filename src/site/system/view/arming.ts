@@ -171,10 +171,10 @@ export function useArming({ id, name, panel }: controlSystemModel) {
     /** Undefined if areas are armed one by one. */
     buttons: computed(() => {
       const ways = WAYS[status.value?.arming_system ?? ''];
-      const named = ways?.map((way) => (isEcpOrDsc.value && way === HOME ? { ...way, label: 'Stay' } : way));
+      const offered = ways?.map((way) => (isEcpOrDsc.value && way === HOME ? { ...way, label: 'Stay' } : way));
       if (!systemArmed.value)
-        return named?.map(({ label, areas }) => ({ label, does: 'arm', run: () => armSystem(areas) }));
-      return named
+        return offered?.map(({ label, areas }) => ({ label, does: 'arm', run: () => armSystem(areas) }));
+      return offered
         ?.filter(({ state }) => state === armedState.value)
         .map(({ label }) => ({ label: `Armed ${label}`, does: 'disarm', run: () => disarmSystem() }));
     }),
