@@ -1,4 +1,5 @@
 import { log } from '@/common/lib/log';
+import { wait } from '@/common/lib/wait';
 
 interface Task {
   readonly due: number;
@@ -32,7 +33,7 @@ export class Clock {
 
   /** Delays an answer. */
   pass(seconds: number): Promise<void> {
-    return new Promise((passed) => setTimeout(passed, this.lasting(seconds)));
+    return wait(this.lasting(seconds));
   }
 
   after(seconds: number, work: () => void): void {

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { routeGroup } from '../access/service';
 import { makeSwitch, switches } from '../core/switches';
 
@@ -19,7 +20,7 @@ switches.outage = makeSwitch(
 service.get('/pulse/pulse.json', async (call) => {
   const { on, message, delay } = call.var.world.of(outage);
   // The delay is what is being tested, so it doesn't depend on the speed of the clock.
-  if (delay) await new Promise((passed) => setTimeout(passed, delay * 1000));
+  if (delay) await wait(delay * 1000);
   return call.json({ '1.0': { outage: on, client_message: on ? message : '' } });
 });
 

@@ -7,6 +7,7 @@ import {
   type StateChange,
   type StateRouter,
 } from '@/common/router/router';
+import { wait } from '@/common/lib/wait';
 import { StateView } from '@/common/router/state-view';
 import type { Params, StateConfig, StateTable, View } from '@/common/router/states';
 import { phoneStates } from '@/phone/states';
@@ -47,7 +48,6 @@ const FRONT_ENDS: Record<
 };
 
 const { table, home, notFound, frames, loads } = FRONT_ENDS[location.pathname.slice(1)];
-const wait = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
 
 const log: string[] = [];
 const write = (line: string) => void log.push(line);

@@ -1,3 +1,4 @@
+import { wait } from '@/common/lib/wait';
 import { mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { expect, test } from 'vitest';
@@ -35,7 +36,7 @@ function open(held: Value, props: { format?: Format; type?: 'number'; pattern?: 
     async leave() {
       await input.trigger('focusin');
       await input.trigger('focusout');
-      await new Promise((passed) => setTimeout(passed)); // Quasar waits whether the focus stays within
+      await wait(0); // Quasar waits whether the focus stays within
       await nextTick();
     },
   };

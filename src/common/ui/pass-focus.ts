@@ -1,3 +1,5 @@
+import { wait } from '@/common/lib/wait';
+
 /** Leaves out text fields, as focusing one opens a phone's keyboard. */
 const STOPS = 'a[href], button, [tabindex="0"]';
 const AROUND = '.q-dialog, main, .q-layout, body';
@@ -11,7 +13,7 @@ export async function passFocus(going: HTMLElement): Promise<void> {
   const stops = () => [...around.querySelectorAll<HTMLElement>(STOPS)];
   const before = stops();
   const place = before.indexOf(going);
-  await new Promise((done) => setTimeout(done)); // a list is drawn in several steps
+  await wait(0); // a list is drawn in several steps
   const isAnotherScreen = !before.some((stop) => stop.isConnected);
   if (isAnotherScreen || document.activeElement !== document.body) return;
   const now = stops();

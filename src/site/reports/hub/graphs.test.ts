@@ -1,4 +1,5 @@
 import { transport } from '@/common/api/http';
+import { wait } from '@/common/lib/wait';
 import { flushPromises } from '@vue/test-utils';
 import { effectScope } from 'vue';
 import { beforeAll, expect, test } from 'vitest';
@@ -30,6 +31,6 @@ test("late numbers don't replace those of a graph that was chosen since", async 
   expect(chart).toMatchObject({ kind: 'bars', names: { length: 13 } });
   answer();
   await flushPromises();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await wait(50);
   expect(graphs.chart).toBe(chart);
 });
