@@ -14,7 +14,7 @@ test('a change for chosen systems is sent once it has a reason, and tells which 
   await button('System Options').click();
   await page.getByLabel('Include Entry Delay 1').click();
 
-  await button('Add Systems').click();
+  await button('Add Systems').dblclick();
   await find('pine');
   await dialog.getByLabel('Main Lodge').click();
   await find('bright');

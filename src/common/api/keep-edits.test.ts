@@ -152,6 +152,25 @@ test.each<[string, (screen: Screen) => unknown, (cloud: System) => unknown]>([
   after.page.unmount();
 });
 
+test.each<[string, (screen: Screen) => unknown, (screen: Screen) => unknown]>([
+  ['a text', ({ type }) => type('name', 'Mill'), ({ type }) => type('name', 'Lodge')],
+  ['a box', ({ tick }) => tick(), ({ tick }) => tick()],
+])('%s that is put back after the next sign-in leaves nothing unsaved', async (_, edit, putBack) => {
+  const before = await open(stored());
+  await edit(before);
+  const typed = [...collectDrafts()];
+  before.page.unmount();
+
+  restoreDrafts(typed);
+  const after = await open(stored());
+  expect(after.form.dirty).toBe(true);
+  await putBack(after);
+  expect(after.form.dirty).toBe(false);
+  await after.type('password', 'secret');
+  expect(after.form.dirty).toBe(true);
+  after.page.unmount();
+});
+
 test.each<[string, (screen: Screen) => unknown, string]>([
   ['half a date', ({ type }) => type('day', '03/0'), 'day'],
   ['an emptied field in a closed part', ({ record }) => (record.bell = ''), 'bell'],

@@ -1,3 +1,4 @@
+import { same, sameId } from '@/common/lib/model';
 import { nextTick, type Ref, ref, watch } from 'vue';
 import type { Errors } from './rules';
 
@@ -37,12 +38,15 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   const show = (value: Value) =>
     String(formats().reduce((shown, format) => (format.show ? format.show(shown) : shown), value) ?? '');
   const text = ref(show(model.value));
+  /** The last value that was not typed here. */
+  let given: Value = model.value;
   let written: Value = model.value;
   let isTyped = false;
 
   watch(model, (now) => {
     // The page may store the typed value in another form, for example as a date. The field keeps the user's text then,
     // too.
+    if (now !== written) given = now;
     const isOwn = now === written || (isTyped && show(now) === show(written));
     written = now;
     if (isOwn) return;
@@ -50,11 +54,18 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
     text.value = show(now);
   });
 
+  /** A text that is put back gives the record its former value, which may be written in another way: 99 or "99.00". */
+  function valueOf(typed: string): Value {
+    const value = formats().reduce((now: Value, { parse }) => (parse ? parse(now) : now), typed);
+    const isPutBack = typed !== '' && typed === show(given) && (same(value, given) || sameId(value, given));
+    return isPutBack ? given : value;
+  }
+
   function write(typed: string): void {
     const before = model.value;
     isTyped = true;
     text.value = formats().reduce((now, { typing }) => typing?.(now) ?? now, typed);
-    const value = formats().reduce((now: Value, { parse }) => (parse ? parse(now) : now), text.value);
+    const value = valueOf(text.value);
     written = value;
     model.value = value as T;
     // If the page puts the old value back at once, the watcher above sees no change.
@@ -66,7 +77,8 @@ export function useText<T extends Value>(model: Ref<T>, formats: () => readonly 
   /** To be called when the user leaves the field. Does nothing if nothing was typed. */
   function leave(): void {
     if (!isTyped) return;
-    const tidied = formats().reduce((now, format) => format.leave?.(now) ?? now, text.value);
+    const isAsGiven = written === given && text.value === show(given);
+    const tidied = isAsGiven ? text.value : formats().reduce((now, format) => format.leave?.(now) ?? now, text.value);
     if (tidied !== text.value) write(tidied);
     isTyped = false;
   }

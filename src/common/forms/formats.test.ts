@@ -13,6 +13,7 @@ import {
   twZeroPadIpv6,
 } from './formats';
 import TextField from './text-field.vue';
+import { parseTime, showTime } from './time-text';
 
 const plugins = { global: { plugins: [[Quasar, {}] as never] } };
 
@@ -83,6 +84,35 @@ test('a cleared field is filled with zeros, one that was only passed stays as th
   expect(field.record()).toBe('000');
   await field.leave();
   expect(field.text()).toBe('000');
+});
+
+test.each<[string, Format, Value]>([
+  ['an amount', money, 9.95],
+  ['a number without its zeros', twZeroPad(3), '7'],
+  [
+    'a time',
+    { show: (at) => showTime(at as string), parse: (text) => parseTime(String(text), '01/03/2000').model },
+    '2000-01-03T17:00:00Z',
+  ],
+])('%s that is changed and typed as it was is the same in the record', async (_, format, held) => {
+  const field = open(held, { format });
+  const shown = field.text();
+  await field.input.setValue('12');
+  await field.leave();
+  expect(field.record()).not.toBe(held);
+  await field.input.setValue(shown);
+  await field.leave();
+  expect([field.text(), field.record()]).toEqual([shown, held]);
+});
+
+test('a time that is cleared and typed again belongs to the day that was chosen meanwhile', async () => {
+  let day = '01/03/2000';
+  const time: Format = { show: (at) => showTime(at as string), parse: (text) => parseTime(String(text), day).model };
+  const field = open('2000-01-03T17:00:00Z', { format: time });
+  await field.input.setValue('');
+  day = '01/04/2000';
+  await field.input.setValue('05:00 PM');
+  expect(field.record()).toBe('2000-01-04T17:00:00.000Z');
 });
 
 test('the pattern judges the filled value, not the typed text', async () => {

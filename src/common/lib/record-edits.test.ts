@@ -24,6 +24,14 @@ test.each<Case>([
   ],
   ['changed and put back', { discount: 10 }, { discount: 10 }, { discount: 5 }, false, { discount: 5 }],
   ['a number, changed and put back as a text', { port: 80 }, { port: '80' }, { port: 81 }, false, { port: 81 }],
+  [
+    'a time, changed and put back',
+    { at: '2000-01-03T17:00:00Z' },
+    { at: '2000-01-03T17:00:00.000Z' },
+    { at: '2000-01-03T18:00:00Z' },
+    false,
+    { at: '2000-01-03T18:00:00Z' },
+  ],
   ['changed only by a colleague', { a: 1, b: 1 }, { a: 1, b: 1 }, { a: 2, b: 1 }, false, { a: 2, b: 1 }],
   ['changed by both', { a: 1, b: 1 }, { a: 1, b: 3 }, { a: 2, b: 2 }, true, { a: 2, b: 3 }],
   [

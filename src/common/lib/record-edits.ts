@@ -15,7 +15,7 @@ const isNumberOrText = (value: unknown) => typeof value === 'number' || typeof v
  */
 export function saysSame(one: unknown, other: unknown): boolean {
   const [a, b] = [one ?? '', other ?? ''];
-  if (isNumberOrText(a) && isNumberOrText(b)) return String(a) === String(b);
+  if (isNumberOrText(a) && isNumberOrText(b)) return same(String(a), String(b));
   if (Array.isArray(a) && Array.isArray(b))
     return a.length === b.length && a.every((entry, i) => saysSame(entry, b[i]));
   if (!isFields(a) || !isFields(b)) return same(a, b);

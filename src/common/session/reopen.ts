@@ -101,7 +101,7 @@ let failedAt = -PAUSE;
  * False if it has to wait, because the screen is at work or the cloud does not answer.
  */
 export async function reopen({ mayStay, goHome }: FrontEnd): Promise<boolean> {
-  if (reopening.isOn || isAtWork() || performance.now() - failedAt < PAUSE) return false;
+  if (reopening.isOn || states.isUnderWay() || isAtWork() || performance.now() - failedAt < PAUSE) return false;
   const here = placeOf();
   const place = { ...here, typed: [...here.typed, ...takeLeft(here)] };
   const hadText = hasUnsavedChanges();

@@ -35,3 +35,12 @@ test('a value that no list offers shows as no choice and is kept', async () => {
   await page.vm.$nextTick();
   expect(cron.value).toBe('0 7 9 21 * ?');
 });
+
+test('who puts the period back finds the day and the minute again', async () => {
+  const { page, list, cron } = open('0 30 1 ? * 3');
+  for (const base of [baseFrequency.month, baseFrequency.week]) {
+    list('Every').vm.$emit('update:modelValue', base);
+    await page.vm.$nextTick();
+  }
+  expect(cron.value).toBe('0 30 1 ? * 3');
+});

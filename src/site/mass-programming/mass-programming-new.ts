@@ -108,6 +108,7 @@ export function useMassProgramming(form: Form) {
       await image.read();
     },
     async openCustomerSelectModal(): Promise<void> {
+      if (ticked) return; // the second click of a double click
       const now = reactive(new Set(choice.chosen));
       ticked = now;
       await openDialog(SelectSystems, { customers: choice.customers, ticked: now });
