@@ -17,5 +17,6 @@ test('the communication paths are moved by their handles and by the keyboard', a
 
   await card.getByRole('button', { name: 'Move path 01' }).press('ArrowDown');
   await page.keyboard.press('ArrowDown'); // the focus has moved along with the path
-  await expect.poll(order).toEqual(['#01Primary - NET', '#02Backup - CELL', '#03Primary - DD', '#04Backup - NET']);
+  // It was primary only because the first path always is.
+  await expect.poll(order).toEqual(['#01Primary - NET', '#02Backup - CELL', '#03Backup - DD', '#04Backup - NET']);
 });
