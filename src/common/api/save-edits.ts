@@ -1,6 +1,6 @@
 import { formsBeingSaved } from '@/common/forms/while-saving';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
@@ -20,7 +20,7 @@ interface Ways<R extends object, Now extends object> {
 
 const NAMES = ['name', 'title', 'Name', 'Title', 'number', 'Number'];
 export function usualName(entry: Record<string, unknown>): string {
-  const name = NAMES.find((field) => entry[field] !== undefined && entry[field] !== null && entry[field] !== '');
+  const name = NAMES.find((field) => !isMissing(entry[field]) && entry[field] !== '');
   return name ? String(entry[name]) : 'An entry';
 }
 

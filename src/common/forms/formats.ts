@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import { zpad, zpadIPV6 } from '@/common/filters/numbers';
 import { showDollars } from '@/common/lib/money';
 import { isNumber, ungrouped } from '@/common/lib/numbers';
@@ -7,7 +8,7 @@ import { type Format, only, type Value } from './format';
 // Formats for fields: `<text-field :format="twZeroPad(3)">`. Their arguments may be refs or functions, whose values may
 // change.
 
-const isSet = (value: Value) => value !== undefined && value !== null && value !== '';
+const isSet = (value: Value) => !isMissing(value) && value !== '';
 
 export const twCapitalize: Format = { typing: (text) => text.toUpperCase(), autocapitalize: 'characters' };
 

@@ -1,5 +1,5 @@
 import { toRaw } from 'vue';
-import { copy, same } from './model';
+import { copy, isMissing, same } from './model';
 
 type Fields = Record<string, unknown>;
 
@@ -26,7 +26,7 @@ export function saysSame(one: unknown, other: unknown): boolean {
 function keyOf(now: readonly unknown[], before: readonly unknown[]): string | undefined {
   const rows = [...now, ...before];
   return ['id', 'Id', 'number', 'part_number'].find((key) =>
-    rows.every((row) => isFields(row) && row[key] !== undefined && row[key] !== null),
+    rows.every((row) => isFields(row) && !isMissing(row[key])),
   );
 }
 

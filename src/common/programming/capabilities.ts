@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { Id } from '@/common/api/odata';
 import type { PanelEntry } from '@/common/api/systems';
 import {
@@ -25,7 +26,7 @@ const INTERNATIONAL = 500;
 export const firstFor = (version: unknown, first: number): number =>
   Number(version) > LAST_DOMESTIC ? first + INTERNATIONAL : first;
 export const isFromVersion = (first: number, version: unknown): boolean =>
-  version !== null && version !== undefined && Number(version) >= firstFor(version, first);
+  !isMissing(version) && Number(version) >= firstFor(version, first);
 
 const since =
   (first: number, isMeant: (panel?: PanelRecord) => boolean = () => true) =>
@@ -97,13 +98,13 @@ export const PanelCapabilitiesService = {
 
   async supportsPirWalkTest(panel: PanelRecord & { id?: Id | null }): Promise<boolean> {
     const { id, software_version } = panel;
-    const isKnown = id !== undefined && id !== null && (isLargePanel(panel) || isSmallPanel(panel));
+    const isKnown = !isMissing(id) && (isLargePanel(panel) || isSmallPanel(panel));
     if (!isKnown || !isFromVersion(202, software_version)) return false;
     return Number((await optionsOf(id)).house_code) > 0;
   },
   /** `isOnHostBus` for a panel whose programming is not open. */
   async isEcpOrDsc({ id, hardware_model }: PanelRecord): Promise<boolean> {
-    if (id === undefined || id === null || !isSkyvane(hardware_model)) return false;
+    if (isMissing(id) || !isSkyvane(hardware_model)) return false;
     return isOnHostBus({ panel_model: hardware_model, system_options: await optionsOf(id) });
   },
 };

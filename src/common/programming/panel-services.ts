@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { Id } from '@/common/api/odata';
 import type { ControlSystem, PanelEntry } from '@/common/api/systems';
 
@@ -52,7 +53,7 @@ export const providePanelServices = (given: Partial<PanelServices>): void => {
 };
 
 export function panelEntryOf(panelId: Id | null | undefined): PanelEntry | undefined {
-  const system = panelId === null || panelId === undefined ? undefined : panelServices.systemOf(panelId);
+  const system = isMissing(panelId) ? undefined : panelServices.systemOf(panelId);
   return system?.panels[system.panel_index ?? 0];
 }
 

@@ -3,7 +3,7 @@ import type { Progress } from '@/common/api/job-service';
 import type { UntypedRecord } from '@/common/api/resource';
 import { type ConceptKey, PANEL_CONCEPTS, PANEL_NULL_EXCLUSION_LIST } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
-import { copy, sameId } from '@/common/lib/model';
+import { copy, isMissing, sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
@@ -121,7 +121,7 @@ async function fetchItem(panel: Panel, concept: ConceptKey, number: unknown): Pr
 
 /** Whether this item can be read without the rest of its list. */
 export const canBeReadAlone = (panel: Panel, concept: ConceptKey, number: unknown): boolean =>
-  number !== undefined && number !== null && isLong(panel, concept);
+  !isMissing(number) && isLong(panel, concept);
 
 /** Reads a concept again, or only one item of a long list. Keeps the user's edits. */
 export async function readAgain(panel: Panel, concept: ConceptKey, number?: unknown): Promise<void> {
@@ -159,7 +159,7 @@ export async function refreshConcept(
 async function completeOptions(panel: Panel): Promise<void> {
   const options = recordOf(panel, 'system_options');
   if (!options || panelServices.hasBeenEstablished(panel.panel_id!)) return;
-  const known = Object.entries(withoutMarks(options)).filter(([, value]) => value !== null && value !== undefined);
+  const known = Object.entries(withoutMarks(options)).filter(([, value]) => !isMissing(value));
   if (known.length !== 1 || known[0][0] !== 'arm_mode') return;
   const missing: ConceptKey[] = ['system_options', 'remote_options'];
   await Promise.all(missing.map((concept) => refreshConcept(panel, concept, 'both', true)));
@@ -244,16 +244,16 @@ export const reading = {
 
   /** Reads the cloud's copy. If that is empty or incomplete, asks the panel. */
   async get(this: Panel, concept: ConceptKey, params?: UntypedRecord): Promise<ConceptValue | undefined> {
-    let isMissing = false;
+    let isUnknown = false;
     try {
       await this.fetch(concept, params);
     } catch (failure) {
       if (!hasStatus(failure, 404)) throw failure;
-      isMissing = true;
+      isUnknown = true;
     }
     const value = valueOf(this, concept);
     const isEmpty = Array.isArray(value) && !value.length;
-    if (isMissing || isEmpty || this.conceptHasNullProperty(concept, value)) await refreshConcept(this, concept);
+    if (isUnknown || isEmpty || this.conceptHasNullProperty(concept, value)) await refreshConcept(this, concept);
     return valueOf(this, concept);
   },
 
@@ -262,7 +262,7 @@ export const reading = {
     if (typeof value !== 'object' || value === null) return false;
     const mayBeNull = PANEL_NULL_EXCLUSION_LIST[concept] ?? [];
     return Object.entries(value as Item).some(
-      ([name, one]) => (one === null || one === undefined) && !mayBeNull.some((part) => name.includes(part)),
+      ([name, one]) => isMissing(one) && !mayBeNull.some((part) => name.includes(part)),
     );
   },
 

@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { log } from '@/common/lib/log';
-import { copy, sameId } from '@/common/lib/model';
+import { copy, isMissing, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
@@ -48,7 +48,7 @@ function editedHere(panel: Panel, concept: ConceptKey, number: Sending['number']
   return copy(meant(toRaw(value) as Item[], number));
 }
 const meant = (items: Item[], number: Sending['number']) =>
-  number === undefined || number === null ? items : items.filter((item) => sameId(item.number, number));
+  isMissing(number) ? items : items.filter((item) => sameId(item.number, number));
 
 function begin(
   panel: Panel,
@@ -103,7 +103,7 @@ function changesOf(panel: Panel, concept: ConceptKey, sending: Sending): Entity[
     return [{ concept, sent: record, isNew }];
   }
   const items = meant(edited as Item[], number);
-  if (number !== undefined && number !== null && !items.length)
+  if (!isMissing(number) && !items.length)
     throw new Error(
       `No concept found to update: itemIdentifierKey: number  itemIdentifierValue: ${JSON.stringify(number)}`,
     );

@@ -1,3 +1,4 @@
+import { isMissing } from '@/common/lib/model';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { Item } from './types';
 
@@ -5,7 +6,7 @@ import type { Item } from './types';
 const ONE_AT_A_TIME: readonly ConceptKey[] = ['time_schedules'];
 
 /** Does the work for one item after the other. */
-export async function inSequence<T, Done>(items: readonly T[], work: (item: T) => Promise<Done>): Promise<Done[]> {
+async function inSequence<T, Done>(items: readonly T[], work: (item: T) => Promise<Done>): Promise<Done[]> {
   const done: Done[] = [];
   for (const item of items) done.push(await work(item));
   return done;
@@ -18,4 +19,4 @@ export const forEachOf = <T, Done>(
   work: (item: T) => Promise<Done>,
 ): Promise<Done[]> => (ONE_AT_A_TIME.includes(concept) ? inSequence(items, work) : Promise.all(items.map(work)));
 
-export const isLinked = ({ linked_profile_id: link }: Item) => link !== undefined && link !== null && link !== '';
+export const isLinked = ({ linked_profile_id: link }: Item) => !isMissing(link) && link !== '';

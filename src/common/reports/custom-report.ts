@@ -9,7 +9,7 @@ import { capitalize } from '@/common/filters/text';
 import { followChoice } from '@/common/lib/follow-choice';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
@@ -33,7 +33,7 @@ const MONTHLY = '0 0 * 1 * ? *';
 const opened = <T extends object>(held: T | string | undefined): T =>
   ((typeof held === 'string' ? JSON.parse(held) : held) ?? {}) as T;
 const fieldsOf = <T extends object>(record: T) => copy({ ...record } as Omit<T, 'isNew' | 'isAnalytics' | 'type'>);
-const isThere = (value: unknown) => value !== undefined && value !== null && value !== '';
+const isThere = (value: unknown) => !isMissing(value) && value !== '';
 
 const SAME = ['ReportName', 'CronExpression', 'TimeZone', 'EmailList', 'ConfigData', 'CustomRequest'] as const;
 

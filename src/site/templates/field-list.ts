@@ -1,5 +1,5 @@
 import type { FieldTemplate } from '@/common/api/templates';
-import { copy } from '@/common/lib/model';
+import { copy, isMissing } from '@/common/lib/model';
 import { reactive } from 'vue';
 import { LIST_CARDS, type ListConcept, type ListField } from './list-fields';
 
@@ -12,7 +12,7 @@ const MINUTES = ['chkin_min', 'fail_time'];
 /** Receiver 2 gets these reports without a choice of its own if it is the backup of receiver 1. */
 const BACKED_UP = ['alarms2', 'supv_trbl2', 'o_c_user2'];
 const isDialed = (by: Type) => by === 'DD' || by === 'CID';
-const isSet = (value: unknown) => value !== null && value !== undefined && value !== '';
+const isSet = (value: unknown) => !isMissing(value) && value !== '';
 const inEach = <T>(template: FieldTemplate, of: (value: string | null, concept: ListConcept, field: string) => T) =>
   Object.fromEntries(
     CONCEPTS.map((concept) => [
