@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openPage, signIn, signInSite, useBrowser } from './browser';
+import { flip, hold, openPage, signIn, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -75,6 +75,25 @@ test('text of a page on which the user may only look now returns with the right 
   await expect.poll(() => name.inputValue()).toBe('Tessa');
   await page.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Saved Personnel').waitFor();
+});
+
+test('who goes elsewhere while a page opens anew gets there unasked, and finds the text later', async () => {
+  const page = await enter('site', 'office@example.com', '/app/dealers/741/customers/2002');
+  const address = '/app/customers/2002/users/41201/edit';
+  await move(page, address);
+  const name = page.getByLabel('First Name');
+  await name.fill('Tessa');
+  const { permit } = await office(page);
+  await permit(1103, { arming: false });
+  const reload = await hold(page, 'customers/2002');
+  await someMinutesLater(page);
+  await reload.begun;
+  await page.goBack();
+  await name.waitFor({ state: 'detached' });
+  await page.getByText('What You Typed Is Kept').waitFor();
+  await reload.release();
+  await move(page, address);
+  await expect.poll(() => name.inputValue()).toBe('Tessa');
 });
 
 test('who is no video verifier any more does not go on waiting for alarms', async () => {

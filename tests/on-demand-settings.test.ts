@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { flip, openSite, useBrowser } from './browser';
+import { flip, openSite, signInSite, useBrowser } from './browser';
 
 useBrowser();
 
@@ -26,6 +26,22 @@ test('prices are saved once they are right and the dealer can be paid', async ()
   await page.getByRole('row', { name: '3 $21.00 Yes' }).waitFor();
   await page.getByRole('row', { name: '1 $12.50 Yes' }).waitFor();
   await page.getByRole('row', { name: 'Test Report Yes' }).waitFor();
+});
+
+test('prices outlast a session that ends while the dealer is with the payment service', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/monitoring/ondemand/edit');
+  const price = page.getByLabel('Price of option 1');
+  await price.fill('12.5');
+  await page.getByLabel('Test Report').click();
+  const isTicked = await page.getByLabel('Test Report').isChecked();
+  await press(page, 'Connect a Stripe account to On-Demand');
+  const connect = page.getByRole('button', { name: 'Connect', exact: true });
+  await connect.waitFor();
+  await flip('session', { email: 'admin@example.com', action: 'revoke' });
+  await connect.click();
+  await signInSite(page, 'admin@example.com');
+  await expect.poll(() => price.inputValue()).toBe('$12.50');
+  expect(await page.getByLabel('Test Report').isChecked()).toBe(isTicked);
 });
 
 test('a new option is on offer at once, also when the answer is lost', async () => {

@@ -405,4 +405,49 @@ describe('changes of screen that are redirected, replaced or fail', () => {
       expect(await app.log('failed')).toEqual([]);
     },
   );
+
+  /** What users do while they are asked whether to leave the screen. The first step opens the question. */
+  const STEPS = {
+    link: () => void window.harness.router.go('dealer.settings'),
+    typed: () => void (location.hash = '/dealer/8/home'),
+    other: () => void (location.hash = '/dealer/9/home'),
+    back: () => history.back(),
+    forward: () => history.forward(),
+  };
+  // An address that is typed takes the place of those after the present one.
+  test.each([
+    ['link, typed', 2],
+    ['link, back, back', 2],
+    ['typed, other', 2],
+    ['typed, back', 2],
+    ['back, typed', 2],
+    ['back, forward', 2],
+    ['back, link', 2],
+    ['back, back, typed', 1],
+    ['back, back, typed, back', 1],
+    ['forward, back, back', 2],
+    ['forward, forward, typed', 2],
+  ])('who stays after %s has the address of the open screen again, and the one before it', async (steps, before) => {
+    const app = await openRouter('phone');
+    for (const id of [1, 2, 3, 4, 5]) await app.visit(`/dealer/${id}/home`);
+    await app.back();
+    await app.back();
+    await app.page.evaluate(() => {
+      const { harness } = window;
+      const answer = new Promise<false>((done) => Object.assign(window, { stay: () => done(false) }));
+      harness.guard = () => answer;
+    });
+    for (const step of steps.split(', ') as (keyof typeof STEPS)[]) {
+      await app.page.evaluate(STEPS[step]);
+      await app.page.waitForTimeout(30);
+    }
+    const there = await app.page.evaluate(async () => {
+      (window as unknown as { stay(): void }).stay();
+      await new Promise((passed) => setTimeout(passed, 100));
+      window.harness.guard = () => undefined;
+      return location.hash;
+    });
+    expect(there).toBe('#/dealer/3/home');
+    expect(await app.back()).toMatchObject({ address: `/dealer/${before}/home`, params: { dealer_id: `${before}` } });
+  });
 });

@@ -27,6 +27,18 @@ test('who leaves before confirming a panel replacement still has the old panel',
   await page.getByText('00A05013').waitFor();
 });
 
+test('who leaves while the new serial number is being saved stays away, and the replacement goes on', async () => {
+  const { page, press } = await openDialog('00A0BEEF');
+  const saving = await hold(page, 'control_systems/5013', 'PUT');
+  await press('Yes');
+  await saving.begun;
+  await page.evaluate(() => void (location.hash = '/app/customers/2001/control_systems/5001'));
+  await page.getByRole('heading', { name: 'Main Lodge' }).waitFor();
+  await saving.release();
+  await page.getByText("O'Neil Home: The panel has its programming").waitFor();
+  expect(page.url()).toContain('5001');
+});
+
 test('a refused serial number is reported at its field, and the chosen data source stays', async () => {
   const { press, dialog } = await openDialog('00A05001');
   await press('Yes');

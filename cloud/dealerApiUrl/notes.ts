@@ -22,7 +22,7 @@ function blank(call: Call, systemId: unknown): Note {
   const { login } = call.var.caller;
   return {
     Id: 0,
-    ControlSystemId: call.var.caller.must('canEditSystemNotesImages').system(systemId).id,
+    ControlSystemId: call.var.caller.must('canEditSystems').system(systemId).id,
     Title: '',
     Body: '',
     CreatorUserId: login.id,
@@ -61,7 +61,7 @@ service.post(PATH, async (call) => {
 function noteOf(call: Call): Note {
   const note = call.var.world.of(notes).get(call.req.param('id'));
   if (!note) throw notFound();
-  call.var.caller.must('canEditSystemNotesImages').system(note.ControlSystemId);
+  call.var.caller.must('canEditSystems').system(note.ControlSystemId);
   return note;
 }
 service.put(`${PATH}/:id`, async (call) => {

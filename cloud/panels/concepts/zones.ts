@@ -62,6 +62,16 @@ export const ZONE_TYPES: Readonly<Record<string, ZoneType>> = {
 const ALWAYS_ARMED = ['FI', 'PN', 'EM', 'SV', 'FV'];
 export const OUTSIDE_AREAS = ['FI', 'FV', 'PN', 'EM', 'SV', 'CO', 'A1', 'A2'];
 
+/** A zone that joins no area loses its own. Once it can be in one again, it begins in the first. */
+const areaByType = [
+  defaultBy('tipe', Object.fromEntries(OUTSIDE_AREAS.map((tipe) => [tipe, '--']))),
+  defaultBy(
+    'tipe',
+    Object.fromEntries(Object.keys(ZONE_TYPES).flatMap((tipe) => (OUTSIDE_AREAS.includes(tipe) ? [] : [[tipe, '01']]))),
+    is('area_list', '--'),
+  ),
+];
+
 const byType = (field: Exclude<keyof ZoneType, 'label'>) =>
   defaultBy(
     'tipe',
@@ -121,7 +131,7 @@ export const zone_informations: Describe = (kind) => ({
       Object.fromEntries(Object.entries(ZONE_TYPES).map(([tipe, { label }]) => [label, tipe])),
       'NT',
     ),
-    area_list: text('Area', 2, { ZEROPAD: 2, Default_Value: '01' }, hide(is('tipe', ...OUTSIDE_AREAS))),
+    area_list: text('Area', 2, { ZEROPAD: 2, Default_Value: '01' }, hide(is('tipe', ...OUTSIDE_AREAS)), ...areaByType),
     folow_area: areaChoice('Follow Area'),
     ...when(kind.family === 'ZQ', { rptareaacc: areaChoice('Report Area Account') }),
     ...when(hasWiredZones(kind), { wireless: flag('Wireless') }),

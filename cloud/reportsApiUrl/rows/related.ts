@@ -85,6 +85,7 @@ export class Related {
 
   customer = (customer: Customer): Made<CustomerRow> => ({
     ...customer,
+    phone2: null,
     control_systems: () => this.systemsOf(customer.id).map(this.system),
   });
 

@@ -6,7 +6,7 @@ import { Table, type World } from '../../core/world';
 import { logins } from '../people/people';
 
 const DAYS = [1, 2, 3, 4, 5, 6, 7];
-const TECHNICIAN_RIGHTS =
+const TECHNICIANS_START_WITH =
   /^(fieldkit|tech_tools|automation_view|user_codes_reveal|(customers|systems)_(add|view|edit)|(app_users|programming|included_features|add_on_features|cellular|user_codes|schedules|profiles)_.*)$/;
 
 type Rights = Record<RoleKey, boolean>;
@@ -18,7 +18,7 @@ const SERVICES: readonly RoleKey[] = ['included_features_edit', 'add_on_features
 
 /** The rights that a new role of this kind has at first. */
 export const startingRights = (kind: 1 | 3): Rights =>
-  rights((key) => (kind === 1 ? TECHNICIAN_RIGHTS.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
+  rights((key) => (kind === 1 ? TECHNICIANS_START_WITH.test(key) : key.endsWith('_view') || SERVICES.includes(key)));
 
 const DAY_START = '00:00:00';
 const DAY_END = '23:59:59';

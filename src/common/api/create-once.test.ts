@@ -85,6 +85,7 @@ test('a name that is corrected after a new sign-in goes to the record that got n
   await cloud.turn('calls', { path: 'receivers', method: 'POST', status: 0, done: true });
   await expect(whileSaving(form, newReceiver)).rejects.toMatchObject({ status: -1 });
 
+  await whileSaving(form, newCustomer); // something else, created while that form is being saved
   const again = openForm();
   for (const edit of form.edits()) again.redo(edit);
   await whileSaving(again, () => newReceiver('COVE 2'));

@@ -10,7 +10,8 @@ import { isEmptyAnswer } from './resource';
 interface Try {
   readonly record: object;
   readonly like: string;
-  readonly draft?: number;
+  /** The kind of record, and the form's draft: a form can be saved while another screen creates something else. */
+  readonly draft?: string;
   readonly sent: unknown;
   made?: unknown;
 }
@@ -72,7 +73,8 @@ export async function createOnce<Sent, Made, Answer>(
     readonly update: (made: Made, before: Sent) => Promise<Answer>;
   },
 ): Promise<Answer> {
-  const draft = ways.isOneOfMany ? undefined : draftBeingSaved();
+  const form = ways.isOneOfMany ? undefined : draftBeingSaved();
+  const draft = form ? `${String(ways.like[0])} ${form}` : undefined;
   const now: Try = markRaw({ record: toRaw(record), like: JSON.stringify(ways.like), draft, sent: copy(sent) });
   const before =
     unanswered.tries.find((one) => one.record === now.record || (draft && one.draft === draft)) ?? known(ways.like);

@@ -36,5 +36,9 @@ export function contains(field: string, text: string): string {
 /** A moment as a filter needs it: UTC, whole seconds. */
 export const utc = (instant: Instant): string => new Date(instant).toISOString().replace(/\.\d+Z$/, 'Z');
 
+type NameIn<List extends string> = List extends `${infer First},${infer Rest}` ? NameIn<First> | NameIn<Rest> : List;
+/** A row that has only the fields of its `$select`: `Selected<SystemRow, 'id,name'>`. */
+export type Selected<Row, Names extends string> = Pick<Row, NameIn<Names> & keyof Row>;
+
 /** A row with a relation that `$expand` has added. */
 export type Expanded<Row, Relation extends keyof Row> = Omit<Row, Relation> & Required<Pick<Row, Relation>>;

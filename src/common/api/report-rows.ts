@@ -12,6 +12,8 @@ export type DealerRow = Pick<
 >;
 
 export interface CustomerRow extends Customer {
+  /** Only the reporting service sends it. */
+  phone2?: string | null;
   control_systems?: SystemRow[];
 }
 

@@ -1,3 +1,4 @@
+import { forgetUser } from '@/common/lib/service';
 import { MINUTE } from '@/common/lib/time-spans';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PROPS } from '@/common/config/props';
@@ -196,6 +197,19 @@ test.each<[boolean, () => Promise<unknown>]>([
   transport.auth_token = 'T0P';
   await call();
   expect(sent.url.includes('auth_token=T0P')).toBe(expected);
+});
+
+test.each([
+  ['the same person', () => {}, expect.objectContaining({ status: 500 })],
+  ['another person', forgetUser, 'STALE_STATE_CALL'],
+])('who hears of a save that fails after a new sign-in: %s', async (_, signIn, end) => {
+  transport.auth_token = 'OLD';
+  answer = () => {
+    transport.auth_token = 'NEW';
+    signIn();
+    return Response.json({}, { status: 500 });
+  };
+  await expect(CustomersV2API.update({ customer: {} }, { customer_id: 1 })).rejects.toEqual(end);
 });
 
 test('signing in sends the kind of access in its header', async () => {

@@ -7,6 +7,11 @@ import { refusal } from '@/common/ui/failures';
 import { nextTick } from 'vue';
 import { dropPrefetched, hasStatus } from './http';
 
+interface Together<Name> {
+  readonly what: string;
+  readonly fields: readonly Name[];
+}
+
 interface Ways<R extends object, Now extends object> {
   /** Reads the record as the cloud holds it now, in the form in which it is edited here. */
   readonly read: () => Promise<Now>;
@@ -14,6 +19,8 @@ interface Ways<R extends object, Now extends object> {
   readonly finish?: (next: R, now: Now) => R;
   /** Sends the merged record. Returns what the cloud made of it, if its answer says so. */
   readonly write: (next: R, now: Now) => Promise<Partial<R> | void>;
+  /** Fields that only make sense with one another, like a country and its state, and what the user calls them. */
+  readonly together?: Together<keyof R & keyof Now>;
   /** What the user calls an entry of one of the record's lists. By default its name, title or number. */
   readonly nameOf?: (entry: never) => string;
 }
@@ -69,6 +76,15 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
   const gone: never[] = [];
   const merged = putOn(now, gone);
   const next = ways.finish?.(merged, now) ?? merged;
+  const { what, fields = [] } = ways.together ?? {};
+  /** Whether one of the two people has left these fields like that. */
+  const isLikeIn = (one: Partial<R>) => fields.every((name) => saysSame(next[name], one[name]));
+  if (!isLikeIn(sent) && !isLikeIn(now as Partial<R>)) {
+    const theirs = Object.fromEntries(fields.map((name) => [name, now[name]]));
+    Object.assign(record, copy({ ...next, ...theirs }));
+    noteRead(record, { ...sent, ...now });
+    throw refusal(`A colleague has changed the ${what} meanwhile. It replaces yours: check it, and save again.`);
+  }
   if (!saysSame(now, before) && (await breaksRules(record, next))) {
     noteRead(record, { ...sent, ...now });
     throw refusal('A colleague has changed this meanwhile. Together with your changes it has errors.');

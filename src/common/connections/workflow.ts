@@ -22,6 +22,8 @@ import { promiseTimeout } from '@vueuse/core';
 interface ConnectOptions {
   /** Skips the connection, for calls that read data needed for the first connection itself. */
   readonly bypass?: boolean;
+  /** Programming is about to be sent or deleted, so the panel must first get what the cloud has saved for it. */
+  readonly isToWrite?: boolean;
 }
 
 interface Running extends Omit<Desired, 'remote_key'> {
@@ -52,12 +54,13 @@ async function isEstablished(panelId: Id): Promise<boolean> {
 
 /**
  * Whether the cloud's copy must be sent after the first connection, which replaces it by the panel's own programming.
- * What a replaced panel had is safe in its backups, and only sent if the user asks for it.
+ * What a replaced panel had is safe in its backups. So who only reads its successor gets the programming of that one.
  */
-async function isToCarry(panelId: Id): Promise<boolean> {
+async function isToCarry(panelId: Id, isToWrite = false): Promise<boolean> {
   const isConnected = ClientEventsService.initialConnection.hasBeenEstablished(panelId);
   if (isConnected || panelServices.isSendingAll(panelId) || !UserService.canEditProgramming()) return false;
-  return isOffline(panelId) || ((await hasPreparedProgramming(panelId)) && !(await hasBackups(panelId)));
+  if (isOffline(panelId)) return true;
+  return (await hasPreparedProgramming(panelId)) && (isToWrite || !(await hasBackups(panelId)));
 }
 
 function desiredOf(panelId: Id): Desired {
@@ -235,12 +238,12 @@ export function connectionWorkflow(kind: ConnectionKind) {
      */
     ensureConnectionReady: async (
       panelId: Id,
-      { bypass }: ConnectOptions = {},
+      { bypass, isToWrite }: ConnectOptions = {},
     ): Promise<{ reload: boolean } | undefined> => {
       if (bypass) return { reload: false };
       const change = stateChange;
       if (await isEstablished(panelId)) return { reload: await makeOnline(panelId) };
-      if (await isToCarry(panelId)) {
+      if (await isToCarry(panelId, isToWrite)) {
         if (stateChange !== change) throw 'USER_CANCELLED';
         await panelServices.connectPrepared(panelId);
         return undefined;
@@ -254,8 +257,8 @@ export function connectionWorkflow(kind: ConnectionKind) {
       return undefined;
     },
 
-    /** Opens the dialog for the running job of a panel, if there is one. */
-    async checkForRunningJob(panelId: Id): Promise<void> {
+    /** Opens the dialog for the running job of a panel, if there is one. `isToWrite` is that of the work that began it. */
+    async checkForRunningJob(panelId: Id, isToWrite = false): Promise<void> {
       let job: number | undefined;
       try {
         job = await runningJob(panelId);
@@ -265,7 +268,7 @@ export function connectionWorkflow(kind: ConnectionKind) {
         throw failure;
       }
       if (job === undefined) return;
-      if (await isToCarry(panelId)) return panelServices.connectPrepared(panelId);
+      if (await isToCarry(panelId, isToWrite)) return panelServices.connectPrepared(panelId);
       const running = job;
       await run(panelId, () => follow(panelId, running, desiredOf(panelId)));
     },

@@ -88,7 +88,7 @@ const readFor = new WeakMap<object, unknown>();
  * fills in the record. Calls for a single panel need only the id.
  */
 export class DealerService extends liveRecord<Fields>() {
-  readonly initKeys: DealerKeys;
+  initKeys: DealerKeys;
 
   constructor(initKeys: DealerKeys = {}) {
     super();
@@ -162,6 +162,7 @@ export class DealerService extends liveRecord<Fields>() {
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
     const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
       read,
+      together: { what: 'address', fields: ['country', 'state', 'postal_code'] },
       finish(next, now) {
         settleMerged(next.master_identifiers ?? [], now.master_identifiers ?? []);
         return next;

@@ -1,8 +1,9 @@
 import { fieldsOf, guardUnsaved, mayLeave, notePlace } from '@/common/ui/leaving';
 import { dropErrors } from '@/common/ui/popups';
-import { ref } from 'vue';
+import { getCurrentInstance, ref, watch } from 'vue';
 import { showFailureAfterLeaving } from './failed-saves';
 import { useForm, useOuterForm } from './form';
+import { watchPage } from './page-behind';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';
 
@@ -31,8 +32,15 @@ export function useDialogForm(props: DialogProps) {
       isSaving: () => !props.stops && form.isReadonly && isUnsaved(),
     });
 
+  let checkPage: (() => Promise<void>) | undefined;
+  if (import.meta.env.DEV) {
+    const given = getCurrentInstance()?.parent?.props;
+    watch(isOpen, (now) => now && (checkPage = watchPage(given)), { flush: 'sync' });
+  }
+
   /** Closes without a question. */
   function close(): void {
+    if (isUnsaved()) void checkPage?.();
     dropErrors();
     isOpen.value = false;
   }

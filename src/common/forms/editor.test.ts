@@ -1,5 +1,5 @@
 import { HttpFailure } from '@/common/api/http';
-import { noteChange, useRouter } from '@/common/router/current';
+import { changeHandlers, noteChange, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { restoreDrafts } from '@/common/ui/leaving';
 import { mount } from '@vue/test-utils';
@@ -85,14 +85,17 @@ test('a refusal is told at the one field of that name, and for one of several re
 });
 
 test('a save that fails once the user has gone names its record, and leads back to what was typed', async () => {
-  const go = vi.fn<(...to: unknown[]) => Promise<boolean>>().mockResolvedValue(true);
-  useRouter({ go });
+  const go = vi.fn<(...to: unknown[]) => Promise<boolean>>(async () => {
+    changeHandlers.opened({ ...place('customer'), current: 'home' });
+    return true;
+  });
+  // The save fails while the next screen is still loading.
+  useRouter({ go, untilQuiet: async () => page.unmount() });
   noteChange(place('customer'));
   const { page, editor, refuse, leave } = open();
   await page.findAll('input')[1].setValue('555 0100');
   const saving = editor.save();
   noteChange(place('home'));
-  page.unmount();
   refuse(new HttpFailure(500));
   await saving;
   expect(leave).not.toHaveBeenCalled();

@@ -2,7 +2,7 @@ import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { fieldsOf, guardUnsaved, hasUnsavedChanges, notePlace, type UnsavedInput } from '@/common/ui/leaving';
 import { getCurrentScope } from 'vue';
-import { showFailureAfterLeaving } from './failed-saves';
+import { showFailureAfterLeaving, untilArrived } from './failed-saves';
 import type { Form } from './form';
 import { showRefusals } from './refusals';
 import { whileSaving } from './while-saving';
@@ -43,7 +43,10 @@ export function useEditor(form: Form, plan: Plan) {
   }
   guardUnsaved({ isUnsaved, keep, discard: drop, isSaving: () => form.isReadonly && isUnsaved() });
   const screen = getCurrentScope();
-  const isHere = () => screen?.active !== false;
+  async function isHere(): Promise<boolean> {
+    await untilArrived();
+    return screen?.active !== false;
+  }
 
   /** False if it failed, which the user has been told. `wayOn` and `work` replace the plan's `leave` and `write`. */
   async function save(wayOn = leave, work = write): Promise<boolean> {
@@ -53,14 +56,14 @@ export function useEditor(form: Form, plan: Plan) {
       try {
         await work();
       } catch (failure) {
-        if (!isHere()) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
+        if (!(await isHere())) showFailureAfterLeaving(failure, `${name()} could not be saved`, comeBack);
         else if (showRefusals(form, failure, fieldOf)) isRefused = true;
         else showFailure(failure, failed);
         return false;
       }
       form.pristine();
       if (saved) alerts.push({ type: 'success', text: saved() });
-      if (isHere()) await wayOn();
+      if (await isHere()) await wayOn();
       // The user may already be on the screen that `leave` opens: it then reads its data again.
       else if (!hasUnsavedChanges()) await leave();
       return true;

@@ -1,9 +1,10 @@
 import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
-import { stateChange } from '@/common/router/current';
+import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { isSilent } from '@/common/ui/failures';
-import { collectDrafts, type ComeBack, goBackTo, type NotedPlace } from '@/common/ui/leaving';
+import { type ComeBack, goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
 export interface FailedSave {
@@ -31,7 +32,7 @@ function show(save: FailedSave, json?: unknown): void {
 
 class FailedSaves {
   signedOut(): void {
-    ended = { next: '', nextParams: {}, ...stateChange, typed: [...collectDrafts()] };
+    ended = placeOf();
   }
   /** Called when a user has signed in. */
   keep(): void {
@@ -59,11 +60,28 @@ function comesBack({ next, nextParams, typed }: NotedPlace): boolean {
   return typed.every(([name, edits]) => !edits.length || kept.get(name)?.length);
 }
 
-/** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
-export function showFailureAfterLeaving(failure: unknown, text: string, { place }: Pick<ComeBack, 'place'>): void {
-  const save = { text, place };
-  if (ended && comesBack(place)) return;
-  if (isSilent(failure) && !ended) return; // the user has cancelled it
+/**
+ * Tells of work that has failed behind the user's back. "Show" leads back to its screen. If the session has ended, the
+ * same user is told after the next sign-in.
+ */
+export function showWithWayBack(save: FailedSave, failure?: unknown): void {
   unanswered = [...unanswered, save];
   if (!ended) show(save, failure);
+}
+
+/**
+ * To be awaited before you ask whether the user is still there: who goes to another screen has left, also while that is
+ * still loading.
+ */
+export async function untilArrived(): Promise<void> {
+  if (!isChanging()) return;
+  await states.untilQuiet();
+  await nextTick(); // the screen is removed from the page
+}
+
+/** Tells of a save that failed after the user had left its screen. "Show" leads back there, with the unsaved text. */
+export function showFailureAfterLeaving(failure: unknown, text: string, { place }: Pick<ComeBack, 'place'>): void {
+  if (ended && comesBack(place)) return;
+  if (isSilent(failure) && !ended) return; // the user has cancelled it
+  showWithWayBack({ text, place }, failure);
 }

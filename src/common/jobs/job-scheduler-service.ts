@@ -35,6 +35,9 @@ const jobStatuses = {
   UNKNOWN: 'unknown',
 } as const;
 
+/** The statuses of a job that has not ended, pending or running. */
+export const ACTIVE_STATUSES = ['NEW', 'CREATED', 'ACQUIRED', 'STARTED', 'RUNNING'] as const;
+
 const isOneOf =
   (...words: (keyof typeof jobStatuses)[]) =>
   (status: string | null | undefined): boolean =>
@@ -74,7 +77,7 @@ class Scheduler {
   readonly isUnknownStatus = isOneOf('UNKNOWN');
   readonly isPendingStatus = isOneOf('ACQUIRED', 'NEW');
   /** Includes pending jobs. */
-  readonly isRunningStatus = isOneOf('NEW', 'ACQUIRED', 'CREATED', 'RUNNING', 'STARTED');
+  readonly isRunningStatus = isOneOf(...ACTIVE_STATUSES);
   readonly isCompleteStatus = isOneOf('COMPLETE', 'SUCCESS');
   readonly isFailedStatus = isOneOf('FAILED', 'ERROR', 'FAIL');
 

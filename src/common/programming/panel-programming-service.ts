@@ -179,7 +179,7 @@ class PanelProgramming {
     const { panel_id } = options;
     // Without an item, the address would be that of the whole list.
     if (itemId === '' || isMissing(itemId)) throw new Error(`No item of ${concept} to delete`);
-    if (!isPrepared(panel_id)) await this.reach(options);
+    if (!isPrepared(panel_id)) await this.reach(options, true);
     const answer = await PanelV2API.destroy({ panel_id, concept, item_id: itemId });
     return this.finish('delete', concept, answer, options);
   }
@@ -215,11 +215,11 @@ class PanelProgramming {
     return follow(await PanelV2API.sendAppFeatures({ panel_id }), options.onProgress);
   }
 
-  async reach({ panel_id, bypass }: GatedOptions): Promise<void> {
-    await panelServices.ensureConnectionReady(panel_id!, { bypass });
+  async reach({ panel_id, bypass }: GatedOptions, isToWrite = false): Promise<void> {
+    await panelServices.ensureConnectionReady(panel_id!, { bypass, isToWrite });
   }
   async reachToWrite(options: GatedOptions): Promise<void> {
-    if (!this.isSaving(options.panel_id)) return this.reach(options);
+    if (!this.isSaving(options.panel_id)) return this.reach(options, true);
     if (!isOffline(options.panel_id)) throw new Error('system is not offline');
   }
 

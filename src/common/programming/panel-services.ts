@@ -16,7 +16,7 @@ export interface PanelServices {
   /** The loaded system of that panel. */
   systemOf(panelId: Id): LoadedSystem | undefined;
   /** Resolves when the panel can be reached. May ask the user, and rejects with "USER_CANCELLED" if they cancel. */
-  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean }): Promise<unknown>;
+  ensureConnectionReady(panelId: Id, options?: { bypass?: boolean; isToWrite?: boolean }): Promise<unknown>;
   hasBeenEstablished(panelId: Id): boolean;
   bringOnline(panelId: Id): Promise<void>;
   /** Asks the cloud, because the loaded record may be old. */

@@ -223,7 +223,7 @@ const lackCodes = new WeakSet<Panel>();
 async function connect(panel: Panel): Promise<void> {
   const { panel_id } = panel;
   const known = pristineOf(panel, 'user_codes') as Item[] | undefined;
-  await PanelProgrammingService.reach({ panel_id });
+  await PanelProgrammingService.reach({ panel_id }, true);
   if (!known?.length || known.some(({ stored }) => stored !== true) || !panelServices.isSendingAll(panel_id!)) return;
   const reading = PanelProgrammingService.get('user_codes', { panel_id });
   // If it is not known, the cloud sends its list. That of the panel itself does no harm.
@@ -237,8 +237,8 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
   if (toasts && (isSaving || !isOffline(panel.panel_id))) tellSent(panel, sending);
 }
 
-/** Reads the programming from the panel. */
-async function ask(panel: Panel, sending: Sending): Promise<void> {
+/** Reads the programming from the panel. Returns what can be sent to it. */
+async function ask(panel: Panel, sending: Sending): Promise<Sending> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
   if (!wasKnown) await connect(panel);
   if (lackCodes.has(toRaw(panel))) {
@@ -252,9 +252,34 @@ async function ask(panel: Panel, sending: Sending): Promise<void> {
   const answers = await Promise.allSettled(asking);
   const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
   if (isFirst) tellDoubtfulCodes(panel, sending);
-  if (isFirst) noteUnsent(panel, sending, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
+  const sendable = isFirst && sending.isAll ? withoutPanelsOwn(panel, sending) : sending;
+  if (isFirst)
+    noteUnsent(panel, sendable, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const unread = answers.find((answer) => answer.status === 'rejected');
   if (unread) throw unread.reason;
+  return sendable;
+}
+
+/**
+ * Leaves out what can only be changed at the panel, and names what it lacks of that. The cloud's copy contains such
+ * things if it is that of a panel which this one has replaced.
+ */
+function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
+  const missing: string[] = [];
+  function isSendable(concept: ConceptKey, item: Item): boolean {
+    const held = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number);
+    const { isEditable, addedBy } = handlingOf(panel, concept, held ?? item, { hasCodes: true });
+    if (held) return isEditable;
+    if (addedBy === 'nobody') missing.push(nameOf(concept, item));
+    return addedBy !== 'nobody';
+  }
+  const sendable = (concept: ConceptKey, value?: ConceptValue) =>
+    Array.isArray(value) ? (value as Item[]).filter((item) => isSendable(concept, item)) : value;
+  const edited = new Map([...sending.edited].map(([concept, value]) => [concept, sendable(concept, value)]));
+  const textWith = (list: (names: readonly string[]) => string) =>
+    `These can only be added at the panel: ${list(missing)}`;
+  if (missing.length) alerts.push({ title: titleOf(panel), ...warningWith(textWith) });
+  return { ...sending, edited };
 }
 
 /**
@@ -295,8 +320,7 @@ async function prepare(panel: Panel, sending: Sending): Promise<Sending> {
   const mayBeSent = (concept: ConceptKey) =>
     isAsked ? sending.edited.get(concept) !== undefined : changesOf(panel, concept, sending).length > 0;
   const ready = await catchUp(panel, sending, sending.concepts.filter(mayBeSent));
-  if (isAsked) await ask(panel, ready);
-  return ready;
+  return isAsked ? ask(panel, ready) : ready;
 }
 
 async function send(panel: Panel, sending: Sending): Promise<void> {

@@ -1,4 +1,4 @@
-import { type Expanded, type Id, idText, utc } from '@/common/api/odata';
+import { type Expanded, type Id, idText, type Selected, utc } from '@/common/api/odata';
 import type {
   CustomerListRow,
   CustomerRow,
@@ -6,6 +6,7 @@ import type {
   EventHistoryRow,
   PanelRow,
   SystemRow,
+  UserRow,
   VideoDeviceRow,
 } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
@@ -26,15 +27,31 @@ const {
   getVideoDevices,
 } = DealerODataAPI;
 
-type SystemOfCustomer = Expanded<SystemRow, 'customer'>;
-type PanelOfCustomer = PanelRow & { control_system: SystemOfCustomer };
-
-const SYSTEM_AND_CUSTOMER = 'control_system($select=id,name;$expand=customer($select=id,name))';
-const ADDRESS_AND_CUSTOMER =
-  'control_system($select=name,postal_code,address_1,city,state,country;$expand=customer($select=name,email))';
+// The types of the rows follow from these texts, so a column can only show what was asked for.
+const NAMES = 'id,name';
+const CONTACT = 'name,email';
+const ADDRESS = 'name,postal_code,address_1,city,state,country';
+const SIGNAL = 'panel_id,weakest_cell_signal,created_at';
+const USER = 'app_used_at,last_sign_in_at,email,sign_in_count,hidden';
+const USERS_CUSTOMER = 'name,email,address1,address2,city,state_province,postal_code,country,phone1,phone2';
+const CAMERA = 'name,mac_address,model,checked_in_at,network_ready';
 const LIST_WITH_ADDRESS =
-  'customer_name, control_system_name, customer_email, customer_postal_code, customer_address1, customer_city, ' +
-  'customer_state_province, customer_country, customer_postal_code';
+  'customer_name,control_system_name,customer_email,customer_address1,customer_city,customer_state_province,customer_country,customer_postal_code';
+const MASS_PROGRAMMING = 'customer_name,customer_id,control_system_name,control_system_id,panel_hardware_model';
+
+interface NamedPlace {
+  control_system: Selected<SystemRow, typeof NAMES> & { customer: Selected<CustomerRow, typeof NAMES> };
+}
+const NAMED_PLACE = `control_system($select=${NAMES};$expand=customer($select=${NAMES}))`;
+interface Place {
+  control_system: Selected<SystemRow, typeof ADDRESS> & { customer: Selected<CustomerRow, typeof CONTACT> };
+}
+const PLACE = `control_system($select=${ADDRESS};$expand=customer($select=${CONTACT}))`;
+
+/** A panel with its latest signal. */
+interface PanelSignal extends Place {
+  panel_statistics: Selected<NonNullable<PanelRow['panel_statistics']>[number], typeof SIGNAL>[];
+}
 
 /** The number of ids that fit into one address. */
 const MOST_IDS = 50;
@@ -46,24 +63,31 @@ function daysBack(days: number): string {
   return utc(then);
 }
 
-const cameras = (dealerId: Id, $filter?: string): Promise<(VideoDeviceRow & { control_system: SystemOfCustomer })[]> =>
+const cameras = (dealerId: Id, $filter?: string): Promise<(Selected<VideoDeviceRow, typeof CAMERA> & Place)[]> =>
   allPages(getVideoDevices, dealerId, {
-    $select: 'name,mac_address,model,checked_in_at,network_ready',
-    $expand: ADDRESS_AND_CUSTOMER,
+    $select: CAMERA,
+    $expand: PLACE,
     $filter,
   });
 
-type PastEvent = Expanded<EventHistoryRow, '_event'> & { panel: PanelOfCustomer };
+const EVENT = 'message,created_at,updated_at';
+type PastEvent = Selected<EventHistoryRow, typeof EVENT> & {
+  _event: Pick<NonNullable<EventHistoryRow['_event']>, 'id' | 'event_at'>;
+  panel: Selected<PanelRow, typeof NAMES> & NamedPlace;
+};
 
 const latestEvents = (dealerId: Id, group: 'Troubles' | 'Alarms', days: number): Promise<PastEvent[]> =>
   allPages(getEventHistories, dealerId, {
     $filter: `_event/event_group/group eq '${group}' and _event/event_at gt ${daysBack(days)}`,
     $top: 100,
-    $select: 'message,created_at,updated_at',
-    $expand: `_event($select=id,event_at),panel($select=name,id;$expand=${SYSTEM_AND_CUSTOMER})`,
+    $select: EVENT,
+    $expand: `_event($select=id,event_at),panel($select=${NAMES};$expand=${NAMED_PLACE})`,
   });
 
-const systemsByApp = (dealerId: Id, hasArmingApp: boolean): Promise<CustomerListRow[]> =>
+const systemsByApp = (
+  dealerId: Id,
+  hasArmingApp: boolean,
+): Promise<Selected<CustomerListRow, typeof LIST_WITH_ADDRESS>[]> =>
   allPages(getDetailedCustomerList, dealerId, {
     $select: LIST_WITH_ADDRESS,
     $filter: `services_manager_full_app_enabled eq false and services_manager_arming_app_enabled eq ${hasArmingApp}`,
@@ -76,10 +100,12 @@ export const DashboardDataService = {
 
   getCustomersForDealer: (dealerId: Id): Promise<CustomerRow[]> => allPages(getCustomers, dealerId),
 
-  getDealersCustomerUsers: (dealerId: Id): Promise<Expanded<CustomerUserRow, 'customer'>[]> =>
+  getDealersCustomerUsers: (
+    dealerId: Id,
+  ): Promise<(Selected<CustomerUserRow, typeof USER> & { customer: Selected<CustomerRow, typeof USERS_CUSTOMER> })[]> =>
     allPages(getCustomerUsers, dealerId, {
-      $select: 'app_used_at,last_sign_in_at,email,sign_in_count,hidden',
-      $expand: 'customer($select=name,email,address1,address2,city,state_province,postal_code,country,phone1,phone2)',
+      $select: USER,
+      $expand: `customer($select=${USERS_CUSTOMER})`,
       $filter: LISTED_USERS,
     }),
 
@@ -99,35 +125,35 @@ export const DashboardDataService = {
   getPanelsForDealer: (dealerId: Id): Promise<Expanded<PanelRow, 'control_system'>[]> =>
     allPages(getPanels, dealerId, { $expand: 'control_system($select=id,name,postal_code)' }),
 
-  getPanelsNeverConnectedForDealer: (dealerId: Id): Promise<PanelOfCustomer[]> =>
-    allPages(getPanels, dealerId, { $filter: 'arming_system eq null', $expand: SYSTEM_AND_CUSTOMER }),
+  getPanelsNeverConnectedForDealer: (dealerId: Id): Promise<(PanelRow & NamedPlace)[]> =>
+    allPages(getPanels, dealerId, { $filter: 'arming_system eq null', $expand: NAMED_PLACE }),
 
-  getPanelsNotConnectedInDaysForDealer: (dealerId: Id, ageInDays = 30): Promise<PanelOfCustomer[]> =>
-    allPages(getPanels, dealerId, { $filter: `last_hold_at lt ${daysBack(ageInDays)}`, $expand: SYSTEM_AND_CUSTOMER }),
+  getPanelsNotConnectedInDaysForDealer: (dealerId: Id, ageInDays = 30): Promise<(PanelRow & NamedPlace)[]> =>
+    allPages(getPanels, dealerId, { $filter: `last_hold_at lt ${daysBack(ageInDays)}`, $expand: NAMED_PLACE }),
 
   /** Each with the app user who was active last. */
-  getSystemsWithoutAppUse: (dealerId: Id, ageInDays = 30): Promise<Expanded<PanelOfCustomer, 'panel_users'>[]> =>
+  getSystemsWithoutAppUse: (
+    dealerId: Id,
+    ageInDays = 30,
+  ): Promise<(Place & { panel_users: Pick<UserRow, 'last_sign_in_at'>[] })[]> =>
     allPages(getPanels, dealerId, {
       $select: 'panel_users',
       $filter: `not panel_users/any(p:p/last_sign_in_at gt ${daysBack(ageInDays)})`,
-      $expand: `${ADDRESS_AND_CUSTOMER},panel_users($select=last_sign_in_at;$top=1;$orderby=last_sign_in_at desc)`,
+      $expand: `${PLACE},panel_users($select=last_sign_in_at;$top=1;$orderby=last_sign_in_at desc)`,
     }),
 
   /** Each with its latest weak measurement. */
-  getPanelsWithLowCellSignal: (dealerId: Id): Promise<Expanded<PanelOfCustomer, 'panel_statistics'>[]> =>
+  getPanelsWithLowCellSignal: (dealerId: Id): Promise<PanelSignal[]> =>
     allPages(getPanels, dealerId, {
       $select: 'panel_statistics',
       $filter: 'panel_statistics/any(p:p/weakest_cell_signal ge 90)',
       $expand:
-        `${ADDRESS_AND_CUSTOMER},panel_statistics($select=panel_id,weakest_cell_signal, created_at;` +
+        `${PLACE},panel_statistics($select=${SIGNAL};` +
         '$filter=weakest_cell_signal ge 90;$orderby=created_at desc;$top=1)',
     }),
 
   /** Each with its latest measurement. */
-  async getPanelsWithSignal(
-    dealerId: Id,
-    panelIds: readonly Id[],
-  ): Promise<Expanded<PanelOfCustomer, 'panel_statistics'>[]> {
+  async getPanelsWithSignal(dealerId: Id, panelIds: readonly Id[]): Promise<PanelSignal[]> {
     const parts = Array.from({ length: Math.ceil(panelIds.length / MOST_IDS) }, (_, part) =>
       panelIds.slice(part * MOST_IDS, (part + 1) * MOST_IDS),
     );
@@ -135,12 +161,10 @@ export const DashboardDataService = {
       allPages(getPanels, dealerId, {
         $select: 'panel_statistics',
         $filter: ids.map((id) => `id eq ${idText(id)}`).join(' or '),
-        $expand:
-          `${ADDRESS_AND_CUSTOMER},panel_statistics($select=panel_id,weakest_cell_signal, created_at;` +
-          '$orderby=created_at desc;$top=1)',
+        $expand: `${PLACE},panel_statistics($select=${SIGNAL};` + '$orderby=created_at desc;$top=1)',
       }),
     );
-    return (await Promise.all(lists)).flat() as Expanded<PanelOfCustomer, 'panel_statistics'>[];
+    return (await Promise.all(lists)).flat() as PanelSignal[];
   },
 
   async getSystemsForCustomer(dealerId: Id, customerId: Id): Promise<Expanded<SystemRow, 'panels'>[]> {
@@ -162,10 +186,14 @@ export const DashboardDataService = {
   },
 
   /** Since midnight, local time. */
-  getSystemsAddedForDay: (dealerId: Id): Promise<SystemOfCustomer[]> =>
+  getSystemsAddedForDay: (
+    dealerId: Id,
+  ): Promise<
+    (Selected<SystemRow, typeof ADDRESS | 'created_at'> & { customer: Selected<CustomerRow, typeof CONTACT> })[]
+  > =>
     allPages(getControlSystems, dealerId, {
-      $select: 'postal_code,address_1,city,state,country,name,created_at',
-      $expand: 'customer($select=name,email)',
+      $select: `${ADDRESS},created_at`,
+      $expand: `customer($select=${CONTACT})`,
       $filter: `created_at ge ${utc(new Date().setHours(0, 0, 0, 0))}`,
     }),
 
@@ -173,23 +201,14 @@ export const DashboardDataService = {
   getInstalls: (
     dealerId: Id,
     field: 'primary_installer_full_name' | 'sales_person_full_name' | 'installation_type',
-  ): Promise<Expanded<SystemRow, 'panels' | 'customer'>[]> =>
+  ): Promise<(Expanded<SystemRow, 'panels'> & { customer: Selected<CustomerRow, typeof NAMES> })[]> =>
     allPages(getControlSystems, dealerId, {
-      $expand: 'panels,customer($select=name,id)',
+      $expand: `panels,customer($select=${NAMES})`,
       $filter: `installed_at gt now(-28) and ${field} ne null`,
     }),
 
-  getDealerSystemsForMassProg: (
-    dealerId: Id,
-  ): Promise<
-    Pick<
-      CustomerListRow,
-      'customer_name' | 'customer_id' | 'control_system_name' | 'control_system_id' | 'panel_hardware_model'
-    >[]
-  > =>
-    allPages(getDetailedCustomerList, dealerId, {
-      $select: 'customer_name,customer_id,control_system_name,control_system_id,panel_hardware_model',
-    }),
+  getDealerSystemsForMassProg: (dealerId: Id): Promise<Selected<CustomerListRow, typeof MASS_PROGRAMMING>[]> =>
+    allPages(getDetailedCustomerList, dealerId, { $select: MASS_PROGRAMMING }),
   getSystemsWithoutApps: (dealerId: Id) => systemsByApp(dealerId, false),
   getSystemsWithArmingApp: (dealerId: Id) => systemsByApp(dealerId, true),
 

@@ -150,7 +150,8 @@ test('who loses a custom role never looks like an administrator without limits, 
 test('an answer for the user before does not count for the next one', async () => {
   await signIn('admin');
   meanwhile('about_me', () => signIn('tech'));
-  expect([await updateRights(), standing()]).toEqual([false, 'technician, edits, store']);
+  await expect(updateRights()).rejects.toBe('STALE_STATE_CALL');
+  expect(standing()).toBe('technician, edits, store');
 });
 
 test.each([

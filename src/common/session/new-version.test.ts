@@ -1,10 +1,12 @@
+import { browserCipher } from '@/common/device/cipher';
 import { tabStore } from '@/common/device/tab-store';
 import { toText } from '@/common/lib/as-text';
-import { useRouter } from '@/common/router/current';
+import { forgetUser } from '@/common/lib/service';
+import { changeHandlers, useRouter } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
-import { takeDrafts } from '@/common/ui/leaving';
+import { takeDrafts, waitForScreen } from '@/common/ui/leaving';
 import { afterEach, expect, test, vi } from 'vitest';
-import { isOutdated, restoreAfterReload } from './new-version';
+import { isOutdated, restoreAfterReload, storeDrafts } from './new-version';
 import { UserService } from './user-service';
 
 afterEach(() => {
@@ -35,6 +37,18 @@ test.each([
   tabStore.set('typed', toText({ address, email, typed: [['name', ['Boat House']]] }));
   restoreAfterReload();
   expect(takeDrafts('name')).toEqual(found);
+});
+
+test('text that waits for another screen outlasts an update', async () => {
+  useRouter({ vueRouter: { isReady: async () => {} } });
+  const place = { next: 'edit', nextParams: { id: '7' } };
+  waitForScreen({ ...place, typed: [['name', ['Boat House']]] });
+  vi.spyOn(browserCipher, 'encrypt').mockResolvedValue('');
+  await storeDrafts();
+  forgetUser(); // the reload
+  restoreAfterReload();
+  changeHandlers.opened({ ...place, current: 'home', currentParams: {}, extra: {} });
+  expect(takeDrafts('name')).toEqual(['Boat House']);
 });
 
 test.each([

@@ -5,12 +5,13 @@ import { log } from '@/common/lib/log';
 import { states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import {
-  dropDraftsWithScreen,
   restoreDrafts,
   hasUnsavedChanges,
   type NotedPlace,
   noteDraftsStored,
   collectDrafts,
+  waitForScreen,
+  waitingText,
 } from '@/common/ui/leaving';
 import { offer } from '@/common/ui/popups';
 import { type ReturnPlace, setReturnPlace, returnPlace } from './return-place';
@@ -41,11 +42,15 @@ export function isOutdated(): Promise<boolean> {
 /** Text that a reload would lose: what is typed on this screen, and what is kept for the next sign-in. */
 interface Waiting {
   readonly address: string;
+  /** The other address by which the user may come back to the screen. */
+  readonly back?: string;
   /** Missing on the sign-in page. */
   readonly email?: string;
   readonly lastUser?: number;
   readonly typed: NotedPlace['typed'];
   readonly left?: ReturnPlace;
+  /** Text that waits for other screens. */
+  readonly elsewhere?: readonly NotedPlace[];
   /** Their messages are shown again. */
   readonly failed?: readonly FailedSave[];
   readonly hadFiles: boolean;
@@ -56,14 +61,20 @@ const isFile = (edit: unknown) => Array.isArray(edit) && edit[0] instanceof Blob
 const withoutFiles = (typed: NotedPlace['typed']): NotedPlace['typed'] =>
   typed.map(([name, edits]) => [name, edits.filter((edit) => !isFile(edit))]);
 
-async function write(): Promise<void> {
+/**
+ * Stores all unsaved text before the page is left: for a reload, or for another site that leads back to the address
+ * `back`.
+ */
+export async function storeDrafts(back?: string): Promise<void> {
   const [typed, left] = [[...collectDrafts()], returnPlace()];
   const waiting: Waiting = {
     address: location.href,
+    back,
     email: tabStore.get('email'),
     lastUser: lastUserId(),
     typed: withoutFiles(typed),
     left: left && { ...left, typed: withoutFiles(left.typed) },
+    elsewhere: waitingText().map((place) => ({ ...place, typed: withoutFiles(place.typed) })),
     failed: unansweredFailures().map(({ text, place }) => ({
       text,
       place: { ...place, typed: withoutFiles(place.typed) },
@@ -71,26 +82,39 @@ async function write(): Promise<void> {
     hadFiles: [...typed, ...(left?.typed ?? [])].some(([, edits]) => edits.some(isFile)),
   };
   await tabStore.seal(NAME, toText(waiting));
+  noteDraftsStored(true);
+}
+/** The page stays open. */
+export function dropStoredDrafts(): void {
+  noteDraftsStored(false);
+  tabStore.drop(NAME);
 }
 
 /** To be called after the reload. Puts the text back if the same user is on the same screen. */
 export function restoreAfterReload(): void {
-  const { address, email, lastUser, typed, left, failed = [], hadFiles } = fromText(tabStore.get(NAME)!) as Waiting;
-  if (address === location.href && email === tabStore.get('email')) {
+  const {
+    address,
+    back,
+    email,
+    lastUser,
+    typed,
+    left,
+    elsewhere = [],
+    failed = [],
+    hadFiles,
+  } = fromText(tabStore.get(NAME)!) as Waiting;
+  if ([address, back].includes(location.href) && email === tabStore.get('email')) {
     restoreDrafts(typed);
     setReturnPlace(left);
     if (hadFiles) alerts.push({ type: 'warning', text: 'Choose your file again: it was too large to be kept.' });
   }
   if (email === tabStore.get('email')) {
+    for (const place of elsewhere) waitForScreen(place);
     setLastUserId(lastUser);
     showAgain(failed, email !== undefined);
   }
-  const forget = () => {
-    tabStore.drop(NAME);
-    dropDraftsWithScreen();
-  };
   // If the first screen fails, the page is loaded again and still needs the text.
-  states.vueRouter.isReady().then(forget, log.debug);
+  states.vueRouter.isReady().then(() => tabStore.drop(NAME), log.debug);
 }
 
 /** Whether the page could be closed without a warning from the browser. */
@@ -98,15 +122,13 @@ export const isFree = (): boolean => dispatchEvent(new Event('beforeunload', { c
 
 async function load(): Promise<void> {
   try {
-    await write();
+    await storeDrafts();
   } catch (failure) {
     log.debug(failure);
     return location.reload(); // the browser warns about unsaved text
   }
-  noteDraftsStored(true);
   if (isFree()) return location.reload();
-  noteDraftsStored(false);
-  tabStore.drop(NAME);
+  dropStoredDrafts();
   alerts.push({ type: 'error', text: 'Something is still being saved. Load the new version after that.' });
 }
 

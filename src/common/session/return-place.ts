@@ -2,7 +2,7 @@ import type { User } from '@/common/api/people';
 import { sameId } from '@/common/lib/model';
 import { stateChange } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
-import { goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { dropDrafts, goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
 import { UserService } from './user-service';
 
 /** The screen to which the next sign-in leads, with its unsaved text. */
@@ -34,6 +34,7 @@ export function endSession(change: StateChange = stateChange!, email = UserServi
   const isBoundToPhone = UserService.isBoundToPhone();
   returnTo = { ...placeOf(change), email, userId, isBoundToPhone, extra: fromPhone(change) };
   UserService.logout();
+  dropDrafts(); // they are in the noted place
 }
 
 /** Makes the next sign-in lead to the target of this change of screen. */

@@ -65,11 +65,10 @@ class Session {
   email?: string;
   user?: SignedInUser;
 
-  // The current dealer, customer and system. Only the router changes them, when a new screen opens: see "Context"
-  // below.
-  readonly dealerInfo?: DealerInContext;
-  readonly customerInfo?: Customer;
-  readonly controlSystem?: SystemInContext;
+  // The current dealer, customer and system. Read-only for everybody else, see the end of this file.
+  dealerInfo?: DealerInContext;
+  customerInfo?: Customer;
+  controlSystem?: SystemInContext;
   logoUrl?: string | null;
   /** Whether the current panel can be reached now. */
   panelConnected?: boolean;
@@ -170,7 +169,9 @@ class Session {
     this.auth_token = undefined;
     this.user = undefined;
     beginDealer();
-    Object.assign(this, { dealerInfo: undefined, customerInfo: undefined, controlSystem: undefined });
+    this.dealerInfo = undefined;
+    this.customerInfo = undefined;
+    this.controlSystem = undefined;
     this.logoUrl = undefined;
     this.panelConnected = undefined;
     this.canProgramFast = false;
@@ -253,14 +254,14 @@ class Session {
   enterDealer(dealer: DealerInContext): void {
     beginDealer();
     if (toRaw(this.dealerInfo) === toRaw(dealer)) return;
-    Object.assign(this, { dealerInfo: dealer });
+    this.dealerInfo = dealer;
     this.logoUrl = dealer.website_logo;
   }
   setCustomerInfo(customerInfo?: Customer): void {
-    Object.assign(this, { customerInfo });
+    this.customerInfo = customerInfo;
   }
   setControlSystem(controlSystem?: SystemInContext): void {
-    Object.assign(this, { controlSystem });
+    this.controlSystem = controlSystem;
   }
 
   /** This session with another user record, dealer or system, to ask what the user may do there. */
@@ -434,4 +435,8 @@ for (const [name, right] of Object.entries<Right>(RIGHTS)) {
   });
 }
 
-export const UserService = service(Session) as Session & { readonly [Check in keyof typeof RIGHTS]: () => boolean };
+/** What the open screen is about. Only the router changes it, when a new screen opens: by the functions under "Context". */
+type Context = 'dealerInfo' | 'customerInfo' | 'controlSystem';
+type Rights = { readonly [Check in keyof typeof RIGHTS]: () => boolean };
+
+export const UserService = service(Session) as Omit<Session, Context> & Readonly<Pick<Session, Context>> & Rights;

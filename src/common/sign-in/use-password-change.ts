@@ -1,4 +1,4 @@
-import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { whileSaving } from '@/common/forms/while-saving';
@@ -21,6 +21,7 @@ export function usePasswordChange(form: Form) {
       form.pristine();
       return { end, isLeft };
     } catch (failure) {
+      await untilArrived();
       if (isLeft()) showFailureAfterLeaving(failure, 'Your password was not changed', comeBack);
       else if (typeof failure === 'string') {
         typed.current = '';

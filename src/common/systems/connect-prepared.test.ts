@@ -4,12 +4,12 @@ import { InitialConnectionService } from '@/common/connections/initial-connectio
 import { resetServices } from '@/common/lib/service';
 import { panelEntryOf } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { programmingCloud } from '@/common/programming/testing';
+import { openPanel, programmingCloud } from '@/common/programming/testing';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { tellUnsent } from './tell-unsent';
 import { openSystem } from './testing';
@@ -69,11 +69,15 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
 });
 
-/** Somebody types the serial number of another panel into the record, and somebody connects it by reading its zones. */
-async function replace(id: number, customer: number, record: object = {}): Promise<void> {
+/** Somebody types the serial number of another panel into the record. */
+async function typeSerial(id: number, customer: number, record: object = {}): Promise<void> {
   const control_system = { ...record, panels_attributes: [{ serial_number: '00A0BEEF' }] };
   await cloud.me('PUT', `apiUrl/v2/customers/${customer}/control_systems/${id}`, { control_system });
   await openSystem(id, customer);
+}
+/** After that, somebody connects the panel by reading its zones. */
+async function replace(id: number, customer: number, record: object = {}): Promise<void> {
+  await typeSerial(id, customer, record);
   const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: id });
   await press('Yes');
   await press('Close');
@@ -108,17 +112,82 @@ test.each([
   },
 );
 
-test('a reload during the first connection loses nothing of what was prepared', async () => {
-  const counts = await Promise.all(CONCEPTS.map(saved));
-  const { account_number, remote_key } = panelEntryOf(PREPARED)!;
+test('what only the old panel itself could add is named, and not sent', async () => {
+  const BOAT_HOUSE = 5009; // reports for a panel of another maker
+  await PanelProgArchiveService.deleteBackups(BOAT_HOUSE);
+  await replace(BOAT_HOUSE, 2001);
+  expect(alerts.map(({ type, text }) => `${type}: ${text}`)).toContainEqual(
+    expect.stringContaining('warning: These can only be added at the panel: Zone 005 ZONE 5'),
+  );
+  expect(alerts.filter(({ type }) => type === 'error')).toEqual([]);
+});
+
+/** Begins something while the panel is being connected, and lets the connection end. */
+async function connectMeanwhile(id: number, begin: () => Promise<void>): Promise<void> {
+  const { account_number, remote_key } = panelEntryOf(id)!;
   await cloud.turn('speed', { factor: 1 });
-  await InitialConnectionResource.create({ panel_id: PREPARED, acct_num: account_number, remote_key });
-  const following = InitialConnectionService.checkForRunningJob(PREPARED);
+  await InitialConnectionResource.create({ panel_id: id, acct_num: account_number, remote_key });
+  const begun = begin();
   await expect.poll(() => document.body.textContent).toContain('Preparing...');
   await cloud.turn('speed', { factor: 0 });
   await cloud.turn('clock', { now: String(Date.now() + 60_000) });
-  await following;
+  await begun;
+}
+
+describe('whoever sends one zone to a new panel gives it all that the old one had', () => {
+  const zones = async () => (await memory(5013)).filter(({ concept }) => concept === 'zone_informations').length;
+  async function rename(): Promise<void> {
+    const panel = await openPanel(5013, 2002, ['zone_informations']);
+    panel.zone_informations![0].name = 'PORCH';
+    return panel.sendProgramming('zone_informations', false, false, panel.zone_informations![0].number);
+  }
+
+  test.each([
+    ['has backups and stored codes', true, true],
+    ['has backups, but no stored codes', true, false],
+    ['has no backups', false, true],
+  ])('if that %s', async (_, hasBackups, store_user_codes) => {
+    const before = await zones();
+    if (!hasBackups) await PanelProgArchiveService.deleteBackups(5013);
+    await typeSerial(5013, 2002, { services_manager_attributes: { store_user_codes } });
+    const sending = rename();
+    await press('Yes');
+    await press('Close');
+    await sending;
+    expect(await zones()).toBe(before);
+    expect((await held(5013, 'zone_informations', 'name')).slice(0, 2)).toEqual(['PORCH', 'KITCHEN DOOR']);
+    const told = alerts.map(({ text }) => text).join();
+    expect(String(await held(5013, 'user_codes', 'code')) === String(OLD_CODES)).toBe(store_user_codes);
+    expect(told.includes('Enter them again: User Code 0001 UNA')).toBe(!store_user_codes);
+    expect(told).toContain('can only be added at the panel');
+    expect(unsentPanels().all()).toEqual([]);
+  });
+
+  test('also if the program has started again while the panel was being connected', async () => {
+    const before = await zones();
+    await typeSerial(5013, 2002);
+    unsentPanels().add(5013);
+    const telling = connectMeanwhile(5013, tellUnsent);
+    await press('Close');
+    await telling;
+    expect(await zones()).toBe(before);
+  });
+
+  test('and if the user does not want to connect it, the old programming stays in the cloud', async () => {
+    const before = await zones();
+    await typeSerial(5013, 2002);
+    const sending = rename();
+    await press('Cancel');
+    await expect(sending).rejects.toBe('USER_CANCELLED');
+    expect((await cloud.me('GET', 'apiUrl/v2/panels/5013/zone_informations')).data).toHaveLength(before);
+  });
+});
+
+test('a reload during the first connection loses nothing of what was prepared', async () => {
+  const counts = await Promise.all(CONCEPTS.map(saved));
+  const following = connectMeanwhile(PREPARED, () => InitialConnectionService.checkForRunningJob(PREPARED));
   await press('Close');
+  await following;
   expect(await Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
 });
 

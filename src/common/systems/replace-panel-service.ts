@@ -32,6 +32,8 @@ export interface ReplacementPanelData {
    * left.
    */
   readonly isLatest?: boolean;
+  /** The old panel could not be read. What was changed at its keypad may be missing in the latest programming. */
+  readonly isUnread?: boolean;
   readonly replaced?: Replaced;
 }
 

@@ -41,7 +41,7 @@ async function look(panel_id: Id) {
 /** Opens the system. If it is still being connected, also sends what was prepared. */
 async function open({ id, customer_id }: ControlSystem): Promise<void> {
   const place = { dealer_id: UserService.dealer_id!, customer_id, control_system_id: id! };
-  if (await states.go(PAGES[appProperties.type!], place)) await InitialConnectionService.checkForRunningJob(id!);
+  if (await states.go(PAGES[appProperties.type!], place)) await InitialConnectionService.checkForRunningJob(id!, true);
 }
 
 async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
@@ -55,7 +55,7 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   const { system, isConnecting } = found;
   // After a reload the system is still open, and nothing is lost yet.
   if (isConnecting && sameId(UserService.panel_id, panelId))
-    return InitialConnectionService.checkForRunningJob(panelId);
+    return InitialConnectionService.checkForRunningJob(panelId, true);
   alerts.push({
     type: 'warning',
     title: system.name ?? undefined,

@@ -1,10 +1,6 @@
 import {
   mdiAlert,
   mdiAlertCircle,
-  mdiArrowDown,
-  mdiArrowLeft,
-  mdiArrowRight,
-  mdiArrowUp,
   mdiCheck,
   mdiCheckCircle,
   mdiChevronDoubleLeft,
@@ -32,15 +28,7 @@ export const iconSet = {
     warning: mdiExclamation,
   },
   arrow: {
-    up: mdiArrowUp,
-    right: mdiArrowRight,
-    down: mdiArrowDown,
-    left: mdiArrowLeft,
     dropdown: mdiMenuDown,
-  },
-  chevron: {
-    left: mdiChevronLeft,
-    right: mdiChevronRight,
   },
   pullToRefresh: {
     icon: mdiRefresh,

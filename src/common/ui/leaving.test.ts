@@ -7,16 +7,25 @@ import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, effectScope, h, nextTick, ref } from 'vue';
 import { fromText, toText } from '@/common/lib/as-text';
-import { noteChange, useRouter } from '@/common/router/current';
+import { forgetUser } from '@/common/lib/service';
+import { wait } from '@/common/lib/wait';
+import { changeHandlers, noteChange, useRouter } from '@/common/router/current';
+import { createStateRouter, type StateChange } from '@/common/router/router';
+import { StateView } from '@/common/router/state-view';
+import { defineStates } from '@/common/router/states';
+import { createMemoryHistory } from 'vue-router';
 import {
   restoreDrafts,
   goBackTo,
   guardUnsaved,
   keepUnsaved,
   mayLeave,
+  notePlace,
   type NotedPlace,
   collectDrafts,
+  placeOf,
   takeDrafts,
+  whileKept,
 } from './leaving';
 import { Popups, whileAsking } from './popups';
 
@@ -99,19 +108,143 @@ test('half a date stands there again as it was typed, not as an empty field', as
   back.unmount();
 });
 
-test('who is led from one place on to another finds what was typed at either', async () => {
-  const change = { next: '', nextParams: {}, current: '', currentParams: {}, extra: {} };
-  useRouter({
-    async go() {
-      noteChange(change);
-      await nextTick();
-      return true;
+const here = () => ({ next: 'edit', nextParams: { id: '7' } });
+const typed = (text: string): NotedPlace => ({ ...here(), typed: [['name', [text]]] });
+let isOutOfOrder = false;
+let decide = (): false | undefined => undefined;
+
+/** Screens that take a moment to load. The editor is open, and text waits for a part of it that is not drawn yet. */
+async function openEditor() {
+  const view = { render: () => '' };
+  const resolve = {
+    async load() {
+      await wait(10);
+      if (isOutOfOrder) throw new Error('out of order');
     },
+  };
+  const table = defineStates({
+    home: { url: '/home', view },
+    edit: { url: '/edit/:id', view, resolve },
+    list: { url: '/list', view, resolve },
   });
-  for (const text of ['Lodge', 'Boat House']) {
-    await goBackTo({ ...change, typed: [['name', [text]]] });
-    expect(takeDrafts('name')).toEqual([text]);
-  }
+  const router = createStateRouter({
+    states: table,
+    home: 'home',
+    notFound: 'home',
+    async guard(change) {
+      await mayLeave();
+      noteChange(change);
+      return decide();
+    },
+    ...changeHandlers,
+    history: createMemoryHistory(),
+  });
+  router.vueRouter.onError(() => {});
+  useRouter(router);
+  const page = mount(StateView, { global: { plugins: [router] } });
+  await router.vueRouter.isReady();
+  await goBackTo(typed('Lodge'));
+  return { go: (name: 'home' | 'edit' | 'list') => router.go(name, { id: 7 }), router, page };
+}
+type Screens = Awaited<ReturnType<typeof openEditor>>;
+const reload = ({ router }: Screens) =>
+  whileKept(placeOf(), async () => {
+    await router.reload();
+    await router.untilQuiet();
+  });
+
+test.each<[string, (screens: Screens) => Promise<unknown>, string[]]>([
+  ['another screen is open', ({ go }) => go('list').then(() => go('edit')), []],
+  [
+    'the next screen has failed',
+    async ({ go }) => {
+      isOutOfOrder = true;
+      await go('list');
+    },
+    ['Lodge'],
+  ],
+  [
+    'the next screen was refused',
+    async ({ go }) => {
+      decide = () => false;
+      await go('list');
+    },
+    ['Lodge'],
+  ],
+  [
+    'the user has not waited for the next screen',
+    async ({ go, router }) => {
+      const going = go('list');
+      await wait(1);
+      router.stay();
+      await going;
+    },
+    ['Lodge'],
+  ],
+  ['they are led there once more', () => goBackTo(typed('Boat House')), ['Lodge', 'Boat House']],
+  [
+    'a screen that failed opens later',
+    async ({ go }) => {
+      await go('home');
+      isOutOfOrder = true;
+      await goBackTo(typed('Boat House'));
+      isOutOfOrder = false;
+      await go('list');
+      await go('edit');
+    },
+    ['Boat House'],
+  ],
+  ['it was opened anew', reload, ['Lodge']],
+  [
+    'it was opened anew, left and opened again',
+    async (screens) => {
+      await reload(screens);
+      await screens.go('list');
+      await screens.go('edit');
+    },
+    ['Lodge'],
+  ],
+  [
+    'a field has taken it after they had left, and they come back',
+    async (screens) => {
+      await reload(screens);
+      const leaving = screens.go('list');
+      await wait(1);
+      takeDrafts('name');
+      await leaving;
+      await screens.go('edit');
+    },
+    ['Lodge'],
+  ],
+  [
+    'they have gone elsewhere while it was opened anew, and come back',
+    async (screens) => {
+      const reloading = reload(screens);
+      await wait(1);
+      await screens.go('home');
+      await reloading;
+      await screens.go('edit');
+    },
+    ['Lodge'],
+  ],
+  [
+    'another user has signed in',
+    async (screens) => {
+      await reload(screens);
+      await screens.go('home');
+      forgetUser();
+      await screens.go('edit');
+    },
+    [],
+  ],
+])('text waits for its fields as long as its screen stands: %s', async (_, happens, found) => {
+  const screens = await openEditor();
+  await happens(screens);
+  expect(takeDrafts('name')).toEqual(found);
+  isOutOfOrder = false;
+  decide = () => undefined;
+  forgetUser();
+  screens.page.unmount();
 });
 
 test('only a save that needs no answer is said to go on behind who leaves', async () => {
@@ -129,4 +262,32 @@ test('only a save that needs no answer is said to go on behind who leaves', asyn
   expect(confirm.mock.calls.map(([title]) => title)).toEqual(['Discard Changes?', 'Leave Now?']);
   scope.stop();
   confirm.mockRestore();
+});
+
+test('what is typed on a screen belongs to it, also while the next one loads', async () => {
+  const at = (next: string) => ({ next, nextParams: {}, current: 'home' }) as unknown as StateChange;
+  noteChange(at('news'));
+  changeHandlers.entering(at('news'));
+  const { page, load } = open(7);
+  await load();
+  await page.find('input').setValue('Boat House');
+  noteChange(at('store'));
+  expect(placeOf()).toEqual({ next: 'store', nextParams: {}, typed: [] });
+  expect(notePlace().place).toMatchObject({ next: 'news', typed: [['form 7', [expect.anything()]]] });
+  page.unmount();
+});
+
+test('the question about unsaved text closes when that is saved before the answer', async () => {
+  const shown = document.body.appendChild(document.createElement('div'));
+  shown.className = 'q-dialog--modal';
+  const confirm = vi.spyOn(Popups, 'confirm').mockImplementation(async (...[, , , manner]) => {
+    await manner?.until;
+    return false;
+  });
+  const isUnsaved = ref(true);
+  const asked = mayLeave(() => isUnsaved.value);
+  isUnsaved.value = false;
+  expect(await asked).toBe(true);
+  confirm.mockRestore();
+  shown.remove();
 });

@@ -1,5 +1,7 @@
 import { checkPlain } from '@/common/lib/check-plain';
-import { screenLeft, stateChange, states } from '@/common/router/current';
+import { same } from '@/common/lib/model';
+import { service } from '@/common/lib/service';
+import { onOpened, openPlace, screenStayed, stateChange, states } from '@/common/router/current';
 import type { GoOptions, StateChange } from '@/common/router/router';
 import { onScopeDispose, shallowRef, watch, watchPostEffect } from 'vue';
 import { isAsking, openDialog, type OpenDialog, Popups } from './popups';
@@ -68,20 +70,20 @@ function ask({ title, text, ok, cancel }: Question, until?: Promise<unknown>): P
 }
 
 /**
- * Asks while a save is running. Undefined if the save ends before the answer: the caller then checks again what is
+ * Asks as long as there is a reason to. Undefined if that ends before the answer: the caller then checks again what is
  * unsaved.
  */
-async function askWhileSaving(isSaving: () => boolean, words: Question): Promise<boolean | undefined> {
+async function askWhile(isReason: () => boolean, words: Question): Promise<boolean | undefined> {
   let stop = () => {};
   let hasEnded = false;
   const end = new Promise<void>((done) => {
-    stop = watch(isSaving, () => {
+    stop = watch(isReason, () => {
       if (!document.querySelector('.q-dialog--modal')) return; // the question was answered, and is fading out
       hasEnded = true;
       done();
     });
   });
-  const mayGo = await ask(words, end);
+  const mayGo = await ask(words, Promise.race([end, screenStayed()]));
   stop();
   return mayGo || !hasEnded ? mayGo : undefined;
 }
@@ -91,15 +93,20 @@ async function askWhileSaving(isSaving: () => boolean, words: Question): Promise
  * or the user gives them up. `isUnsaved` limits it to one form; else it is about everything on the screen.
  */
 export async function mayLeave(isUnsaved?: () => boolean, leading?: Leading, whileSaving = SAVING): Promise<boolean> {
+  if (!isUnsaved) untaken = [...drafts.value];
   const unsaved = [...open].filter((one) => one.isUnsaved(leading));
-  if (!(isUnsaved ? isUnsaved() : unsaved.length)) return true;
+  const isStillUnsaved = isUnsaved ?? (() => unsaved.some((one) => one.isUnsaved(leading)));
+  if (!isStillUnsaved()) return true;
   // A save that has itself asked the user something doesn't go on in the background: it ends when its question closes.
   const isStuck = isAsking() && !question;
   const saving = isStuck ? undefined : unsaved.find((one) => one.isSaving?.())?.isSaving;
-  const isGivenUp = saving ? await askWhileSaving(saving, whileSaving) : await ask(DISCARD);
+  const isGivenUp = await (saving ? askWhile(saving, whileSaving) : askWhile(isStillUnsaved, DISCARD));
   if (isGivenUp === undefined) return mayLeave(isUnsaved, leading, whileSaving);
   // A change of screen may be redirected, and then comes here again: what was given up must not be asked for twice.
-  if (isGivenUp && !isUnsaved) for (const typed of unsaved) typed.discard?.();
+  if (isGivenUp && !isUnsaved) {
+    for (const typed of unsaved) typed.discard?.();
+    if (!saving) dropDrafts();
+  }
   return isGivenUp;
 }
 
@@ -109,8 +116,8 @@ export const mayEnd = (): Promise<boolean> => mayLeave(undefined, undefined, END
 /** Whether the screen holds unsaved changes. */
 export const hasUnsavedChanges = (): boolean => [...open].some(({ isUnsaved }) => isUnsaved());
 
-/** Unsaved text of a screen that was left without a choice, by key. It waits until that screen is open again. */
 type Drafts = ReadonlyMap<string, readonly unknown[]>;
+/** Unsaved text that waits for its fields on the open screen, by key. */
 const drafts = shallowRef(new Map<string, readonly unknown[]>());
 
 /** All unsaved text of this screen, and what was typed there earlier and has not been put back into its fields yet. */
@@ -121,34 +128,91 @@ export function collectDrafts(): Drafts {
   return typed;
 }
 
-/** Hands unsaved text to the screen that opens next. Called without any, it drops what is still waiting. */
+/** Gives unsaved text to the fields of the open screen, in place of what still waits for them. */
 export function restoreDrafts(typed: Iterable<readonly [string, readonly unknown[]]> = []): void {
   drafts.value = new Map(typed);
 }
 
-/** Drops the text that the open screen has not put back into a field by the time it is left. */
-export function dropDraftsWithScreen(waiting = drafts.value): void {
-  void screenLeft().then(() => {
-    if (drafts.value === waiting) restoreDrafts(); // text for the next screen may be waiting by now
-  });
-}
-
 /** A screen with all its unsaved text, as plain data. */
-export interface NotedPlace extends Pick<StateChange, 'next' | 'nextParams'> {
+export interface NotedPlace extends Place {
   readonly typed: readonly (readonly [string, readonly unknown[]])[];
 }
-export const placeOf = (change = stateChange): NotedPlace => ({
-  next: change?.next ?? '',
-  nextParams: change?.nextParams ?? {},
-  typed: [...collectDrafts()],
+type Place = Pick<StateChange, 'next' | 'nextParams'>;
+const isAt = (one: Place, { next, nextParams }: Place) =>
+  one.next === next && same({ ...one.nextParams }, { ...nextParams });
+/** The screen to which this change leads. While that one loads, what is typed on the open one does not belong to it. */
+export function placeOf({ next, nextParams }: Place = stateChange ?? { next: '', nextParams: {} }): NotedPlace {
+  const isOpen = isAt({ next, nextParams }, openPlace() ?? { next, nextParams });
+  return { next, nextParams, typed: isOpen ? [...collectDrafts()] : [] };
+}
+
+/** Unsaved text that waits for its screen. */
+interface Waiting extends NotedPlace {
+  /** What no field takes goes on waiting when the screen is left: the user may only look at it now. */
+  readonly lasts?: boolean;
+}
+let waiting: readonly Waiting[] = [];
+export const waitingText = (): readonly Waiting[] => waiting;
+/** What no field had taken when the user agreed to leave. A field that takes it after that is gone a moment later. */
+let untaken: NotedPlace['typed'] = [];
+/** What is kept of the open screen when another one replaces it. */
+let kept: (() => Waiting) | undefined;
+
+/** Drops the text that still waits for fields of the open screen. */
+export function dropDrafts(): void {
+  restoreDrafts();
+  kept = undefined;
+}
+class WaitingText {
+  forgetUser(): void {
+    waiting = [];
+    dropDrafts();
+  }
+}
+service(WaitingText);
+
+/** Puts the text back when its screen opens, now or later. */
+export function waitForScreen(place: Waiting): void {
+  if (place.typed.some(([, edits]) => edits.length)) waiting = [...waiting, place];
+}
+
+function join(places: readonly Pick<NotedPlace, 'typed'>[]): Drafts {
+  const all = new Map<string, readonly unknown[]>();
+  for (const [name, edits] of places.flatMap(({ typed }) => typed)) all.set(name, [...(all.get(name) ?? []), ...edits]);
+  return all;
+}
+
+/** If the open screen is left or built anew during this work, nobody is asked, and its text waits for it. */
+export async function whileKept<T>(place: NotedPlace, work: () => Promise<T>): Promise<T> {
+  const before = kept;
+  const keep = () => ({ ...place, lasts: true });
+  kept = keep;
+  try {
+    return await work();
+  } finally {
+    if (kept === keep) kept = before;
+  }
+}
+
+onOpened((change) => {
+  if (!change.current) return; // the first screen gets the text that was stored before a reload
+  if (kept) waitForScreen(kept());
+  const mine = waiting.filter((one) => isAt(one, change));
+  waiting = waiting.filter((one) => !mine.includes(one));
+  const { next, nextParams } = stateChange ?? change;
+  kept = mine.some(({ lasts }) => lasts) ? () => ({ next, nextParams, typed: untaken, lasts: true }) : undefined;
+  restoreDrafts(join(mine));
 });
 
-export async function goBackTo({ next, nextParams, typed }: NotedPlace, options?: GoOptions): Promise<boolean> {
-  restoreDrafts(typed);
-  const waiting = drafts.value;
-  const isThere = await states.go(next as 'login', nextParams, options);
-  dropDraftsWithScreen(waiting);
-  return isThere;
+/** Leads to a place that was noted. If it can't be opened now, its text waits until it is. */
+export async function goBackTo(place: NotedPlace, options?: GoOptions): Promise<boolean> {
+  const { next, nextParams, typed } = place;
+  if (stateChange && isAt(place, stateChange)) {
+    restoreDrafts(join([{ typed: [...drafts.value] }, { typed }]));
+    return true;
+  }
+  waitForScreen(place);
+  return states.go(next as 'login', nextParams, options);
 }
 
 /** Leads back to a place that was noted. */
@@ -158,7 +222,7 @@ export interface ComeBack {
 }
 /** Remembers the open screen with its unsaved text. The function that it gives leads back there. */
 export function notePlace(): ComeBack {
-  const place = placeOf();
+  const place = placeOf(openPlace());
   return Object.assign((options?: GoOptions) => goBackTo(place, options), { place });
 }
 
@@ -261,12 +325,10 @@ export function fieldsOf<Edit>(form: Form<Edit>, of: () => unknown = () => ''): 
     const edits = typed.filter((edit) => !form.redo(edit));
     if (edits.length) drafts.value.set(name(), edits);
   }
-  if (drafts.value.size) {
-    // The record's edits are put back before it is drawn.
-    watch(() => form.record?.isThere, putBack, { flush: 'sync', immediate: true });
-    // A field may appear later than the form: with its record, or when another field makes room for it.
-    watchPostEffect(putBack);
-  }
+  // The record's edits are put back before it is drawn.
+  watch(() => form.record?.isThere, putBack, { flush: 'sync', immediate: true });
+  // A field may appear later than the form: with its record, or when another field makes room for it.
+  watchPostEffect(putBack);
   return { name, take: () => form.edits() };
 }
 

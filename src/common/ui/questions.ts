@@ -43,10 +43,12 @@ export const ask = <R, P = void>(
   until?: Promise<unknown>,
 ): Promise<R | undefined> =>
   new Promise((done) => {
+    let isOpen = true;
     const dialog = Dialog.create(question)
       .onOk((picked: P) => done(answered(picked)))
-      .onCancel(() => done(undefined));
-    void until?.then(() => dialog.hide());
+      .onCancel(() => done(undefined))
+      .onDismiss(() => (isOpen = false));
+    void until?.then(() => isOpen && dialog.hide());
   });
 
 export const tell = (title: string, message: string, ok: string): Promise<void> =>

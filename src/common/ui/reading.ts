@@ -39,20 +39,21 @@ export function useReading<T>(
   { failed, first, isLater }: Options<T> = {},
 ): Reading<T> {
   const begin = lastRun();
-  const reading: Reading<T> = shallowReactive({
+  const reading = shallowReactive<{ -readonly [Part in keyof Reading<T>]: Reading<T>[Part] }>({
     what,
     value: first,
     hasFailed: false,
     advice: '',
     async read(): Promise<void> {
       const isLate = begin();
-      Object.assign(reading, { hasFailed: false });
+      reading.hasFailed = false;
       try {
         const value = await call();
         if (!isLate()) reading.value = value;
       } catch (failure) {
         if (isLate()) return;
-        Object.assign(reading, { hasFailed: true, advice: adviceOn(failure) });
+        reading.hasFailed = true;
+        reading.advice = adviceOn(failure);
         // While an older answer is shown, only a message can tell of the failure.
         showFailure(failure, failed ?? (reading.value === undefined ? undefined : `The ${what} could not be loaded`));
       }

@@ -1,5 +1,6 @@
 import { appProperties } from '@/common/config/app-properties';
 import { useForm } from '@/common/forms/form';
+import SelectField from '@/common/forms/select-field.vue';
 import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar, QSelect } from 'quasar';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -139,6 +140,31 @@ test('of two searches in the cloud the later counts, and the choice keeps its na
   select.vm.$emit('update:modelValue', { value: 2, label: 'Abbey' });
   await flushPromises();
   expect([record.value, select.props('modelValue')]).toEqual([2, { value: 2, label: 'Abbey' }]);
+});
+
+const PEOPLE = [{ value: 1, label: 'Ann' }];
+test.each<[string, Component, object, () => unknown]>([
+  ['a choice', SelectField, { options: PEOPLE }, () => 1],
+  ['a searched list', SearchField, { options: PEOPLE }, () => PEOPLE[0]],
+  ['a search in the cloud', SearchField, { options: async () => PEOPLE }, () => PEOPLE[0]],
+])('%s offers a stored value that its list lacks until another one is saved', async (_, field, props, ann) => {
+  const { page, form } = open(field, 7, { ...props, shown: 'Bob, who has left' });
+  const select = page.findComponent(QSelect);
+  const offered = async () => {
+    await flushPromises();
+    select.vm.$emit(
+      'filter',
+      '',
+      (show: () => void) => show(),
+      () => {},
+    );
+    await flushPromises();
+    return select.props('options')!.map(({ value }: { value: number }) => value);
+  };
+  select.vm.$emit('update:modelValue', ann());
+  expect(await offered()).toEqual([7, 1]);
+  form.pristine();
+  expect(await offered()).toEqual([1]);
 });
 
 test('a file that is no picture of the kind asked for is refused by name, and the old one stays', async () => {

@@ -1,6 +1,6 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import type { Form } from '@/common/forms/form';
 import { showRefusals } from '@/common/forms/refusals';
 import { copy } from '@/common/lib/model';
@@ -12,6 +12,8 @@ import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
 import { isOffline, isOnline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { isLong, readAgain } from '@/common/programming/read';
+import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { type ItemEdits, applyEdits, editsOfItem, withoutSecrets } from '@/common/programming/item-edits';
 import type { Item } from '@/common/programming/types';
@@ -43,6 +45,8 @@ interface Kind {
   readonly whyNotDeletable?: (item: Item) => string | undefined;
   /** Completes the item before it is sent. */
   readonly finish?: (item: Item) => void;
+  /** A job that copies such an item from other systems. */
+  readonly copiedBy?: CopyJob;
   /** Called before the item is sent. Returns what is to be done once the panel has accepted it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
   readonly opened?: (item: Item) => void;
@@ -185,6 +189,11 @@ export function useItems(panel: Panel, kind: Kind) {
     }
   }
 
+  /** A copy that is still on its way from another system would replace the change. */
+  const mustNotBeCopied = async ({ number }: Item): Promise<void> => {
+    if (kind.copiedBy) await mustNotBePending(panel_id!, kind.copiedBy, number);
+  };
+
   /** Sends the item. For an offline panel it is only saved in the cloud, and the editor closes at once. */
   async function send({ number }: Item): Promise<void> {
     if (isOnline(panel_id)) return shown(panel.sendProgramming(concept, false, false, number), `Saving ${name}...`);
@@ -207,8 +216,10 @@ export function useItems(panel: Panel, kind: Kind) {
     const comeBack = notePlace();
     announcement.value = '';
     try {
+      await mustNotBeCopied(item);
       await send(item);
     } catch (failure) {
+      await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);
       if (isStillOpen() && showRefusals(form, failure)) return void form.check();
@@ -232,7 +243,8 @@ export function useItems(panel: Panel, kind: Kind) {
     const words = `${name} ${nameOf(item)} will be deleted from the panel.${isLost ? ` ${NOT_ADDED_AGAIN}` : ''}`;
     if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
     announcement.value = '';
-    const removing = shown(panel.deleteItem(concept, item, false), `Removing ${name}...`);
+    const deleting = mustNotBeCopied(item).then(() => panel.deleteItem(concept, item, false));
+    const removing = shown(deleting, `Removing ${name}...`);
     try {
       await named(withReason(`Error removing ${small}`, item.name as string), removing);
     } catch (failure) {

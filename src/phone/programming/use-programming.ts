@@ -11,7 +11,7 @@ import { viewableConcepts } from '@/common/programming/read';
 import { UserService } from '@/common/session/user-service';
 import { useSystem } from '@/common/systems/use-system';
 import { named, showFailure } from '@/common/ui/failures';
-import { dropDraftsWithScreen, restoreDrafts, collectDrafts } from '@/common/ui/leaving';
+import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
 import { Popups } from '@/common/ui/popups';
 import { until } from '@vueuse/core';
 import { computed, shallowRef, watch } from 'vue';
@@ -67,7 +67,6 @@ export function useProgramming({ needs, loading, failed }: { needs: Needs; loadi
     () => [entry.value.hardware_model, entry.value.software_version].join(),
     () => {
       restoreDrafts(collectDrafts());
-      dropDraftsWithScreen();
       panel.value = undefined;
       load();
     },

@@ -1,3 +1,4 @@
+import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
 import { lastRun } from '@/common/lib/last-run';
 import { type Amount, showDollars, toCents, toDollars } from '@/common/lib/money';
 import { UserService } from '@/common/session/user-service';
@@ -63,11 +64,13 @@ export function usePayment(account: BillingAccount) {
       await account.chargeAccount(toDollars(cents.value), UserService.email!);
       alerts.push({ type: 'success', title, text: `Successfully made payment of ${total}.` });
     } catch (failure) {
-      // If the dialog is closed, the user may be on any page: the message then has a button that leads back.
-      const wayBack = { stays: true, action: { label: 'Show', run: comeBack } };
-      const error = { type: 'error', title, ...(!dialog.active && wayBack) } as const;
-      if (account.unsettled) alerts.push({ ...error, text: 'Nobody knows yet whether your payment was made.' });
-      else alerts.push({ ...error, text: `Unable to process payment. ${account.caution}`.trim(), json: failure });
+      const isUnknown = account.unsettled !== null;
+      const text = isUnknown
+        ? 'Nobody knows yet whether your payment was made.'
+        : `Unable to process payment. ${account.caution}`.trim();
+      const json = isUnknown ? undefined : failure;
+      if (dialog.active) alerts.push({ type: 'error', title, text, json });
+      else showFailureAfterLeaving(json, text, comeBack);
     }
   }
 

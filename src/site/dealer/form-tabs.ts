@@ -1,4 +1,5 @@
 import type { Form } from '@/common/forms/form';
+import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { computed, nextTick, reactive, ref } from 'vue';
 
 export interface Tab {
@@ -12,7 +13,9 @@ export interface Tab {
  */
 export function useFormTabs(form: Form, list: () => readonly Tab[], tells = () => true) {
   const all = computed(list);
-  const open = ref(all.value[0].name);
+  const [before] = takeDrafts<string>('tab');
+  const open = ref((all.value.find(({ name }) => name === before) ?? all.value[0]).name);
+  keepDraft('tab', () => [open.value]);
   const isInvalid = (name: string) => form.form(name)?.invalid === true;
 
   form.check = () => {

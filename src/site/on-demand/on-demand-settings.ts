@@ -1,7 +1,10 @@
 import type { DealerCharge } from '@/common/api/billing';
 import { createOnce, findIfLost } from '@/common/api/create-once';
+import { editedRows } from '@/common/api/edited-rows';
+import { editedRecord } from '@/common/api/keep-edits';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { keepRecord, together } from '@/common/forms/keep-record';
 import { allEnded } from '@/common/lib/all-ended';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -37,6 +40,11 @@ export function useOnDemandSettings(form: Form) {
     return reactive({ tierData, communications_object });
   }
   const settings = useReading('settings', read, { failed: 'Could not get dealer data.' });
+  keepRecord(form, () => {
+    if (!settings.value) return undefined;
+    const { tierData, communications_object } = settings.value;
+    return together({ options: editedRecord(communications_object), tiers: editedRows(tierData, ({ Id }) => Id) });
+  });
   const stripeStatus = useReading('Stripe status', async () => {
     const { dealer } = await CompanyStoreService.getStripeConnectedStatus(dealer_id);
     void payment.greet(dealer.stripe_connected);

@@ -1,18 +1,11 @@
-import { tabStore } from '@/common/device/tab-store';
-import { fromText, toText } from '@/common/lib/as-text';
 import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
 import { useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
+import { dropStoredDrafts, storeDrafts } from '@/common/session/new-version';
 import { CompanyStoreService } from '@/common/store/company-store-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
-import {
-  collectDrafts,
-  dropDraftsWithScreen,
-  type NotedPlace,
-  noteDraftsStored,
-  restoreDrafts,
-} from '@/common/ui/leaving';
 
 type Edit = 'app.dealer.store_edit' | 'app.dealer.salesapp_edit' | 'app.dealer.ondemand_settings_edit';
 
@@ -22,28 +15,16 @@ export function usePaymentAccount(edit: Edit) {
   const { dealer_id, stripe_success } = useParams<{ dealer_id: string; stripe_success?: string }>();
   const isLeft = lastRun()();
 
-  const key = `typed in ${edit} ${dealer_id}`;
-  const typed = tabStore.get(key);
-  function forget(): void {
-    tabStore.drop(key);
-    noteDraftsStored(false);
-  }
-  if (typed) {
-    forget();
-    restoreDrafts(fromText(typed) as NotedPlace['typed']);
-    dropDraftsWithScreen();
-  }
   return {
     /** Only leaves if the service answers: if it is out of order, nothing would lead back from it. */
     async leave(): Promise<void> {
       const asking = CompanyStoreService.getStripeConnectedStatus(dealer_id);
       await named('The Stripe account could not be connected', asking);
       if (isLeft()) return;
-      tabStore.set(key, toText([...collectDrafts()]));
-      noteDraftsStored(true);
-      // The browser may revive this page if the user goes back from there.
-      addEventListener('pageshow', forget, { once: true });
       const back = new URL(states.href(edit, { dealer_id, stripe_success: 'true' }), location.href).href;
+      await storeDrafts(back).catch(log.debug); // then the browser warns about unsaved text
+      // The browser may revive this page if the user goes back from there.
+      addEventListener('pageshow', dropStoredDrafts, { once: true });
       location.assign(CompanyStoreService.getStripeURI(back));
     },
     /** Called after the return. The address is the same whether an account was connected or not. */

@@ -6,6 +6,7 @@ import type { Id } from '@/common/api/odata';
 import type { TempAppUserStatus, User } from '@/common/api/people';
 import { AboutMeV2API } from '@/common/api/sign-in';
 import { PROPS } from '@/common/config/props';
+import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -15,8 +16,6 @@ import { UserService } from '@/common/session/user-service';
 import { controlSystemModel } from '@/common/systems/control-system-model';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { shallowRef } from 'vue';
-
-const RUNNING = ['new', 'created', 'acquired', 'started', 'running'];
 
 type Progress =
   | { readonly is: 'waiting' }
@@ -74,7 +73,7 @@ export function useCustomerLogin(systemId: Id | undefined, refused: (failure: un
       if (isLeft()) return undefined;
       try {
         const status = await TempAppUserService.getStatus(groupId);
-        if (!RUNNING.includes(status.CreateJobStatus)) return status;
+        if (!JobSchedulerService.isRunningStatus(status.CreateJobStatus)) return status;
       } catch (failure) {
         // The cloud goes on creating the login.
         if (!isUnanswered(failure)) throw failure;

@@ -28,7 +28,16 @@ const dash = (value: Value) => (value === undefined ? '-' : readable(value));
 /** For columns that are sorted by the text that they show. */
 const shown = <Row>(text: (row: Row) => string): Content<Row> => ({ value: text, text });
 
-export const dashProperty = <Row>(path: string): Content<Row> => ({
+/** A row with this path. The compiler refuses a column whose path the rows don't have. */
+export type RowWith<Path extends string> = string extends Path
+  ? unknown
+  : Path extends `${infer Name}.${infer Rest}`
+    ? Name extends `${infer List}[0]`
+      ? { readonly [Field in List]?: readonly RowWith<Rest>[] }
+      : { readonly [Field in Name]?: RowWith<Rest> }
+    : { readonly [Field in Path]?: unknown };
+
+export const dashProperty = <Path extends string>(path: Path): Content<RowWith<Path>> => ({
   value: (row) => valueAt(row, path),
   text: (row) => dash(valueAt(row, path)),
 });
@@ -46,11 +55,11 @@ export const appliedColumnFilters = <Row>(
 // ---- Dates ----------------------------------------------------------------------------------------------------------
 
 /** A time in the browser's time zone: the day, and below it the hour, or a single line in the given format. */
-export const asDateTime = <Row>(path: string, format?: string): Content<Row> => ({
+export const asDateTime = <Path extends string>(path: Path, format?: string): Content<RowWith<Path>> => ({
   value: (row) => valueAt(row, path),
   text: (row) => date(valueAt(row, path), format ?? 'MMM d, y h:mm a') || '-',
   ...(!format && {
-    cell(row: Row) {
+    cell(row: RowWith<Path>) {
       const value = valueAt(row, path);
       if (!value) return h('span', '-');
       const time = h('small', { class: 'block quiet' }, date(value, 'shortTime'));
@@ -58,7 +67,7 @@ export const asDateTime = <Row>(path: string, format?: string): Content<Row> => 
     },
   }),
 });
-export const asDateTimeFormatted = <Row>(path: string, format = 'short') => asDateTime<Row>(path, format);
+export const asDateTimeFormatted = <Path extends string>(path: Path, format = 'short') => asDateTime(path, format);
 
 /** A time by the panel's clock. It is shown as it was written, whatever time zone the browser has. */
 export const asLiteralDateTime = <Row>(path: string, format = 'MM/dd/yyyy h:mm a'): Content<Row> => ({

@@ -38,6 +38,9 @@ export function turn(record: object, field: string, now: boolean): void {
   if (other) put(record, other, !now && isOn(lastRead(record)!, other));
 }
 
+/** The name under which unsaved changes of the app settings are kept. */
+export const APP_DEFAULTS = 'app defaults';
+
 const isNew = (record: object | undefined): boolean => record !== undefined && 'isNew' in record;
 
 /** The app settings for new systems: those that the dealer has stored, or blank records. */
@@ -86,7 +89,7 @@ export function useAppDefaults(form: Form) {
   const editor = useEditor(form, {
     mayEdit: UserService.canEditDealerSettings(),
     name: () => 'Hearthview defaults',
-    of: () => 'app defaults',
+    of: () => APP_DEFAULTS,
     write: () => allEnded(KINDS.map(store)),
     failed: 'Error saving Hearthview defaults',
     saved: () => 'Hearthview Defaults Saved',

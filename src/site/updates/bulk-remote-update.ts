@@ -1,7 +1,7 @@
 import { type PanelFirmware, PanelFirmwaresAPI } from '@/common/api/updates';
 import { named } from '@/common/ui/failures';
 import { guardUnsaved, takeDrafts } from '@/common/ui/leaving';
-import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, reactive, ref, shallowRef, watchEffect } from 'vue';
 import { type Outdated, outdated } from './updatable';
 import { RemoteUpdateFactory } from './remote-update-factory';
 import { UpdateRun } from './update-run';
@@ -50,13 +50,11 @@ export function useBulkRemoteUpdate() {
     keep: { name: () => CHOSEN, take: () => selected.value.map(({ PanelId }) => PanelId) },
     discard: dropSelected,
   });
-  watch(
-    () => list.reading.value,
-    () => {
-      const chosen = new Set(takeDrafts<number>(CHOSEN));
-      if (chosen.size) selected.value = list.rows.filter(({ PanelId }) => chosen.has(PanelId));
-    },
-  );
+  watchEffect(() => {
+    if (!list.reading.value) return;
+    const chosen = new Set(takeDrafts<number>(CHOSEN));
+    if (chosen.size) selected.value = list.rows.filter(({ PanelId }) => chosen.has(PanelId));
+  });
 
   return reactive({
     list,
@@ -86,9 +84,8 @@ export function useBulkRemoteUpdate() {
     },
 
     updateAffectedPanels(): void {
-      const rows = selected.value;
+      void UpdateRun.start(selected.value, order);
       dropSelected();
-      void UpdateRun.start(rows, order);
     },
   });
 }

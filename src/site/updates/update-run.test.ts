@@ -1,6 +1,6 @@
 import { HttpFailure } from '@/common/api/http';
 import { LostOrder } from '@/common/jobs/place-order';
-import { clearServices, resetServices } from '@/common/lib/service';
+import { clearServices, forgetUser, keepForReload, resetServices } from '@/common/lib/service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { UpdateRun } from './update-run';
@@ -15,6 +15,7 @@ const order = vi.fn<(system: (typeof systems)[0]) => Promise<unknown>>();
 beforeEach(() => {
   vi.useFakeTimers();
   resetServices();
+  forgetUser();
   alerts.length = 0;
   order.mockReset().mockResolvedValue({});
 });
@@ -59,11 +60,14 @@ test('a tab that was asleep sends all due orders at once', async () => {
   expect([order.mock.calls.length, alerts[0].type]).toEqual([3, 'success']);
 });
 
-test('signing out ends a run, and a message says how many updates were not sent', async () => {
+test('the end of the session ends a run, and the next sign-in tells how many updates the cloud did not take', async () => {
+  order.mockResolvedValueOnce({}).mockImplementationOnce(async () => {
+    clearServices();
+    throw 'STALE_STATE_CALL';
+  });
   void UpdateRun.start(systems, order);
-  await vi.advanceTimersByTimeAsync(200);
-  clearServices();
   await vi.advanceTimersByTimeAsync(1000);
-  expect([order.mock.calls.length, askedBeforeClosing()]).toEqual([1, false]);
-  expect(alerts).toMatchObject([{ text: expect.stringContaining('2 of 3 updates were not sent') }]);
+  expect([order.mock.calls.length, askedBeforeClosing(), alerts.length]).toEqual([2, false, 0]);
+  keepForReload();
+  expect(alerts).toMatchObject([{ text: expect.stringContaining('2 of 3 updates') }]);
 });

@@ -1,3 +1,4 @@
+import { showWithWayBack } from '@/common/forms/failed-saves';
 import { LostOrder } from '@/common/jobs/place-order';
 import { firstFew } from '@/common/lib/first-few';
 import { withCommas } from '@/common/lib/numbers';
@@ -6,6 +7,7 @@ import { lastRun } from '@/common/lib/last-run';
 import { service } from '@/common/lib/service';
 import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
+import { type NotedPlace, notePlace } from '@/common/ui/leaving';
 import { useEventListener } from '@vueuse/core';
 import { markRaw } from 'vue';
 
@@ -22,6 +24,8 @@ export interface Updatable {
 }
 
 const begin = lastRun();
+/** The page on which the last run was started. */
+let place: NotedPlace;
 
 /** Orders the updates of many systems, one after the other, whatever page is open. There is only one run at a time. */
 class UpdateRuns {
@@ -29,6 +33,7 @@ class UpdateRuns {
   /** The systems of the running run, or of the last one. */
   systems: readonly Updatable[] = [];
   sent = 0;
+  accepted = 0;
   /** The panels whose order the cloud has refused. */
   refused: readonly number[] = [];
   /**
@@ -45,12 +50,17 @@ class UpdateRuns {
     return new Set([...this.earlier, ...panels.filter((id) => !refused.has(id))]);
   }
 
-  /** Resolves when the cloud has answered each order. */
+  /**
+   * Resolves when the cloud has answered each order. If some were not taken, a message leads back to the page as it is
+   * now.
+   */
   async start<System extends Updatable>(systems: readonly System[], order: (one: System) => Promise<unknown>) {
     if (this.isRunning) throw new Error('Updates are being sent already');
     const isOver = begin();
+    place = notePlace().place;
     const earlier = [...this.taken];
-    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), sent: 0, refused: [], unknown: 0, earlier });
+    const none = { sent: 0, accepted: 0, refused: [], unknown: 0 };
+    Object.assign(this, { isRunning: true, systems: markRaw([...systems]), ...none, earlier });
     const notSent: string[] = [];
     const notKnown: string[] = [];
     const noteFailure = ({ PanelId, SystemName, CustomerName }: System, json: unknown) => {
@@ -73,7 +83,10 @@ class UpdateRuns {
         const early = begun + PAUSE * (answers.length + 1) - Date.now();
         if (early > 0) await wait(early);
         if (isOver()) return;
-        answers.push(order(system).catch((failure) => noteFailure(system, failure)));
+        const noteSuccess = () => {
+          this.accepted++;
+        };
+        answers.push(order(system).then(noteSuccess, (failure) => noteFailure(system, failure)));
         this.sent++;
       }
       await Promise.all(answers);
@@ -91,11 +104,9 @@ class UpdateRuns {
   }
 
   signedOut(): void {
-    const left = this.systems.length - this.sent;
-    if (this.isRunning && left) {
-      const text = `${withCommas(left)} of ${withCommas(this.systems.length)} updates were not sent, because the session ended.`;
-      alerts.push({ type: 'error', text, stays: true });
-    }
+    const left = this.systems.length - this.accepted;
+    const text = `${withCommas(left)} of ${withCommas(this.systems.length)} updates were not confirmed before the session ended`;
+    if (this.isRunning && left) showWithWayBack({ text, place });
     begin();
     this.isRunning = false;
     this.forget();
@@ -114,7 +125,7 @@ function tell(notSent: readonly string[], notKnown: readonly string[]): void {
   }
   const text =
     'Some System Updates encountered errors.  Please refer to the Remote Update Dashboard for more information.';
-  alerts.push({ type: 'error', text: [text, ...problems].join(' '), stays: true });
+  showWithWayBack({ text: [text, ...problems].join(' '), place });
 }
 
 export const UpdateRun = service(UpdateRuns);

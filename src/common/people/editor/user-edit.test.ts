@@ -41,13 +41,15 @@ beforeEach(async () => {
   alerts.length = 0;
 });
 
+let closeLast = () => {};
 function inScreen<T>(make: (form: Form) => T): T {
   let made: T;
   const Screen = defineComponent(() => {
     made = make(useForm());
     return () => null;
   });
-  mount(Screen);
+  const screen = mount(Screen);
+  closeLast = () => screen.unmount();
   return made!;
 }
 
@@ -277,11 +279,12 @@ test('ticks that waited while a session ended leave alone what a colleague chang
   const { panel_id, arming_enabled, reports_enabled } = first.rows[0];
   first.grantClicked(first.rows[0], 'arming_enabled', !arming_enabled);
   const typed = collectDrafts();
-  first.cancel();
+  closeLast();
   const theirs = await open(PINE_LAKE, LODGE_DESK);
   theirs.grantClicked(theirs.rows[0], 'reports_enabled', !reports_enabled);
   await theirs.saveAppUser();
 
+  closeLast();
   restoreDrafts(typed);
   const mine = await open(PINE_LAKE, LODGE_DESK);
   await expect.poll(() => mine.rows[0].arming_enabled).toBe(!arming_enabled);
@@ -320,7 +323,7 @@ test.each<[string, number, number | undefined, (editor: UserEdit) => unknown]>([
   expect(JSON.stringify([...typed])).not.toContain('secret-1');
   before.password.wanted = '';
   const expected = shown(before);
-  before.cancel();
+  closeLast();
 
   restoreDrafts(typed);
   const after = await open(customer, id);

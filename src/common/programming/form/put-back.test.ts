@@ -76,6 +76,19 @@ test('a new zone also gets its values back', async () => {
   page.unmount();
 });
 
+test('a zone has an area as long as its type is armed with one', async () => {
+  const { item, page } = await open(O_NEIL_HOME, 'zone_informations', { tipe: 'FI' });
+  const areas = ['NT', 'FI', 'EX', 'EM'].map((tipe) => {
+    item.tipe = tipe;
+    return item.area_list;
+  });
+  expect(areas).toEqual(['01', '--', '01', '--']);
+  Object.assign(item, { tipe: 'NT', area_list: '02' });
+  item.tipe = 'DY';
+  expect(item.area_list).toBe('02');
+  page.unmount();
+});
+
 test('after another sign-in, the stored choice brings the stored values back', async () => {
   const before = await open(MAIN_LODGE, 'zone_informations', ZONE);
   before.item.tipe = 'DY';

@@ -1,3 +1,6 @@
+import type { PanelEntry } from '@/common/api/systems';
+import { isLargePanel } from '@/common/config/panel-models';
+
 const COMMANDS = { ADD: 'create', UPDATE: 'update', DELETE: 'delete' } as const;
 /** The group of jobs for each kind of copy. */
 const GROUPS = {
@@ -16,6 +19,9 @@ export type CopyJob = `${Verb}_${Kind}_V2`;
 
 export const jobsOf = (...kinds: Kind[]): CopyJob[] =>
   kinds.flatMap((kind) => (Object.keys(COMMANDS) as Verb[]).map((verb) => `${verb}_${kind}_V2` as const));
+
+export const userJob = (panel: Pick<PanelEntry, 'hardware_family'>, verb: Verb): CopyJob =>
+  `${verb}_${isLargePanel(panel) ? 'ZQ' : 'ZN'}_USER_V2`;
 
 const partsOf = (job: CopyJob) => {
   const [verb, ...kind] = job.slice(0, -'_V2'.length).split('_') as [Verb, ...string[]];

@@ -7,7 +7,7 @@ import { ControlSystemODataAPI } from '@/common/api/reporting';
 import type { PanelEntry } from '@/common/api/systems';
 import { getHardwareFamilyFromHardwareModel, isVideoOnly } from '@/common/config/panel-models';
 import { PROPS } from '@/common/config/props';
-import { JobSchedulerService } from '@/common/jobs/job-scheduler-service';
+import { ACTIVE_STATUSES, JobSchedulerService } from '@/common/jobs/job-scheduler-service';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
@@ -61,7 +61,7 @@ class MultiPanel {
   readonly ZQ_SCHEDULE_JOBS = jobsOf('ZQ_SCHEDULE');
   readonly ZN_USER_JOBS = jobsOf('ZN_USER');
   readonly ZQ_USER_JOBS = jobsOf('ZQ_USER');
-  readonly ACTIVE_JOB_STATUSES: readonly string[] = ['NEW', 'CREATED', 'ACQUIRED', 'STARTED', 'RUNNING'];
+  readonly ACTIVE_JOB_STATUSES: readonly string[] = ACTIVE_STATUSES;
 
   /** The jobs that the watcher has read last. Replaced by a new list each time, and by an empty one at the end. */
   activeJobs: readonly GroupJob[] = [];

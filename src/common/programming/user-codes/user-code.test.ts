@@ -65,4 +65,17 @@ test.each([
   user.areaList[3].selected = true;
   user.selectAreas();
   expect(user.record.areas).toBe([...ticked, '04'].join(','));
+  user.areaList[3].selected = false;
+  user.selectAreas();
+  expect(user.record.areas).toBe(listed);
+});
+
+test('a profile that is ticked and unticked leaves the others in their places', () => {
+  const first = { ...anna(), profile1: '003', profile2: '', profile3: '001', profile4: '' };
+  const user = open({ ...first });
+  for (const selected of [true, false]) {
+    user.profiles[4].selected = selected;
+    user.selectProfile();
+  }
+  expect(user.record).toEqual(first);
 });

@@ -2,7 +2,7 @@ import { reactive } from 'vue';
 import type { UntypedRecord } from '@/common/api/resource';
 import { isSmallPanel } from '@/common/config/panel-models';
 import { panelDate } from '@/common/lib/panel-date';
-import { copy, sameId } from '@/common/lib/model';
+import { copy, same, sameId } from '@/common/lib/model';
 import { numberRangeToCSV } from '@/common/lib/slots';
 
 /** A profile or an area that can be selected. This is a copy of the panel's record. */
@@ -35,6 +35,7 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
   const memberships = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));
   const isHeld = ({ number }: UntypedRecord) => memberships().some((one) => sameId(one, number));
   const ticked = choices.map((choice) => ({ ...(copy(choice) as Choice), selected: isHeld(choice) }));
+  const begun = copy(tickedOf(ticked));
   const user = reactive({
     isBusy: false,
     family,
@@ -68,6 +69,7 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
       for (const [i, slot] of SLOTS.entries()) record[slot] = chosen[i]?.number ?? '';
       if (user.isTempProfileSelected()) record.temp = '1';
       else if (wasTemporary) record.temp = '0';
+      putBack();
     },
 
     /** To be called after the checkbox of an area has changed. */
@@ -75,9 +77,17 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
       record.areas = tickedOf(user.areaList)
         .map((area) => area.number)
         .join(',');
+      putBack();
     },
   });
   if (user.isTempProfileSelected()) record.temp = '1';
+
+  const fields = hasAreas ? ['areas'] : ['temp', ...SLOTS];
+  const first = Object.fromEntries(fields.map((field) => [field, record[field]]));
+  /** With the first choice back, its fields are as the panel has them: in another order, or without leading zeros. */
+  function putBack(): void {
+    if (same(tickedOf([...user.profiles, ...user.areaList]), begun)) Object.assign(record, first);
+  }
   return user;
 }
 export type UserCode = ReturnType<typeof UserCode>;

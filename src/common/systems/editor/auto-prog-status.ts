@@ -20,7 +20,9 @@ export interface AutoProgWatch {
   stopChecking(): void;
 }
 
-const isInProgress = ({ Status }: AutoProgStatus) => ['new', 'scheduled', 'running', 'retry'].includes(Status);
+/** Whether the template is on its way. Not if it is to be tried again, as a panel may be silent for hours. */
+export const isOnItsWay = ({ Status }: AutoProgStatus): boolean => ['new', 'scheduled', 'running'].includes(Status);
+const isInProgress = (order: AutoProgStatus) => isOnItsWay(order) || order.Status === 'retry';
 const AUTO_PROG_CHECK_TIMES = 200;
 const PAUSE = 3000;
 

@@ -3,10 +3,9 @@ import { alerts } from '@/common/ui/alerts';
 import { onScopeDispose } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
 import { noticeOf } from './auto-prog-notice';
+import { isOnItsWay } from './auto-prog-status';
 import type { SystemScreen } from './screen';
 
-/** A panel that does not answer may be tried again for hours. So "retry" counts as an end that the user is told. */
-const AT_WORK = ['new', 'scheduled', 'running'];
 const PAUSE = 15_000;
 
 const nameOf = (panelId: unknown) => `template for ${String(panelId)}`;
@@ -17,10 +16,10 @@ export function tellTemplateEnd(screen: SystemScreen): void {
   onScopeDispose(() => {
     const { panel, controlSystem, dealerService, autoProgStatus } = screen;
     const { id } = panel;
-    if (!id || !AT_WORK.includes(autoProgStatus.Status)) return;
+    if (!id || !isOnItsWay(autoProgStatus)) return;
     async function read() {
-      const { Status } = await dealerService.getAutoProgStatus(id!);
-      return AT_WORK.includes(Status) ? undefined : Status;
+      const order = await dealerService.getAutoProgStatus(id!);
+      return isOnItsWay(order) ? undefined : order.Status;
     }
     void followToEnd({ name: nameOf(id), pause: () => PAUSE, read }, async (end) => {
       if (!end) return;

@@ -8,6 +8,7 @@ import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
 import { type Component, reactive, shallowRef } from 'vue';
 import { OnlinePanelService } from '../online-panel-service';
+import { isOnItsWay } from './auto-prog-status';
 import { isCellular } from './model-rules';
 import { type DefaultStep, ProgramDefaultWorkflowService } from './default-workflow';
 import type { ControlSystemEditor } from './editor';
@@ -35,7 +36,6 @@ const BUTTONS: Readonly<Record<DefaultStep, string | undefined>> = {
 };
 /** The name under which the open SIM dialog is kept when the session ends. */
 const SIM = 'SIM of a programmed panel';
-const UNDER_WAY = ['new', 'scheduled', 'running'];
 
 export function tellRefusal(json?: unknown): void {
   const text = isUnanswered(json) ? 'The template could not be sent' : 'Please fix errors before selecting a default.';
@@ -111,8 +111,7 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     /** The reason why no template can be sent now. */
     get obstacle(): string | undefined {
       if (OnlinePanelService.isOffline(editor.controlSystem)) return 'The panel is not online yet';
-      const isUnderWay = UNDER_WAY.includes(editor.autoProgStatus.Status);
-      return isUnderWay ? 'A template is on its way to the panel' : undefined;
+      return isOnItsWay(editor.autoProgStatus) ? 'A template is on its way to the panel' : undefined;
     },
 
     /** The choice stays when the dialog is closed. */

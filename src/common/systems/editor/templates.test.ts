@@ -47,6 +47,14 @@ test.each([
   expect(editor.autoProg.template?.name).toBe(first);
 });
 
+test('the templates for a new system are there at once when its model is chosen, so that no field moves then', async () => {
+  const { editor } = edit(2001);
+  Object.assign(editor.controlSystem, { isNew: true });
+  await editor.getDefaults();
+  Object.assign(editor.panel, { hardware_model: 'ZN40', programming_type: 'ZN40' });
+  expect(names(editor)).toContain('Home Standard');
+});
+
 test('a template goes with the model that it is for, and comes back when it can be read again', async () => {
   const { editor, choose } = edit(2001);
   await choose('ZNLP');

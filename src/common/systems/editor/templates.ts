@@ -2,6 +2,7 @@ import { findIfLost } from '@/common/api/create-once';
 import type { ProgrammingTemplate, TemplateModel } from '@/common/api/templates';
 import { DEALER_API_DEFAULTS } from '@/common/config/panel-concepts';
 import { isProgrammedAsZQ, isSkyvaneFamily, isZNFamily } from '@/common/config/panel-models';
+import { allEnded } from '@/common/lib/all-ended';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { DealerDefaultsService } from '@/common/templates/dealer-defaults-service';
@@ -52,11 +53,19 @@ export function programmingTemplates(editor: ControlSystemEditor): ProgrammingTe
   const fitting = () => fittingFor(editor.panel.programming_type);
   const isOwn = ({ customer_id }: ProgrammingTemplate) => sameId(customer_id, editor.controlSystem.customer_id);
 
-  async function read(): Promise<void> {
-    const [kind] = fitting();
-    if (!UserService.canEditSystems()) return;
+  async function readKind(kind?: Kind): Promise<void> {
     if (kind === ZN_DEFAULTS) all[kind] ??= await DealerDefaultsService.getAllDefaults(dealer_id, kind);
     if (kind === ZQ_DEFAULTS) all[kind] ??= await ProgrammingTemplateService.getProgTpls(dealer_id, kind);
+  }
+  /**
+   * Reads all kinds for a new system, before its model is chosen: else the field for them would appear later, and move
+   * those below it while the user is about to press one.
+   */
+  async function read(): Promise<void> {
+    if (!UserService.canEditSystems()) return;
+    await allEnded(
+      editor.controlSystem.isNew ? [readKind(ZN_DEFAULTS), readKind(ZQ_DEFAULTS)] : [readKind(fitting()[0])],
+    );
   }
 
   return {

@@ -109,7 +109,11 @@ export function usePhoneNvr() {
     /** Opens the camera at this place, or adds one if the place is free. */
     openNVRModal: (channel: VideoChannel) =>
       channel.placeholder ? openOnvifSetupModal(channel) : openEditChannelModal(channel),
-    openEditUserModal: dialogWithDraft("end user's login", (open): Promise<unknown> => open(LoginDialog, { page })),
+    openEditUserModal: dialogWithDraft(
+      "end user's login",
+      (open): Promise<unknown> => open(LoginDialog, { page }),
+      () => nvr.reading.value && [undefined],
+    ),
   });
   return page;
 }

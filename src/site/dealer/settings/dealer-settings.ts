@@ -102,6 +102,7 @@ export function useDealerSettings(form: Form) {
     write,
     name: () => dealer.name || 'The new dealer',
     failed: 'Unable to save changes',
+    saved: () => 'Dealer Settings Saved',
     fieldOf: (name) => name.replace('customer_app_details.', ''),
     leave: () =>
       dealer.id

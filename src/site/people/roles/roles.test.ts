@@ -45,19 +45,41 @@ test.each<[fault: string, change: Partial<CustomRole>]>([
   expect(faultOf({ ...(await role(1107)), ...change })).toBe(fault);
 });
 
-test('every right can be granted by a choice in the editor', async () => {
-  const grantable = new Set<string>([...Object.values(APPLICATIONS), 'enforce_ip_whitelist']);
-  for (const kind of [1, 3] as const) {
-    const { areas, switches } = kindOf({ ...(await role(1107)), parent_user_auth_id: kind });
-    for (const { area, choices } of areas)
-      for (const choice of choices)
-        for (const [key, isAllowed] of Object.entries(withLevels({}, { [area]: choice })))
-          if (isAllowed) grantable.add(key);
-    for (const group of Object.values(switches)) Object.values(group).forEach((key) => grantable.add(key));
-  }
-  const onlyByTheCloud = ['create_payments'];
-  expect(ROLE_KEYS.filter((key) => !grantable.has(key))).toEqual(onlyByTheCloud);
-});
+/** The rights that the editor can grant to a role of this kind. */
+async function grantable(kind: 1 | 3): Promise<Set<string>> {
+  const { areas, switches } = kindOf({ ...(await role(1107)), parent_user_auth_id: kind });
+  const levels = areas.flatMap(({ area, choices }) => choices.map((choice) => withLevels({}, { [area]: choice })));
+  const chosen = levels.flatMap((rights) => ROLE_KEYS.filter((key) => rights[key]));
+  const always = kind === 3 ? [...Object.values(APPLICATIONS), 'enforce_ip_whitelist'] : [];
+  return new Set([...chosen, ...Object.values(switches).flatMap((group) => Object.values(group)), ...always]);
+}
+
+test.each([
+  [
+    'technicians',
+    1,
+    `tradewell fieldkit enforce_ip_whitelist customers_delete systems_delete
+    personnel_view personnel_edit personnel_delete personnel_add user_codes_view user_codes_edit user_codes_delete
+    user_codes_add schedules_view schedules_edit schedules_delete schedules_add profiles_view profiles_edit
+    profiles_delete profiles_add customers_list_view dealer_settings_view receivers_view temp_customer_user_view
+    sensor_reset_view service_request_dashboard_view move_systems remote_update_view bulk_update_view
+    remote_update_dashboard_view business_analytics_view reporting_analytics_view promo_depot_view billing_view
+    system_analytics_view cellular_sunset_view print_programming_view default_programming_view mass_programming_view
+    automation_view user_codes_reveal arming create_payments`,
+  ],
+  [
+    'others',
+    3,
+    `programming_add programming_edit programming_delete included_features_view included_features_edit
+    add_on_features_view add_on_features_edit create_payments`,
+  ],
+] as const)(
+  'a role for %s can grant every right but those that are not for them',
+  async (_people, kind, notForThem) => {
+    const can = await grantable(kind);
+    expect(ROLE_KEYS.filter((key) => !can.has(key))).toEqual(notForThem.split(/\s+/));
+  },
+);
 
 test('the former hours return after "All Day"; a role that was always valid all day needs new ones', async () => {
   for (const [id, start_time] of [

@@ -2,6 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { LostOrder } from '@/common/jobs/place-order';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import { useParams } from '@/common/router/router';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -9,7 +10,7 @@ import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
-import { mustNotBePending, noteOrdered } from './pending-jobs';
+import { noteOrdered } from './pending-jobs';
 
 interface Change {
   /** Called before anything else is sent. */

@@ -4,26 +4,25 @@ import { titlecase } from '@/common/filters/text';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
-import { type CopyJob, jobsLike } from '@/common/programming/multi-panel/copy-jobs';
+import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { followCopies } from '@/common/programming/multi-panel/outcome';
+import { itemOfJob } from '@/common/programming/multi-panel/pending-jobs';
 import type { Panel } from '@/common/programming/panel';
-import type { Item } from '@/common/programming/types';
-import { refusal } from '@/common/ui/failures';
 import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue';
 import { useProgrammingSession } from '../session/session';
 
 const KINDS = { Arming: 'schedule', Output: 'output_schedule', Favorite: 'favorite_schedule' } as const;
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
-function read({ Id: id, JobStatus, JobDesc = '', RemoteJson, SelectedItem }: GroupJob) {
-  const item: Item = RemoteJson ? Object.values(JSON.parse(RemoteJson) as Record<string, Item>)[0] : {};
+function read(job: GroupJob) {
+  const { Id: id, JobStatus, JobDesc = '' } = job;
+  const { number, name } = itemOfJob(job);
   const word = (Object.keys(KINDS) as (keyof typeof KINDS)[]).find((one) => JobDesc.includes(one));
   return {
     id,
-    /** Missing if the panel itself is to choose the number. */
-    number: item.number ?? SelectedItem,
-    name: String((item.name ?? '') as string).toUpperCase(),
+    number,
+    name: String((name ?? '') as string).toUpperCase(),
     label: `Job Status: ${titlecase(JobStatus)}`,
     isNew: JobDesc.includes('Add'),
     /** The kind of schedule, for panels that have three kinds. */
@@ -42,19 +41,6 @@ const seen = new WeakMap<Panel, Map<CopyJob, readonly PendingJob[]>>();
 const ordered = new WeakMap<Panel, Set<CopyJob>>();
 export function noteOrdered(panel: Panel, job: CopyJob): void {
   ordered.set(panel, (ordered.get(panel) ?? new Set()).add(job));
-}
-
-/** Refuses to change an item that a running job is about to write, because the job would replace the change. */
-export async function mustNotBePending(panelId: Id, job: CopyJob, number?: Id): Promise<void> {
-  const reading = MultiPanelService.getActiveJobsForPanelConcept(panelId, jobsLike(job));
-  const active = await reading.catch((failure) => {
-    log.debug('The jobs of this panel could not be read', failure);
-    return [];
-  });
-  if (!active.some((one) => sameId(read(one).number, number))) return;
-  throw refusal(
-    'Another change of this is still on its way to the system, and would replace yours. Try again when it has arrived.',
-  );
 }
 
 /**

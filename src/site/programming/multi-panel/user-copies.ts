@@ -3,8 +3,9 @@ import { copy } from '@/common/lib/model';
 import { counted } from '@/common/lib/numbers';
 import { findItem, withoutMarks } from '@/common/programming/compare';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
-import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
+import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
 import { named } from '@/common/ui/failures';
@@ -12,7 +13,6 @@ import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
-import { mustNotBePending } from './pending-jobs';
 
 /** The profiles or areas that the user has chosen for another system. Empty if that system gets those of the editor. */
 function choiceOf(panel: OfferedPanel): Item {
@@ -68,8 +68,6 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     { field: 'ITEM.hardware_family', operator: '==', value: entry.hardware_family, action: 'hide' },
   ];
 
-  const jobFor = (verb: 'ADD' | 'UPDATE' | 'DELETE'): CopyJob => `${verb}_${isLarge ? 'ZQ' : 'ZN'}_USER_V2`;
-
   return reactive({
     copies,
     options,
@@ -83,11 +81,11 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         if (nextManUp.value) delete prepared.number;
         return { user_code: { ...prepared, ...choiceOf(panel) } };
       }
-      return copies.deliver({ own, job: jobFor(isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
+      return copies.deliver({ own, job: userJob(entry, isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(change: () => Promise<void>): Promise<void> {
-      await mustNotBePending(thisPanel.panel_id!, jobFor('UPDATE'), user()!.number);
+      await mustNotBePending(thisPanel.panel_id!, userJob(entry, 'UPDATE'), user()!.number);
       await change();
     },
     /** On other systems the number may belong to somebody else. So the question names who will be deleted. */
@@ -99,7 +97,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       return Popups.confirm('Delete User', words, 'Delete', { danger: true });
     },
     destroy: (own: () => Promise<void>): Promise<void> =>
-      copies.deliver({ own, job: jobFor('DELETE'), number: user()!.number }),
+      copies.deliver({ own, job: userJob(entry, 'DELETE'), number: user()!.number }),
   });
 }
 export type UserCopies = ReturnType<typeof useUserCopies>;

@@ -1,5 +1,5 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
-import { showFailureAfterLeaving } from '@/common/forms/failed-saves';
+import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import { pristineOf } from '@/common/programming/concepts';
 import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
 import { isOffline } from '@/common/programming/panel-services';
@@ -41,6 +41,7 @@ async function orComeBack(panel: Panel, sending: () => Promise<unknown>): Promis
   try {
     await sending();
   } catch (failure) {
+    await untilArrived();
     if (PanelProgrammingService.staysOpen === session) throw failure;
     const words = `The programming of ${title} could not be sent`;
     showFailureAfterLeaving(failure, words, { place: withoutSent(panel, place) });

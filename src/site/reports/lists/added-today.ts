@@ -12,6 +12,6 @@ export default {
     { key: 'customer', label: 'Customer', ...dashProperty('customer.name') },
     { key: 'system', label: 'System Name', ...dashProperty('name') },
     { key: 'email', label: 'Customer Email', ...dashProperty('customer.email') },
-    ...address<Row>(),
+    ...address(),
   ],
 } satisfies QuickReport<Row>;

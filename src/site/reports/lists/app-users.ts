@@ -16,7 +16,7 @@ export default (): QuickReport<Row> => ({
     { key: 'customer', label: 'Customer Name', ...dashProperty('customer.name') },
     { key: 'last_login', label: 'Last Login', ...asDateTime('last_sign_in_at') },
     { key: 'logins', label: 'Times Logged In', value: ({ sign_in_count }) => sign_in_count },
-    ...details<Row>({
+    ...details({
       'Postal Code': 'customer.postal_code',
       'Address 1': 'customer.address1',
       'Address 2': 'customer.address2',

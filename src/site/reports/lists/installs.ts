@@ -17,7 +17,7 @@ export const SALESPERSON: Column<Row> = {
   ...dashProperty('sales_person_full_name'),
 };
 export const TYPE: Column<Row> = { key: 'type', label: 'Installation Type', ...dashProperty('installation_type') };
-export const [INSTALLER_EMAIL, SALESPERSON_EMAIL] = details<Row>({
+export const [INSTALLER_EMAIL, SALESPERSON_EMAIL] = details({
   'Installer Email': 'primary_installer_email_address',
   'Salesperson Email': 'sales_person_email_address',
 });
@@ -41,9 +41,9 @@ export const installsBy = (
     { key: 'connection', label: 'Connection Type', ...commType('panels[0].comm_type') },
     { key: 'customer', label: 'Customer', ...dashProperty('customer.name') },
     { key: 'account', label: 'Account Number', ...dashProperty('panels[0].account_number') },
-    ...details<Row>({ Serial: 'panels[0].serial_number' }),
+    ...details({ Serial: 'panels[0].serial_number' }),
     { key: 'created_at', label: 'Created', ...asDateTime('created_at'), hidden: true },
-    ...details<Row>({
+    ...details({
       'Postal Code': 'postal_code',
       Address: 'address_1',
       'Address 2': 'address_2',

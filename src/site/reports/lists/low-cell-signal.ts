@@ -13,7 +13,7 @@ export default {
     { key: 'system', label: 'System Name', ...dashProperty('control_system.name') },
     { key: 'email', label: 'Customer Email', ...dashProperty('control_system.customer.email') },
     { key: 'signal', label: 'Signal', ...dashProperty('panel_statistics[0].weakest_cell_signal') },
-    ...address<Row>('control_system.'),
+    ...address('control_system.'),
   ],
   order: ['customer', 'system', 'signal'],
 } satisfies QuickReport<Row>;

@@ -13,8 +13,8 @@ export default {
     { key: 'customer', label: 'Customer Name', ...dashProperty('control_system.customer.name') },
     { key: 'system', label: 'System Name', ...dashProperty('control_system.name') },
     { key: 'last_login', label: 'Last Login', ...asDateTime('panel_users[0].last_sign_in_at') },
-    ...details<Row>({ 'Customer Email': 'control_system.customer.email' }),
-    ...address<Row>('control_system.'),
+    ...details({ 'Customer Email': 'control_system.customer.email' }),
+    ...address('control_system.'),
   ],
   order: ['customer', 'system', 'last_login'],
 } satisfies QuickReport<Row>;

@@ -1,8 +1,9 @@
-import type { CustomerListRow } from '@/common/api/report-rows';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { dashProperty } from '../../tables/table-cells';
 import { details } from './details';
 import type { QuickReport } from './quick-report';
+
+type Row = Awaited<ReturnType<typeof DashboardDataService.getSystemsWithoutApps>>[number];
 
 export default {
   title: 'Systems Without Apps',
@@ -12,7 +13,7 @@ export default {
     { key: 'customer', label: 'Customer Name', ...dashProperty('customer_name') },
     { key: 'system', label: 'System Name', ...dashProperty('control_system_name') },
     { key: 'email', label: 'Customer Email', ...dashProperty('customer_email') },
-    ...details<CustomerListRow>({
+    ...details({
       'Postal Code': 'customer_postal_code',
       Address: 'customer_address1',
       City: 'customer_city',
@@ -21,4 +22,4 @@ export default {
     }),
   ],
   order: ['customer', 'system', 'email'],
-} satisfies QuickReport<CustomerListRow>;
+} satisfies QuickReport<Row>;

@@ -47,7 +47,7 @@ const profiles = () =>
 const TIME = 'MM/dd/yyyy h:mm a';
 /** The time on the panel's clock. If that is unknown: when the cloud got the event, in local time. */
 const onPanel = asLiteralDateTime<ReportEventRow>('event_event_at', TIME);
-const here = asDateTime<ReportEventRow>('event_created_at', TIME);
+const here = asDateTime('event_created_at', TIME);
 
 const events = (dealerId: Id) =>
   report<ReportEventRow>({

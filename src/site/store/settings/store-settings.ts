@@ -3,6 +3,7 @@ import type { Channel, CommunicationOptions, CustomItemRecord, StoreItem, StoreS
 import { DealerService } from '@/common/customers/dealer-service';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
+import { keepRecord } from '@/common/forms/keep-record';
 import { allEnded } from '@/common/lib/all-ended';
 import { useCurrentState, useParams } from '@/common/router/router';
 import { useStates } from '@/common/router/use-states';
@@ -15,6 +16,7 @@ import { computed, reactive } from 'vue';
 import { useFormTabs } from '../../dealer/form-tabs';
 import { rowsFor, saveContracts } from '../items/contracts';
 import { usePaymentAccount } from '../payment-account';
+import { editedStore } from './edited-store';
 import { useInstallCenters } from './install-centers';
 
 const CHANNELS = {
@@ -146,6 +148,7 @@ export function useStoreSettings(form: Form) {
     void payment.greet(screen.stripeStatus);
     return screen;
   });
+  keepRecord(form, () => reading.value && editedStore(screen));
 
   /** What the cloud has accepted stays saved. Another try sends the rest. */
   async function write(): Promise<void> {

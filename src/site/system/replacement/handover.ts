@@ -69,6 +69,12 @@ async function makePanel(panelId: Id): Promise<Panel> {
   return new Panel(panelId, hardware_model!, software_version!, undefined, definition);
 }
 
+/** Makes the cloud read all programming from the panel. */
+export async function readPanel(panelId: Id): Promise<void> {
+  const panel = await makePanel(panelId);
+  await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
+}
+
 async function connect(record: ReplacementPanelData): Promise<void> {
   const { panelId, replaced, isLatest } = record;
   if (!replaced || replaced.initialConnectionCompleted) return;
@@ -112,10 +118,8 @@ async function transfer(record: ReplacementPanelData): Promise<Remainder | undef
   const { panelId, action } = record;
   ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
   let remainder: Remainder | undefined;
-  if (action === 'pull') {
-    const panel = await makePanel(panelId);
-    await Promise.all(panel.concepts!.map((concept) => refreshConcept(panel, concept, 'pristine')));
-  } else remainder = await send(record);
+  if (action === 'pull') await readPanel(panelId);
+  else remainder = await send(record);
   await ControlSystemsService.noteChanged(panelId);
   // In this case the programming was only stored in the cloud.
   if (systemOf(panelId).panel!.online === false) throw new Error('The panel has gone offline');
@@ -130,15 +134,25 @@ export async function keepOldPanel(panelId: Id): Promise<void> {
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
+/** If the latest programming was to be sent, but an older one was: which. */
+function ageOf({ panelId, isLatest, isUnread }: ReplacementPanelData): string | undefined {
+  const { latest, backups } = ReplacePanelService;
+  if (!isLatest) return undefined;
+  const backedUp = backups[panelId] && date(backups[panelId].CreatedUtc, 'short');
+  if (!latest[panelId])
+    return `The programming was sent as it was backed up on ${backedUp}. Check what was changed since.`;
+  if (!isUnread) return undefined;
+  const since = backedUp ? ` since ${backedUp}` : '';
+  return `The old panel could not be read any more, so its programming was sent as the cloud had it. Check what was changed at its keypad${since}.`;
+}
+
 function tellDone(record: ReplacementPanelData, remainder?: Remainder): void {
-  const { panelId, action, isLatest } = record;
+  const { panelId, action } = record;
   const title = titleOf(panelId);
   const warning = remainder && warningOf(remainder);
   alerts.push({ title, ...(warning ?? { type: 'success', text: DONE[action] }) });
-  const { latest, backups } = ReplacePanelService;
-  if (!isLatest || latest[panelId]) return;
-  const text = `The programming was sent as it was backed up on ${date(backups[panelId].CreatedUtc, 'short')}. Check what was changed since.`;
-  alerts.push({ type: 'warning', title, text, stays: true });
+  const text = ageOf(record);
+  if (text) alerts.push({ type: 'warning', title, text, stays: true });
 }
 
 /** The user has cancelled the connection to the new panel. */

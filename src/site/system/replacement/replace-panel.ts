@@ -17,7 +17,7 @@ import { useReading } from '@/common/ui/reading';
 import { promiseTimeout } from '@vueuse/core';
 import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
 import { hasProgrammingCopy } from '../programming-copy';
-import { beginHandover, mayHandOver, saveSerialNumber } from './handover';
+import { beginHandover, handOver, mayHandOver, readPanel, saveSerialNumber } from './handover';
 
 /** Only a connected panel can be replaced, and only if the user can program it on this site. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
@@ -39,7 +39,7 @@ const newestFirst = (one: ProgBackup, other: ProgBackup) => (one.CreatedUtc < ot
 /** The longest time to wait for a backup, in milliseconds. */
 const LONGEST_WAIT = 180_000;
 
-const BACKING_UP = 'The old programming is backed up first...';
+const BACKING_UP = 'The old programming is read and backed up first...';
 const tellCancelled = () => alerts.push({ type: 'error', text: 'Panel replacement cancelled' });
 
 interface Dialog {
@@ -73,8 +73,7 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
   });
 
   /** Needed because the new panel's first connection deletes the cloud's copy, and a reload what this page has read. */
-  async function backUp(): Promise<Source> {
-    const known = await PanelProgArchiveService.getBackupsForPanel(panelId);
+  async function backUp(known: readonly ProgBackup[]): Promise<ProgBackup['Id']> {
     await PanelProgArchiveService.createBackup(panelId);
     const until = Date.now() + LONGEST_WAIT;
     while (Date.now() < until) {
@@ -89,9 +88,32 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     );
   }
 
-  async function read(source: Source): Promise<LoadedBackup> {
-    const backupId = source === 'cache' ? await named('error backing up', backUp()) : source;
-    return named('error caching backup', PanelProgArchiveService.read(backupId));
+  /** What is sent to the new panel. */
+  interface Sent {
+    readonly backup?: LoadedBackup;
+    readonly isLatest?: boolean;
+    readonly isUnread?: boolean;
+  }
+  const read = (backupId: ProgBackup['Id']) => named('error caching backup', PanelProgArchiveService.read(backupId));
+
+  /**
+   * Reads the old panel, as the cloud does not know what was changed at its keypad. If that fails, only the cloud's copy
+   * and older backups are left.
+   */
+  async function readLatest(): Promise<Sent> {
+    const reading = readPanel(panelId).then(
+      () => true,
+      (failure) => log.debug('The old panel could not be read', failure),
+    );
+    const known = await named('error backing up', PanelProgArchiveService.getBackupsForPanel(panelId));
+    const isUnread = !(await reading);
+    const backupId = isUnread ? known.toSorted(newestFirst)[0]?.Id : await named('error backing up', backUp(known));
+    return { backup: backupId === undefined ? undefined : await read(backupId), isLatest: true, isUnread };
+  }
+
+  async function readSource(): Promise<Sent> {
+    const source = replacement.source!;
+    return source === 'cache' ? readLatest() : { backup: await read(source) };
   }
 
   onScopeDispose(() => {
@@ -100,13 +122,13 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
 
   /** Nothing has changed until the serial number is saved. A user who leaves before that cancels the replacement. */
   async function start(action: 'push' | 'pull'): Promise<void> {
-    const { serial, source } = replacement;
+    const { serial } = replacement;
     if (!(await InitialConnectionService.isWanted(panelId))) {
       tellCancelled();
       return dialog.close();
     }
     doing.value = BACKING_UP;
-    const backup = action === 'push' ? await read(source!) : undefined;
+    const { backup, ...latest } = action === 'pull' ? {} : await readSource();
     if (!scope.active) return;
     doing.value = 'The new serial number is being saved...';
     const replaced = {
@@ -117,18 +139,18 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     };
     dialog.allowClosing();
     ReplacePanelService.steps[panelId] = 'connecting';
-    const isLatest = action === 'push' && source === 'cache';
-    ReplacePanelService.setReplacementData({ panelId, action, replaced, isLatest }, backup);
+    ReplacePanelService.setReplacementData({ panelId, action, replaced, ...latest }, backup);
     try {
       await named('error saving the serial number', saveSerialNumber(panelId, serial));
     } catch (failure) {
       // If there was no answer, the cloud may have the new number. The replacement then continues, and finds out.
       if (!isUnanswered(failure)) {
         ReplacePanelService.init(panelId);
-        if (dialog.refuse(failure)) return;
+        if (scope.active && dialog.refuse(failure)) return;
         throw failure;
       }
     }
+    if (!scope.active) return void handOver(panelId); // goes on, but doesn't bring the user back
     dialog.close();
     await beginHandover(panelId);
   }

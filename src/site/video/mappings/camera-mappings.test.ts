@@ -4,8 +4,8 @@ import { UserService } from '@/common/session/user-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
 import { restoreDrafts, collectDrafts } from '@/common/ui/leaving';
-import { mount } from '@vue/test-utils';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { testCloud } from '../../../../cloud/core/testing';
 import { useCameraMappings } from './camera-mappings';
@@ -20,6 +20,7 @@ const BEHIND_CONVERTER = 22005;
 /** A camera at a recorder that keeps a camera's place when the camera is deleted. */
 const DESK = 22010;
 
+enableAutoUnmount(afterEach);
 let ada: Awaited<ReturnType<typeof as>>;
 beforeEach(async () => {
   await turn('reset');
@@ -91,8 +92,9 @@ test("choices stay when they can't be saved", async () => {
 test('cameras that were chosen before the session ended are there after the next sign-in', async () => {
   const { zone, screen } = await open();
   zone(2).channels.push(FRONT_DOOR);
-  restoreDrafts(collectDrafts());
+  const typed = collectDrafts();
   screen.unmount();
+  restoreDrafts(typed);
   const again = await open();
   expect([again.zone(1).channels, again.zone(2).channels]).toEqual([[FRONT_DOOR], [LOADING_DOCK, FRONT_DOOR]]);
 });

@@ -1,8 +1,9 @@
 import { applyEdits, unsentEdits } from '@/common/programming/item-edits';
 import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
 import { expect, test } from 'vitest';
 import { effectScope } from 'vue';
-import { useArming } from './arming';
+import { sendAreas, useArming } from './arming';
 
 const O_NEIL_HOME = 5013;
 const CONCEPTS = ['area_informations', 'system_options'] as const;
@@ -35,4 +36,13 @@ test('settings that stand in other records come back with the arming schedule, a
   expect(again.settings()).toEqual(turned);
   again.screen.stop();
   expect(again.settings()).toEqual(stored);
+});
+
+test('area information is told as saved only if it was edited', async () => {
+  const panel = await (await programmingCloud()).loadPanel(O_NEIL_HOME, [...CONCEPTS]);
+  await sendAreas(panel);
+  expect(alerts).toEqual([]);
+  panel.area_informations![0].auto_arm = panel.area_informations![0].auto_arm === 'Y' ? 'N' : 'Y';
+  await sendAreas(panel);
+  expect(alerts).toMatchObject([{ text: 'Area information saved.' }]);
 });

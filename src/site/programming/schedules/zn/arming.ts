@@ -30,10 +30,12 @@ function setArming(panel: Panel, arming: Arming): void {
   if (panel.system_options) panel.system_options.close_chk = arming.close_chk;
 }
 
+/** Says nothing if only the schedule's times were edited. */
 export async function sendAreas(panel: Panel): Promise<void> {
-  const sending = panel.sendProgramming(['area_informations', 'system_options'], false);
-  await named('Error occurred when attempting to save area information.', sending);
-  alerts.push({ type: 'success', text: 'Area information saved.' });
+  const concepts = ['area_informations', 'system_options'] as const;
+  const isEdited = concepts.some((concept) => panel.isDirty(concept));
+  await named('Error occurred when attempting to save area information.', panel.sendProgramming(concepts, false));
+  if (isEdited) alerts.push({ type: 'success', text: 'Area information saved.' });
 }
 
 export const clearAreas = (panel: Panel): void => setArming(panel, { auto_arm: [], auto_disrm: [], close_chk: 'N' });

@@ -1,0 +1,32 @@
+import { noteRead } from '@/common/lib/record-edits';
+import { expect, test } from 'vitest';
+import { saveEdits } from './save-edits';
+
+const OREGON = { name: 'Lodge', country: 'US', state: 'OR', zip: '97201' };
+const ONTARIO = { country: 'CA', state: 'ON', zip: 'K1A 0B1' };
+const NEVADA = { state: 'NV', zip: '89101' };
+
+test.each<[string, theirs: object, mine: object, saved: object | undefined]>([
+  ['another country, another state', ONTARIO, NEVADA, undefined],
+  ['another state, another country', NEVADA, ONTARIO, ONTARIO],
+  ['another postal code, another state', { zip: '97205' }, { state: 'WA' }, undefined],
+  ['another state, another state', { state: 'NV' }, { state: 'WA' }, { state: 'WA' }],
+  ['another country, another name', ONTARIO, { name: 'Barn' }, { ...ONTARIO, name: 'Barn' }],
+  ['another name, another country', { name: 'Barn' }, ONTARIO, { ...ONTARIO, name: 'Barn' }],
+  ['the same by both', ONTARIO, ONTARIO, ONTARIO],
+])('an address is never made of those of two people: %s', async (_, theirs, mine, saved) => {
+  const record = { ...OREGON };
+  noteRead(record);
+  Object.assign(record, mine);
+  const cloud = { ...OREGON, ...theirs };
+  const save = () =>
+    saveEdits(record, {
+      read: async () => ({ ...cloud }),
+      together: { what: 'address', fields: ['country', 'state', 'zip'] },
+      write: async (next) => void Object.assign(cloud, next),
+    });
+  const message = await save().then(() => 'saved', String);
+  expect(message).toMatch(saved ? /^saved$/ : /A colleague has changed the address/);
+  expect(cloud).toEqual({ ...OREGON, ...theirs, ...saved });
+  expect(record).toEqual(cloud);
+});

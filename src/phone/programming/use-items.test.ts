@@ -1,0 +1,33 @@
+import { useForm } from '@/common/forms/form';
+import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
+import { programmingCloud } from '@/common/programming/testing';
+import { alerts } from '@/common/ui/alerts';
+import { atPlace } from '@/two-people/play';
+import { expect, test } from 'vitest';
+import { useItems } from './use-items';
+
+test('a user is not sent while a copy from another system is on its way, as that would replace the change', async () => {
+  const { loadPanel, turn, writes } = await programmingCloud();
+  const panel = await loadPanel(5001, ['user_codes']);
+  const setUp = () => ({
+    form: useForm(),
+    items: useItems(panel, { concept: 'user_codes', copiedBy: 'UPDATE_ZQ_USER_V2' }),
+  });
+  const { form, items } = atPlace('users', { customer_id: '2001', panel_id: '5001' }, setUp);
+  await turn('speed', { factor: 1 });
+  const copied = { user_code: { number: '0001', name: 'UNA' } };
+  await MultiPanelService.createMultiPanelJob(5001, 'UPDATE_ZQ_USER_V2', [{ id: 5001 }], copied, '0001');
+
+  const user = panel.user_codes![0];
+  items.open(user);
+  items.ready();
+  user.name = 'UNA MAY';
+  await items.save(form);
+  expect(alerts.at(-1)).toMatchObject({ type: 'error', text: expect.stringContaining('is still on its way') });
+  expect(writes()).not.toContainEqual(expect.stringContaining('user_codes'));
+
+  await turn('speed', { factor: 0 });
+  await turn('clock', { now: String(Date.now() + 60_000) });
+  await items.save(form);
+  expect(writes()).toContainEqual(expect.stringContaining('user_codes/0001'));
+});

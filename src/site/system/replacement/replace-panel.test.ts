@@ -1,0 +1,66 @@
+import { appProperties } from '@/common/config/app-properties';
+import { PROPS } from '@/common/config/props';
+import { programmingCloud } from '@/common/programming/testing';
+import { useRouter } from '@/common/router/current';
+import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
+import { openSystem } from '@/common/systems/testing';
+import { alerts } from '@/common/ui/alerts';
+import { atPlace } from '@/two-people/play';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+// Compiled before a test waits for it.
+import '@/common/connections/confirm.site.vue';
+import { handOver } from './handover';
+import { useReplacement } from './replace-panel';
+
+const HOME = 5013;
+let cloud: Awaited<ReturnType<typeof programmingCloud>>;
+let page: ReturnType<typeof mount>;
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  localStorage.clear();
+  page = mount({ render: () => null }, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  useRouter({ go: async () => true });
+  cloud = await programmingCloud();
+  appProperties.type = 'tradewell';
+  Object.assign(PROPS, { initialConnectionWatcherInterval: 1 });
+});
+afterEach(() => page.unmount());
+
+/** Replaces the panel by another one, which gets the most recent programming. Returns the name of its fourth zone. */
+async function replace(): Promise<string> {
+  const system = await openSystem(HOME, 2002);
+  const dialog = { close() {}, allowClosing() {}, refuse: () => false };
+  const replacement = atPlace('system', {}, () => useReplacement(system, dialog));
+  Object.assign(replacement, { serial: '00A0BEEF', source: 'cache' });
+  const pushing = replacement.push();
+  const yes = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === 'Yes');
+  await expect.poll(yes).toBeDefined();
+  yes()!.click();
+  await pushing;
+  await handOver(HOME);
+  const { data } = await cloud.me('GET', `apiUrl/v2/panels/${HOME}/zone_informations`);
+  return data[3].zone_information.name;
+}
+const atKeypad = (state: 'online' | 'silent') =>
+  cloud.turn('panel', { id: HOME, state, memory: { zone_informations: { 4: { name: 'AT KEYPAD' } } } });
+const warnings = () => alerts.filter(({ type }) => type === 'warning').map(({ text }) => text);
+
+test('a new panel also gets what was changed at the keypad of the old one', async () => {
+  await atKeypad('online');
+  expect(await replace()).toBe('AT KEYPAD');
+  expect(warnings()).toEqual([expect.stringContaining('The panel has its programming')]);
+});
+
+test.each([
+  ['that has backups', async () => {}, /changed at its keypad since \d/],
+  ['without any backup', () => PanelProgArchiveService.deleteBackups(HOME), /changed at its keypad\.$/],
+])('an old panel %s, which can not be read any more, is replaced as the cloud knows it', async (_, begin, told) => {
+  await begin();
+  await atKeypad('silent');
+  expect(await replace()).toBe('LIVING ROOM');
+  expect(warnings()).toContainEqual(expect.stringMatching(told));
+});
