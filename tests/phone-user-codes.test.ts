@@ -8,6 +8,7 @@ const codesOf = (customer: number, id: number) =>
   `/dealer/741/customer/${customer}/controlsystem/${id}/programming/${id}/usercodes`;
 const row = (page: Page, name: string) => page.locator('.q-virtual-scroll .q-item').filter({ hasText: name }).first();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const announced = (page: Page, text: string) => page.getByText(text).waitFor({ state: 'attached' });
 const codeField = (page: Page) => page.getByRole('textbox', { name: 'User Code' });
 
 /** A user code as the panel itself has stored it. */
@@ -25,7 +26,7 @@ test('a user renamed while the panel is offline keeps the code, even if it was r
   await press(page, 'Show the stored user code');
   await expect.poll(() => codeField(page).inputValue()).toBe('1002');
   await press(page, 'Save');
-  await row(page, 'NIGHT COOK').waitFor();
+  await announced(page, 'User Code 0002 NIGHT COOK saved');
 
   expect(await heldBy(page, 5005, 2)).toMatchObject({ name: 'USER 2' });
   await flip('panel', { id: 5005, state: 'online' });
@@ -50,7 +51,7 @@ test('a new user is a master by default, and gets a login for the app once the p
   await page.getByLabel('Last Name').fill('Pipe');
   const made = page.waitForResponse((answer) => answer.url().includes('/v2/customers/2002/users'));
   await press(page, 'Send');
-  await row(page, 'PLUMBER').waitFor();
+  await announced(page, 'User Code 0009 PLUMBER sent');
   expect(await heldBy(page, 5013, 9)).toMatchObject({ name: 'PLUMBER', code: '4711', user_level: '9' });
   const { user } = (await (await made).json()) as { user: { user_permissions: object[] } };
   expect(user.user_permissions).toMatchObject([{ panel_id: 5013, arming_enabled: true }]);
@@ -66,7 +67,7 @@ test('a name that is changed again while the user code is being sent can be sent
   await press(page, 'Close'); // ends the waiting, not the work
   await name.fill('PATRICIA');
   await send.release();
-  await page.getByText('User Code 0002 PATTY sent').waitFor({ state: 'attached' });
+  await announced(page, 'User Code 0002 PATTY sent');
   await press(page, 'Send');
   await expect.poll(() => heldBy(page, 5013, 2)).toMatchObject({ name: 'PATRICIA', code: '1002' });
 });

@@ -65,6 +65,20 @@ test('the phone passes its session on, and no trace of it stays in the address',
   await page.getByRole('button', { name: 'Log in' }).waitFor(); // technicians with a custom role can open nothing else
 });
 
+test("a colleague's link leads on after the sign-in, but not the page of whoever signed out", async () => {
+  const system = '/app/customers/2002/control_systems/5013';
+  const page = await signIn('admin@example.com', system);
+  await at(page, system);
+  await page.getByRole('button', { name: 'admin@example.com' }).click();
+  await page.getByText('Sign Out').click();
+  await at(page, '/page/login');
+  await page.goBack();
+  await page.getByLabel('Email').fill('operator@example.com');
+  await page.getByLabel('Password').first().fill('demo-pass-1');
+  await page.getByRole('button', { name: 'Sign In' }).click();
+  await at(page, '/app/dealers/741/dashboard');
+});
+
 test.each([true, false])('a page of the phone is the same after a sign-in (was open: %s)', async (wasOpen) => {
   const email = 'tech@example.com';
   const link = await linkTo(`${PROGRAMMING}/com`, email);

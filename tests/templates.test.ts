@@ -47,7 +47,11 @@ test('on the phone a new system is saved with its SIM activated, and programmed'
   await page.getByText('This field is required').waitFor();
   await pick(page, 'SMS Package', 'Package 1');
   await press(page, 'Activate');
+  await flip('calls', { path: 'control_systems', method: 'POST', status: 0, done: true });
   await press(page, 'Send Default');
+  await page.getByText('The Template Could Not Be Sent').waitFor(); // and not that there are errors to fix
+  await press(page, 'Programming Templates');
+  await press(page, 'Send Template');
   await titled(page, 'Fast Programming');
   await press(page, 'App Users');
   await press(page, 'Finished');

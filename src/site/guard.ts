@@ -3,6 +3,7 @@ import { noteChange } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
 import { watchForOutage } from '@/common/session/outage';
 import { isForUser } from '@/common/session/allowed';
+import { returnAfterSignIn } from '@/common/session/return-place';
 import { reopening } from '@/common/session/reopening';
 import { UserService } from '@/common/session/user-service';
 import { mayLeave } from '@/common/ui/leaving';
@@ -19,6 +20,13 @@ export const mayUseSite = (state: string): boolean =>
   !UserService.isVideoVerifier() &&
   (isHandedOver(state) || (UserService.user?.customRole?.user_auth_permissions.tradewell ?? true));
 
+/**
+ * Whether the page was opened by an address, like a colleague's link or a bookmark. After a sign-out the page loads anew,
+ * and Back must not lead the next user to where the last one was.
+ */
+const isByAddress = () =>
+  performance.getEntriesByType('navigation').every((load) => 'type' in load && load.type === 'navigate');
+
 async function decide(change: StateChange): Promise<Decision> {
   const { next, extra } = change;
   const isVideo = next === 'page.video';
@@ -28,7 +36,10 @@ async function decide(change: StateChange): Promise<Decision> {
     return isVideo ? openVideo(change) : takeOverSession(change);
   }
   if (isVideo) return (await entry()).enterVideo(change);
-  if (!UserService.isAuthenticated()) return { to: 'page.login' };
+  if (!UserService.isAuthenticated()) {
+    if (!change.current && isByAddress()) returnAfterSignIn(change);
+    return { to: 'page.login' };
+  }
 
   const isReload = !UserService.user;
   if (isReload) {

@@ -1,5 +1,6 @@
 import { noteRead } from '@/common/lib/record-edits';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { HttpFailure } from './http';
 import { saveEdits } from './save-edits';
 
 const OREGON = { name: 'Lodge', country: 'US', state: 'OR', zip: '97201' };
@@ -29,4 +30,14 @@ test.each<[string, theirs: object, mine: object, saved: object | undefined]>([
   expect(message).toMatch(saved ? /^saved$/ : /A colleague has changed the address/);
   expect(cloud).toEqual({ ...OREGON, ...theirs, ...saved });
   expect(record).toEqual(cloud);
+});
+
+test('a record that a colleague has deleted is not written, and the user learns why', async () => {
+  const record = { ...OREGON };
+  noteRead(record);
+  record.name = 'Barn';
+  const write = vi.fn<() => Promise<void>>();
+  const saving = saveEdits(record, { read: () => Promise.reject(new HttpFailure(404)), write });
+  await expect(saving).rejects.toMatchObject({ status: 404, statusText: 'A colleague has deleted this meanwhile' });
+  expect(write).not.toHaveBeenCalled();
 });

@@ -5,7 +5,7 @@ import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/rec
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
 import { nextTick } from 'vue';
-import { dropPrefetched, hasStatus } from './http';
+import { dropPrefetched, hasStatus, HttpFailure } from './http';
 
 interface Together<Name> {
   readonly what: string;
@@ -55,6 +55,16 @@ async function breaksRules<R extends object>(record: R, merged: R): Promise<bool
   return isBroken;
 }
 
+/** Says "Not Found" in words that fit a record which was open a moment ago. */
+async function sayDeleted<T>(reading: Promise<T>): Promise<T> {
+  try {
+    return await reading;
+  } catch (failure) {
+    if (!hasStatus(failure, 404)) throw failure;
+    throw new HttpFailure(404, 'A colleague has deleted this meanwhile');
+  }
+}
+
 /**
  * Saves an existing record. Reads it again and changes only the fields that the user has edited, so a colleague's
  * changes stay. If nothing was edited, nothing is sent. Afterwards the record shows what the cloud holds, except for
@@ -72,7 +82,7 @@ export async function saveEdits<R extends object, Now extends object>(record: R,
   const before = lastRead(record);
   const putOn = editsOf(record);
   dropPrefetched(); // a colleague may have saved since that answer came
-  const now = await ways.read();
+  const now = await sayDeleted(ways.read());
   const gone: never[] = [];
   const merged = putOn(now, gone);
   const next = ways.finish?.(merged, now) ?? merged;

@@ -169,7 +169,7 @@ async function sendEdits(customer: Customer): Promise<Answer> {
   const read = () => CustomersV2API.show(at);
   const saved = await saveEdits<Partial<Fields>, CustomerRecord>(customer, {
     read: async () => (await read()).customer,
-    together: { what: 'address', fields: ['country', 'state_province', 'postal_code'] },
+    together: { what: 'address', fields: ['address1', 'address2', 'city', 'state_province', 'postal_code', 'country'] },
     write: async (next) => (await asSaved(CustomersV2API.update({ customer: next }, at), read)).customer,
   });
   return { customer: saved as CustomerRecord };

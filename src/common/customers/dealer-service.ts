@@ -162,7 +162,7 @@ export class DealerService extends liveRecord<Fields>() {
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
     const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
       read,
-      together: { what: 'address', fields: ['country', 'state', 'postal_code'] },
+      together: { what: 'address', fields: ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] },
       finish(next, now) {
         settleMerged(next.master_identifiers ?? [], now.master_identifiers ?? []);
         return next;

@@ -140,6 +140,14 @@ test('a test that was cancelled stays so, and the panel is told again if it bega
   expect(bodies.at(-1)).toBe('5001/walk_test/end {}');
 });
 
+test('a panel that may have begun a test without an answer is told to end it', async () => {
+  const one = testOf(5013, PANEL_TEST_TYPES.WIRELESS_TEST);
+  await cloud.turn('calls', { path: 'walk_test/begin', status: 0, done: true });
+  await expect(one.startWalkTest(WALK_TEST_TYPE.WIRELESS)).rejects.toMatchObject({ status: -1 });
+  await expect.poll(() => bodies.at(-1)).toBe('5013/walk_test/end {}');
+  expect(one.status).toBe('NEW');
+});
+
 test('a panel runs one test: the next ends what ran before, and only what runs asks', async () => {
   const walk = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
   walk.startUpdateTimer();

@@ -1,4 +1,5 @@
 import type { TestEvent } from '@/common/api/dealers';
+import { isUnanswered } from '@/common/api/http';
 import type { JobAnswer } from '@/common/api/jobs';
 import type { Id } from '@/common/api/odata';
 import type { UntypedRecord } from '@/common/api/resource';
@@ -270,15 +271,21 @@ export class PanelTest {
     const turn = ++bench.turns;
     this.turn = turn;
     const isGivenUp = () => this.turn !== turn || this.status === 'CANCELLED';
+    const endUnseen = () => {
+      if (bench.turns === turn) callTestAPI(panelId, testType, 'end', {}).catch(log.debug);
+    };
     let answer: JobAnswer;
     try {
       answer = await callTestAPI(panelId, testType, 'begin', requestBody);
     } catch (failure) {
-      throw isGivenUp() ? 'USER_CANCELLED' : failure;
+      if (isGivenUp()) throw 'USER_CANCELLED';
+      // The panel may have started the test, which nobody could end from here.
+      if (isUnanswered(failure)) endUnseen();
+      throw failure;
     }
     if (isGivenUp()) {
       // The panel may have started the test after the order to end it.
-      if (bench.turns === turn) callTestAPI(panelId, testType, 'end', {}).catch(log.debug);
+      endUnseen();
       throw 'USER_CANCELLED';
     }
     this.takeDetails(answer);

@@ -3,6 +3,7 @@ import { JobFailure } from '@/common/api/job-service';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { titlecase } from '@/common/filters/text';
 import type { Form } from '@/common/forms/form';
+import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { same } from '@/common/lib/model';
 import { isSilent } from '@/common/ui/failures';
@@ -82,7 +83,7 @@ export const errors = {
   },
 };
 
-/** The field errors of several failures in one line: " - Name is missing, Number is taken". */
+/** The first field errors of several failures in one line, each once: " - Name is missing, Number is taken". */
 export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): string {
   const fields = failures.flatMap((failure) =>
     Object.entries(refusalOf(failure) ?? {}).map(([field, texts]) => `${titlecase(field)} ${String(texts)}`),
@@ -90,8 +91,8 @@ export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): strin
   const others = failures.flatMap((failure) =>
     failure instanceof HttpFailure ? failure.statusText || [] : failure instanceof JobFailure ? failure.message : [],
   );
-  const all = fields.length ? fields : [...new Set(others)].map(titlecase);
-  return all.length ? ` - ${all.join(', ')}` : '';
+  const all = new Set(fields.length ? fields : others.map(titlecase));
+  return all.size ? ` - ${firstFew([...all])}` : '';
 }
 
 /** Combines several failures into one. If the user has cancelled, the others are not shown. */

@@ -187,6 +187,11 @@ describe('what the cloud refuses', () => {
       [new HttpFailure(404), new HttpFailure(404), 'USER_CANCELLED', new HttpFailure(502)],
       ' - Not Found, Bad Gateway',
     ],
+    [
+      'only the first of many, each once',
+      ['a', 'a', 'b', 'c', 'd', 'e', 'f', 'g'].map((field) => refusal({ [field]: ['is in use'] })),
+      ' - A is in use, B is in use, C is in use, D is in use, E is in use, and 2 more',
+    ],
     ['nothing', ['system is not offline'], ''],
   ])('in one line: %s', (_, failures, line) => {
     expect(extractAndFormatVLAPIErrors(failures)).toBe(line);

@@ -1,3 +1,4 @@
+import { date } from '@/common/filters/dates';
 import type { Alert } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import type { Remainder } from './restore';
@@ -9,8 +10,10 @@ const first = (names: readonly string[]) =>
 const COMPLETE = 'The panel has its programming';
 const all = (names: readonly string[]) => names.join(', ');
 
+const sinceBackup = (day?: string) => (day ? ` since ${date(day, 'short')}` : '');
+
 function describe(remainder: Remainder, list: typeof all): string {
-  const { withoutFavorites, onlyAtPanel, featureKeys, withoutKey, unlinked, tooMuch, users } = remainder;
+  const { withoutFavorites, onlyAtPanel, featureKeys, withoutKey, unlinked, tooMuch, unread, users } = remainder;
   const left = [...tooMuch, ...users.strangers];
   const lacks = withoutFavorites.length && `, but lacks the favorites of these schedules: ${list(withoutFavorites)}`;
   return [
@@ -23,6 +26,8 @@ function describe(remainder: Remainder, list: typeof all): string {
     withoutKey.length && `These need a feature key: ${list(withoutKey)}`,
     unlinked.length && `These profiles are no longer managed through Hearthview Access: ${list(unlinked)}`,
     left.length && `These are still on the panel: ${list(left)}`,
+    unread &&
+      `The old panel could not be read any more. Check what was changed at its keypad${sinceBackup(unread.lastBackup)}`,
   ]
     .filter(Boolean)
     .join('. ');

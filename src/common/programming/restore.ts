@@ -1,8 +1,9 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { GYBusService } from '@/common/lib/bus-addresses';
+import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
-import { named } from '@/common/ui/failures';
+import { named, withReason } from '@/common/ui/failures';
 import { findItem, isSameContent } from './compare';
 import { pristineOf } from './concepts';
 import { combineFailures } from './errors';
@@ -15,12 +16,19 @@ import { forEachOf, isLinked } from './sequence';
 import type { ConceptValue, ConceptValues, Item } from './types';
 import { type Entity, nameOf, remove, write, writeAll } from './write';
 
+/** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
+interface Unread {
+  /** When the old panel was last backed up, if that is known. */
+  readonly lastBackup?: string;
+}
+
 /** Where a panel's whole programming goes, and who has the codes of its users. */
 export interface Destination {
   /** The programming is that of another panel, whose place this one has taken. */
   readonly isNewPanel: boolean;
   /** The cloud still has the users of the old panel, with their codes. */
   readonly hasKeptCodes: boolean;
+  readonly unread?: Unread;
   /** Makes the cloud send the users that it has stored with a backup. */
   readonly sendStoredUsers?: () => Promise<void>;
 }
@@ -39,6 +47,7 @@ export interface Remainder {
   readonly unlinked: readonly string[];
   /** Was not sent, and could not be deleted. */
   readonly tooMuch: readonly string[];
+  readonly unread?: Unread;
   readonly users: UsersLeft;
 }
 
@@ -149,8 +158,8 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
   failures.push(...(await send(own.filter((concept) => concept !== 'system_options'))));
   const users = await restoreUsers(panel, destination).catch((failure: unknown) => void failures.push(failure));
   if (!users || failures.length) {
-    const which = refused.length ? `: ${refused.join(', ')}` : '';
-    return named(`error sending programming to system${which}`, Promise.reject(combineFailures(failures)));
+    const text = withReason('error sending programming to system', firstFew(refused));
+    return named(text, Promise.reject(combineFailures(failures)));
   }
 
   const sent = (concept: ConceptKey) => valueOf(content, concept) as Item[];
@@ -162,6 +171,7 @@ export async function sendWhole(panel: Panel, destination: Destination): Promise
     withoutFavorites,
     withoutKey,
     unlinked,
+    unread: destination.unread,
     users,
   };
 }

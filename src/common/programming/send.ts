@@ -1,8 +1,9 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { copy, isMissing, sameId } from '@/common/lib/model';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal } from '@/common/ui/failures';
+import { named, refusal, withReason } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
 import { findItem, isSameContent, isStars, withoutMarks } from './compare';
@@ -193,8 +194,7 @@ function tellSent(panel: Panel, { isSaving, isForced }: Sending): void {
 function failed<T>(sending: Sending, work: Promise<T>): Promise<T> {
   if (!sending.toasts) return work;
   const text = sending.isSaving ? 'error saving programming to tradewell' : 'error sending programming to system';
-  const which = sending.refused.length ? `: ${sending.refused.join(', ')}` : '';
-  return named(text + which, work);
+  return named(withReason(text, firstFew(sending.refused)), work);
 }
 
 /** Whether the panel has gone offline since its record was read. The cloud then sends the changes when it is back. */

@@ -1,6 +1,6 @@
 import { isRefusal } from '@/common/api/http';
 import { stateChange, states } from '@/common/router/current';
-import { alerts } from '@/common/ui/alerts';
+import { type Alert, alerts } from '@/common/ui/alerts';
 import { hasUnsavedChanges, noteDraftsStored, placeOf, whileKept } from '@/common/ui/leaving';
 import { dropErrors, isAsking, Popups } from '@/common/ui/popups';
 import { isForUser } from './allowed';
@@ -56,8 +56,8 @@ export async function reopen({ mayStay, goHome }: FrontEnd): Promise<boolean> {
   const place = placeOf();
   const hadText = hasUnsavedChanges();
   const title = document.querySelector('h1')?.textContent?.trim() || 'this page';
-  const tell = (text: string, stays = false) =>
-    alerts.push({ type: 'warning', text: `${text}${hadText ? ' What you typed is kept.' : ''}`, stays });
+  const tell = (text: string, how?: Partial<Alert>) =>
+    alerts.push({ type: 'warning', text: `${text}${hadText ? ' What you typed is kept.' : ''}`, ...how });
   async function open(): Promise<boolean> {
     const isOpen = isForUser(place.next) && mayStay(place.next) ? await rebuild() : false;
     if (isOpen && hadText) tell('Your rights have changed.');
@@ -67,7 +67,8 @@ export async function reopen({ mayStay, goHome }: FrontEnd): Promise<boolean> {
     await goHome();
     dropErrors();
     const what = UserService.user ? `open "${title}" any more` : 'work here any more';
-    tell(`Your rights have changed: you may not ${what}.`, true);
+    // On the sign-in page, the message closes with that.
+    tell(`Your rights have changed: you may not ${what}.`, UserService.user ? { stays: true } : { type: 'error' });
     return true;
   }
   reopening.isOn = true;

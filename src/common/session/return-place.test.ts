@@ -2,7 +2,7 @@ import { useRouter } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type SignedInUser, UserService } from './user-service';
-import { endSession, returnToPlace } from './return-place';
+import { endSession, returnAfterSignIn, returnToPlace } from './return-place';
 
 const go = vi.fn<(name: string) => Promise<boolean>>(async () => true);
 beforeEach(() => {
@@ -21,4 +21,10 @@ test.each([
   if (user) UserService.setUser(user);
   endSession(place);
   expect([await returnToPlace(next), go.mock.calls.length]).toEqual([isLedBack, Number(isLedBack)]);
+});
+
+test.each([true, false])('a link leads on after the sign-in only if it is for this user: %s', async (isForThem) => {
+  useRouter({ go, rowOf: () => ({ allow: () => isForThem }) });
+  returnAfterSignIn(place);
+  expect(await returnToPlace(tess)).toBe(isForThem);
 });

@@ -3,6 +3,7 @@ import { sameId } from '@/common/lib/model';
 import { stateChange } from '@/common/router/current';
 import type { StateChange } from '@/common/router/router';
 import { dropDrafts, goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { isForUser } from './allowed';
 import { UserService } from './user-service';
 
 /** The screen to which the next sign-in leads, with its unsaved text. */
@@ -45,15 +46,17 @@ export const returnAfterSignIn = (change: StateChange): void =>
 export const expiredSession = (): ReturnPlace | undefined => (returnTo?.email ? returnTo : undefined);
 export const SESSION_ENDED = 'Your session has ended. Sign in to go on where you were.';
 
+function isFor({ userId, email: owner, next }: ReturnPlace, { id, email }: Pick<User, 'id' | 'email'>): boolean {
+  if (userId) return sameId(userId, id);
+  if (owner) return owner.toLowerCase() === email.toLowerCase();
+  return isForUser(next); // a link or a bookmark, which can lead to a page that this user may not open
+}
+
 /**
  * Leads the user who has just signed in back to their screen. False if it belongs to another user, or there is none.
  */
-export async function returnToPlace({ id, email }: Pick<User, 'id' | 'email'>): Promise<boolean> {
+export async function returnToPlace(user: Pick<User, 'id' | 'email'>): Promise<boolean> {
   const place = returnTo;
   returnTo = undefined;
-  if (!place) return false;
-  const isTheirs = place.userId
-    ? sameId(place.userId, id)
-    : !place.email || place.email.toLowerCase() === email.toLowerCase();
-  return isTheirs && goBackTo(place, { replace: true, extra: place.extra });
+  return place !== undefined && isFor(place, user) && goBackTo(place, { replace: true, extra: place.extra });
 }

@@ -26,6 +26,11 @@ export function putFound(panel: Numbers, field: keyof FoundNumbers, to: string):
   const from = found?.[field]?.to === shown ? found?.[field]?.from : shown;
   Object.assign(panel, { [field]: to, found_numbers: { ...found, [field]: { from, to } } });
 }
+/** The number as it was before a look-up has replaced it. */
+export function asTyped(panel: Numbers, field: keyof FoundNumbers, shown: string | null | undefined) {
+  const found = panel.found_numbers?.[field];
+  return found?.to === shown ? found?.from : shown;
+}
 
 /** The fields of a system that the look-up of its SIM reads and writes. */
 export interface SystemWithSim {

@@ -88,7 +88,7 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
     const panelId = panel.panel_id!;
     await panelServices.ensureConnectionReady(panelId);
     const hasKeptCodes = panel.user_codes?.some(({ stored }) => stored === true) === true;
-    const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes });
+    const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes, unread: {} });
     const title = panelServices.systemOf(panelId)?.name ?? undefined;
     const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
     alerts.push({ title, ...(warningOf(remainder) ?? done) });

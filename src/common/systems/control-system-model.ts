@@ -208,7 +208,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
   async update(onProgress?: OnProgress): Promise<void> {
     const saving = saveEdits<Seed, Seed>(this, {
       read: () => readAnew(this),
-      together: { what: 'address', fields: ['country', 'state', 'postal_code'] },
+      together: { what: 'address', fields: ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] },
       finish: (next, now) => settled(next, now, this.panel!),
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));

@@ -13,6 +13,8 @@ interface Replaced {
   readonly oldSerialNumber: string | null;
   /** Whether the cloud has stored the user codes, even if the backup does not contain them. */
   readonly canRestoreUserCodes: boolean;
+  /** Whether the system's record was given the new serial number. If it has another one, a colleague has changed it. */
+  readonly isNumberSaved?: boolean;
   /** Whether the new panel has been connected. */
   readonly initialConnectionCompleted: boolean;
 }
@@ -57,6 +59,11 @@ class ReplacePanel {
     if (backup) this.backups[record.panelId] = backup;
     this.replacementPanelData[record.panelId] = { ...record, backupId: backup?.Id ?? record.backupId };
     this.keep();
+  }
+  /** Notes how far the replacement has come. */
+  noteProgress(panelId: Id, progress: Partial<Replaced>): void {
+    const record = this.replacementPanelData[panelId];
+    if (record?.replaced) this.setReplacementData({ ...record, replaced: { ...record.replaced, ...progress } });
   }
   replacingPanel(panelId: Id): boolean {
     return panelId in this.replacementPanelData;

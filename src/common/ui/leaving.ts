@@ -58,6 +58,8 @@ export interface UnsavedInput {
 const open = new Set<UnsavedInput>();
 
 let question: Promise<boolean> | undefined;
+/** While the user is asked whether to leave: the answer. Work that can't be taken back waits for it. */
+export const leavingAnswer = (): Promise<boolean> | undefined => question;
 /**
  * Asks the question. If it is open already, waits for the same answer: a second click on a link opens no second
  * question.

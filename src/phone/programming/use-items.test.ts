@@ -31,3 +31,18 @@ test('a user is not sent while a copy from another system is on its way, as that
   await items.save(form);
   expect(writes()).toContainEqual(expect.stringContaining('user_codes/0001'));
 });
+
+test('an item whose answer got lost is in the list if the panel has it, even if the user gives it up', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['device_informations']);
+  const setUp = () => ({ form: useForm(), items: useItems(panel, { concept: 'device_informations' }) });
+  const { form, items } = atPlace('devices', { customer_id: '2002', panel_id: '5013' }, setUp);
+  await items.add();
+  items.ready();
+  Object.assign(items.current!, { name: 'GARAGE', wireless: 'N' });
+  await turn('calls', { path: 'device_informations', method: 'POST', status: 0, done: true });
+  await items.save(form);
+  items.close();
+  items.closed();
+  await expect.poll(() => items.items.map(({ name }) => name)).toContain('GARAGE');
+});

@@ -1,3 +1,4 @@
+import { isUnanswered } from '@/common/api/http';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
 import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
@@ -78,7 +79,10 @@ export function useItems(panel: Panel, kind: Kind) {
   /** What was typed into items that could not be sent, and whose editor was closed by then. */
   const refused: ItemEdits[] = [];
   let toRestore: Item | undefined;
-  /** The user was away while an item was open: the list is read again when it closes. */
+  /**
+   * The user was away while an item was open, or nobody knows whether the panel has got it: the list is read again when
+   * it closes.
+   */
   let isBehind = false;
 
   /**
@@ -219,6 +223,7 @@ export function useItems(panel: Panel, kind: Kind) {
       await mustNotBeCopied(item);
       await send(item);
     } catch (failure) {
+      isBehind ||= isUnanswered(failure);
       await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);

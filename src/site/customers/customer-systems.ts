@@ -45,12 +45,12 @@ export function useCustomerSystems(loginMade: () => void) {
     async (open, { id, name }) => {
       if (await open<boolean>(MoveSystem, { id, name })) drop(id);
     },
-    () => systems.value,
+    () => (UserService.canMoveSystems() ? systems.value : []),
   );
   const requestService = dialogWithDraft(
     ({ id }: CustomerSystem) => `service request for system ${id}`,
     (open, { id, name }) => open(ServiceRequest, { systemId: id, systemName: name }),
-    () => systems.value,
+    () => (UserService.canViewServiceRequests() ? systems.value : []),
   );
 
   /** Until its panel has connected for the first time, there is nothing in a system to sign in to. */

@@ -73,7 +73,7 @@ export function useActivationSteps(
       const { rate, text } = plans();
       Object.assign(fields.sim, { selected_rate_plan: rate, selected_text_plan: text });
       const isSent = await editor.activateSIMwithValidations();
-      if (!isSent) tellRefusal();
+      if (!isSent) tellRefusal(editor);
       return !isSent;
     },
     async 'Send Default'() {
@@ -86,7 +86,7 @@ export function useActivationSteps(
       if (!(await editor.maySaveSim())) return false;
       await templates.changePlans(template);
       // The SIM may have been found after the system was saved.
-      if (isEdited(editor.controlSystem) && !(await editor.saveAndStay())) tellRefusal();
+      if (isEdited(editor.controlSystem) && !(await editor.saveAndStay())) tellRefusal(editor);
       return true;
     },
   };

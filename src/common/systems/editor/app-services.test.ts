@@ -71,6 +71,14 @@ test.each<[string, Partial<ServicesManager>, Choice]>([
     },
   ],
   [
+    'automation and then another app',
+    { ...APP, zwave_node_edit_enabled: true },
+    (editor) => {
+      editor.toggleAutomation(false);
+      plans('none', 'standard')(editor);
+    },
+  ],
+  [
     'the editing of automation',
     { ...APP, favorite_edit_enabled: true },
     (editor) => {

@@ -176,7 +176,11 @@ export function appServices(editor: ControlSystemEditor): AppServices {
       const stored = storedServices();
       const [first, last] = [stored && planOf(stored), members.selectedPlan];
       const before = last === first ? {} : setBy(last);
+      const hadAutomation = members.automation;
       followChoice(services(), { stored, isStored: name === first, sets: setBy(name), before });
+      // Automation that comes back with the package may have been switched off on its own, together with its editing.
+      const isBack = !hadAutomation && members.automation;
+      if (isBack && !members.automationEdit) members.toggleZwaveEditAndFavorites();
       editor.chosenPackage = name;
       isArmingRefused = false;
       members.setNumDoorbells();

@@ -4,6 +4,9 @@ import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
 import { alerts } from '@/common/ui/alerts';
+import { collectDrafts, restoreDrafts } from '@/common/ui/leaving';
+import { mount } from '@vue/test-utils';
+import { Dialog, Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { ControlSystemsService } from '../control-systems-service';
@@ -83,4 +86,14 @@ test.each([
   ControlSystemsService.sim.selected_rate_plan = '315';
   await steps.defaultScreenButtonClick();
   expect(change).toHaveBeenCalledTimes(changes);
+});
+
+test('the dialog with the chosen template is open again after a session ended', async () => {
+  const { editor, steps } = await choose('Home Standard', 5013, 2002);
+  const choice = { methods: { show() {} }, render: () => null };
+  mount(choice, { global: { plugins: [[Quasar, { plugins: { Dialog } }] as never] } });
+  void steps.open({ choice, activation: choice });
+  restoreDrafts(collectDrafts());
+  const again = useTemplateSteps(editor);
+  expect([again.hasDraft, again.selectedDefault?.name]).toEqual([true, 'Home Standard']);
 });

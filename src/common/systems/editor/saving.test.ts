@@ -5,6 +5,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
+import { putFound } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { collectDrafts, mayLeave, type NotedPlace, restoreDrafts } from '@/common/ui/leaving';
 import { fromText, toText } from '@/common/lib/as-text';
@@ -332,6 +333,7 @@ test('a plan that the carrier refuses does not keep the rest from being saved, a
 
 test.each([
   ['', '89148000000000005015'],
+  [' ', '89148000000000005015'],
   ['5035550199', '5035550199'],
 ])(
   'with another SIM the phone number "%s" that was typed is saved as %s, and never that of the old SIM',
@@ -345,6 +347,40 @@ test.each([
     expect((await stored(5014)).panels[0].comm_address).toBe(saved);
   },
 );
+
+test.each([undefined, '89148000000000005016'])(
+  'another SIM that came back after the session had ended is saved with its own number, not with %s',
+  async (found) => {
+    const { editor, stored } = await open(5014, 2002);
+    vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+    await editor.getSimStatus();
+    if (found) putFound(editor.panel, 'comm_address', found); // by a save that failed
+    editor.panel.sim_identifier = '89148000000000005015'; // kept edits are put on the record, not into the field
+    await editor.checkSettingsForSave();
+    expect((await stored(5014)).panels[0].comm_address).toBe('89148000000000005015');
+  },
+);
+
+test.each<[string, (editor: ControlSystemEditor) => unknown]>([
+  ['a save that failed', (editor) => editor.checkSettingsForSave()],
+  ['its look-up', (editor) => editor.getSimStatus()],
+])('a SIM that is put back after another one and %s has its phone number back', async (_, next) => {
+  const { editor, stored } = await open(5001, 2001);
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  await editor.getSimStatus();
+  const { sim_identifier, comm_address } = editor.panel;
+  const fields = useSimFields(editor);
+  fields.number = '89148000000000005009';
+  const { send } = transport;
+  transport.send = (request) =>
+    request.method === 'PUT' ? Promise.reject(new TypeError('no network')) : send(request);
+  await next(editor);
+  transport.send = send;
+  expect(editor.panel.comm_address).not.toBe(comm_address);
+  fields.number = sim_identifier;
+  await editor.checkSettingsForSave();
+  expect((await stored(5001)).panels[0]).toMatchObject({ sim_identifier, comm_address });
+});
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
   const { cloud, editor, went } = await open(5014, 2002);

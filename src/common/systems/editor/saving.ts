@@ -12,7 +12,7 @@ import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
 import { UserService } from '@/common/session/user-service';
-import { GIVEN_PLANS, isActive, type SystemSim } from '@/common/sims/system-sim';
+import { GIVEN_PLANS, isActive, putFound, type SystemSim } from '@/common/sims/system-sim';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { mayLeave } from '@/common/ui/leaving';
@@ -21,6 +21,7 @@ import { OnlinePanelService } from '../online-panel-service';
 import { isCellular } from './model-rules';
 import type { ControlSystemEditor } from './editor';
 import { arePlansChosen } from './plans';
+import { storedSystem } from './stored';
 
 export interface Saving {
   readonly mayEdit: boolean;
@@ -212,16 +213,20 @@ export function saving(editor: ControlSystemEditor): Saving {
         Object.assign(services, { door_access_level: null, real_time_events_enabled: false });
         if (!PanelCapabilitiesService.supportsZNDoors(chosen)) services.door_edit_enabled = false;
       }
+      const standIn = panel.found_numbers?.comm_address?.to;
       const isOtherSim = panel.sim_identifier && !cellular.isLookedUp;
-      if (isCellular(panel) && isOtherSim && panel.comm_address === sim.msisdn) panel.comm_address = '';
-      if (isCellular(panel) && !panel.comm_address?.trim() && sim.identifier)
-        panel.comm_address = (isActive(cellular.status) && sim.msisdn) || sim.identifier;
+      const isOfOldSim = isOtherSim && [sim.msisdn, standIn].includes(panel.comm_address);
+      const isMissing = !panel.comm_address?.trim() || isOfOldSim;
+      const ofSim = isOtherSim ? panel.sim_identifier : (isActive(cellular.status) && sim.msisdn) || sim.identifier;
+      if (isCellular(panel) && isMissing && ofSim) {
+        panel.comm_address = storedSystem(editor).panel?.comm_address ?? ''; // which the found one replaces
+        putFound(panel, 'comm_address', ofSim);
+      }
       if (controlSystem.isNew && editor.useBilling.show) await editor.copyAddress();
       if (!services.full_app_enabled) {
         services.video_level = 'none';
         editor.changeVideoLevel();
       }
-      const standIn = panel.found_numbers?.comm_address?.to;
       if (!controlSystem.isNew && standIn && standIn === panel.comm_address && standIn === sim.identifier) {
         const number = await cellular.findPhoneNumber().catch(log.debug);
         if (number) panel.comm_address = number;

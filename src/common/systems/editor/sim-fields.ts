@@ -2,10 +2,13 @@ import { isSetUpBySim } from '@/common/config/panel-models';
 import { billing } from '@/common/filters/services';
 import { titlecase } from '@/common/filters/text';
 import { ungrouped } from '@/common/lib/numbers';
+import { saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
+import { asTyped } from '@/common/sims/system-sim';
 import { reactive } from 'vue';
 import type { ControlSystemEditor } from './editor';
 import { choosePlans } from './plans';
+import { storedSystem } from './stored';
 
 /** The status shown for a SIM that is being changed. */
 const NEXT: Readonly<Record<string, string>> = { active: 'Pending-Inactive', inactive: 'Pending-Active' };
@@ -13,7 +16,13 @@ const WITH_PLANS = ['new', 'inactive', 'active', 'active-pending', 'inactive-pen
 
 type Screen = Pick<
   ControlSystemEditor,
-  'cellular' | 'controlSystem' | 'panel' | 'disableButtonFirstNet' | 'pollingFirstNetSimActive' | 'getRatePlanPrice'
+  | 'cellular'
+  | 'controlSystem'
+  | 'pristineControlSystem'
+  | 'panel'
+  | 'disableButtonFirstNet'
+  | 'pollingFirstNetSimActive'
+  | 'getRatePlanPrice'
 >;
 
 /** The data and functions of the panel's SIM for a form. */
@@ -41,8 +50,14 @@ export function useSimFields(editor: Screen) {
     },
     set number(now: string | null) {
       const number = now && ungrouped(now); // scanned numbers were not formatted by a field
-      editor.panel.sim_identifier = number;
+      const { panel } = editor;
+      const { panel: stored } = storedSystem(editor);
+      panel.sim_identifier = number;
       sim().identifier = number ?? '';
+      // A phone number that was found for another SIM goes with it.
+      const isFound = panel.found_numbers?.comm_address?.to === panel.comm_address;
+      const isStored = saysSame(asTyped(panel, 'sim_identifier', number), stored?.sim_identifier);
+      if (stored && isFound && isStored) panel.comm_address = stored.comm_address;
     },
     get status(): string {
       const { status } = cellular;

@@ -9,7 +9,7 @@ import { copy } from '@/common/lib/model';
 import { saysSame } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { putFound } from '@/common/sims/system-sim';
+import { asTyped, putFound } from '@/common/sims/system-sim';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
@@ -173,11 +173,9 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       if (!isMicro() || !identifier || identifier.length < 8) return;
       const { panel } = editor;
       const { panel: stored } = storedSystem(editor);
-      const found = panel.found_numbers?.sim_identifier;
-      const typed = found?.to === identifier ? found.from : identifier;
       followChoice(panel, {
         stored,
-        isStored: isStoredSim(typed, stored),
+        isStored: isStoredSim(asTyped(panel, 'sim_identifier', identifier), stored),
         sets: { serial_number: identifier.slice(-8).toUpperCase() },
       });
       if (!UserService.hasFeature('allow_loftvane')) panel.account_number ||= accountOf(identifier) || null;

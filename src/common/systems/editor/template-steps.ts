@@ -1,12 +1,11 @@
 import { isUnanswered } from '@/common/api/http';
 import type { ProgrammingTemplate, TemplateData } from '@/common/api/templates';
 import { log } from '@/common/lib/log';
-import { same } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
 import { openDialog } from '@/common/ui/popups';
-import { type Component, reactive, shallowRef } from 'vue';
+import { type Component, reactive, ref } from 'vue';
 import { OnlinePanelService } from '../online-panel-service';
 import { isOnItsWay } from './auto-prog-status';
 import { isCellular } from './model-rules';
@@ -34,11 +33,14 @@ const BUTTONS: Readonly<Record<DefaultStep, string | undefined>> = {
   Activation: 'Activation',
   '': undefined,
 };
-/** The name under which the open SIM dialog is kept when the session ends. */
+/** The names under which the open dialogs are kept when the session ends. */
+const CHOICE = 'chosen template';
 const SIM = 'SIM of a programmed panel';
 
-export function tellRefusal(json?: unknown): void {
-  const text = isUnanswered(json) ? 'The template could not be sent' : 'Please fix errors before selecting a default.';
+/** Errors can only be fixed if there was an answer that named them. */
+export function tellRefusal(editor: ControlSystemEditor, json: unknown = editor.controlSystem.errors): void {
+  const isAnswered = json && !isUnanswered(json);
+  const text = isAnswered ? 'Please fix errors before selecting a default.' : 'The template could not be sent';
   alerts.push({ type: 'error', text, json });
 }
 
@@ -55,7 +57,10 @@ export type TemplateSteps = ReturnType<typeof useTemplateSteps>;
 
 /** Programs the panel from one of the dealer's templates, and activates its SIM before or after that. */
 export function useTemplateSteps(editor: ControlSystemEditor) {
-  const chosen = shallowRef<ProgrammingTemplate>();
+  const [waiting] = takeDrafts<number | undefined>(CHOICE);
+  const chosen = ref(waiting);
+  let isChoosing = false;
+  keepDraft(CHOICE, () => (isChoosing && chosen.value ? [chosen.value] : []));
   let isSent = false;
   let [left] = takeDrafts<SimLeft | undefined>(SIM);
   keepDraft(SIM, () => (left ? [left] : []));
@@ -83,13 +88,13 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
     if (newKey) editor.panel.remote_key = newKey;
     if (!(await editor.saveAndStay())) {
       editor.panel.remote_key = remote_key;
-      tellRefusal();
+      tellRefusal(editor);
       return false;
     }
     try {
       await orderTemplate(editor, template.name);
     } catch (failure) {
-      tellRefusal(failure);
+      tellRefusal(editor, failure);
       editor.panel.remote_key = remote_key;
       if (newKey) await editor.saveAndStay();
       return false;
@@ -116,10 +121,10 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
 
     /** The choice stays when the dialog is closed. */
     get selectedDefault(): ProgrammingTemplate | undefined {
-      return editor.available_defaults.find((template) => same(template, chosen.value));
+      return editor.available_defaults.find(({ Id }) => Id === chosen.value);
     },
     set selectedDefault(template) {
-      chosen.value = template;
+      chosen.value = template?.Id;
     },
     get key(): DefaultStep {
       const { selectedDefault } = steps;
@@ -148,12 +153,14 @@ export function useTemplateSteps(editor: ControlSystemEditor) {
       return undefined;
     },
 
-    /** Whether the SIM dialog was open when the session ended. `open` then opens it again. */
-    hasDraft: left !== undefined,
+    /** Whether one of the dialogs was open when the session ended, with something in it. `open` then opens it again. */
+    hasDraft: (waiting ?? left) !== undefined,
     /** True if a template was sent. */
     async open({ choice, activation }: Dialogs): Promise<boolean> {
       isSent = false;
+      isChoosing = left === undefined;
       left ??= await openDialog<SimLeft>(choice, { editor, steps });
+      isChoosing = false;
       if (left) await openDialog(activation, { editor, steps, left });
       left = undefined;
       // Shows refusals at their fields.

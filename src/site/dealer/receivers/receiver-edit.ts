@@ -1,4 +1,5 @@
 import type { Receiver } from '@/common/api/dealers';
+import { HttpFailure } from '@/common/api/http';
 import { saveEdits } from '@/common/api/save-edits';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import { useEditor } from '@/common/forms/editor';
@@ -44,7 +45,11 @@ export function useReceiverEdit(form: Form) {
     const edited = receiver.value as Receiver;
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
     return saveEdits(edited, {
-      read: () => DealerReceiversService.get(dealer_id, receiver_id),
+      async read() {
+        const now = (await DealerReceiversService.getAll(dealer_id)).find(({ id }) => sameId(id, receiver_id));
+        if (!now) throw new HttpFailure(404);
+        return now;
+      },
       async write(next) {
         await DealerReceiversService.update(next);
       },

@@ -140,12 +140,14 @@ export function useRequestForm({ request, systemId, systemName }: RequestProps, 
   }
 
   const changeStatus = (status: 'open' | 'closed') =>
-    whileSaving(form, () => {
+    whileSaving(form, async () => {
       const note = draft.AdditionalNotes;
       const changing = ServiceRequestService.changeStatus(draft, status, note);
-      if (note) return send(changing, 'Success Adding Notes', 'Error Adding Notes');
+      const text = `Service Request Successfully ${status}`;
       const failed = status === 'closed' ? 'Error Closing Service Request' : 'Error Reopening Service Request';
-      return send(changing, `Service Request Successfully ${status}`, failed);
+      if (!note) return send(changing, text, failed);
+      await send(changing, 'Success Adding Notes', 'Error Adding Notes');
+      alerts.push({ type: 'success', text });
     });
 
   return { form, draft, people, nearest, find, chooseTechnician, save, changeStatus };

@@ -1,11 +1,20 @@
+import { type Form, useForm } from '@/common/forms/form';
+import { whileSaving } from '@/common/forms/while-saving';
 import { type CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { programmingCloud } from '@/common/programming/testing';
+import type { Item } from '@/common/programming/types';
+import { collectDrafts } from '@/common/ui/leaving';
+import { useReading } from '@/common/ui/reading';
 import { atPlace } from '@/two-people/play';
+import { flushPromises, mount } from '@vue/test-utils';
+import { Quasar } from 'quasar';
 import { expect, test, vi } from 'vitest';
+import { h, reactive } from 'vue';
 import { type ProgrammingSession, SESSION } from '../session/session';
-import { isOnlyThisPanel, useCopies } from './copies';
-import { useUserCopies } from './user-copies';
+import ApplyToSystems from './apply-to-systems.vue';
+import { type Copies, isOnlyThisPanel, useCopies } from './copies';
+import { isWithoutAccess, useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
@@ -64,4 +73,42 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   const change = vi.fn<() => Promise<void>>();
   await expect(users.changeHere(change)).rejects.toThrow('Another change of this is still on its way');
   expect(change).not.toHaveBeenCalled();
+});
+
+test('the chosen systems are kept if the session ends during the save', async () => {
+  let form!: Form;
+  const offered = [own, other].map((panel) => reactive({ ...panel, name: 'Mill', online: true, selected: true }));
+  const page = mount(
+    {
+      setup() {
+        form = useForm();
+        const systems = useReading('other systems', async () => offered as unknown as OfferedPanel[]);
+        const copies = reactive({ isOffered: true, systems }) as unknown as Copies;
+        return () => h(ApplyToSystems, { copies });
+      },
+    },
+    { global: { plugins: [[Quasar, {}] as never] } },
+  );
+  await flushPromises();
+  await whileSaving(form, async () => {
+    await flushPromises();
+    expect(collectDrafts().get('ticked systems')).toEqual([[5002, []]]);
+  });
+  page.unmount();
+});
+
+const large = { hardware_family: 'ZQ580' };
+const small = { hardware_family: 'ZN20', arming_system: 'AREA' };
+const third = { number: '003', name: 'STAFF' };
+test.each<[string, object, Item, boolean]>([
+  ['has no profile', { ...large, profiles: [third] }, { profile1: '' }, true],
+  ['has a profile that is missing there', { ...large, profiles: [third] }, { profile1: '4' }, true],
+  ['has a profile that exists there', { ...large, profiles: [third] }, { profile1: '', profile2: '3' }, false],
+  ['gets a profile there', { ...large, profiles: [{ ...third, selected: true }] }, {}, false],
+  ['has a profile, and those there are being read', { ...large, profiles: { isBusy: true } }, { profile1: '3' }, false],
+  ['has no area', { ...small, area_informations: [third] }, { areas: '' }, true],
+  ['has an area that exists there', { ...small, area_informations: [third] }, { areas: '1,3' }, false],
+  ['needs no area there', { ...small, arming_system: 'HOME' }, {}, false],
+])('who has no access on another system is known before the code is sent: the user %s', (_, there, user, isWithout) => {
+  expect(isWithoutAccess(there as OfferedPanel, user)).toBe(isWithout);
 });

@@ -14,13 +14,31 @@ import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
 
+/** The profiles or areas of another system. Undefined until they are read: a list that is on its way is no array yet. */
+function accessOn(panel: OfferedPanel): Item[] | undefined {
+  const items = isLargePanel(panel) ? panel.profiles : panel.area_informations;
+  return Array.isArray(items) ? items : undefined;
+}
+
 /** The profiles or areas that the user has chosen for another system. Empty if that system gets those of the editor. */
 function choiceOf(panel: OfferedPanel): Item {
-  const items = (isLargePanel(panel) ? panel.profiles : panel.area_informations) ?? [];
-  const numbers = items.filter(({ selected }) => selected).map(({ number }) => number);
+  const numbers = (accessOn(panel) ?? []).filter(({ selected }) => selected).map(({ number }) => number);
   if (panel.templateSystem || !numbers.length) return {};
   if (!isLargePanel(panel)) return { areas: numbers.join(',') };
   return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
+}
+
+/**
+ * Whether the user would have no profile or area on another system. Those of the editor are sent by their numbers, which
+ * may not exist there.
+ */
+export function isWithoutAccess(panel: OfferedPanel, user: Item): boolean {
+  const isLarge = isLargePanel(panel);
+  if (panel.templateSystem || (!isLarge && panel.arming_system !== 'AREA')) return false;
+  const { areas = '', ...sent } = { ...user, ...choiceOf(panel) };
+  const numbers = isLarge ? SLOTS.map((slot) => sent[slot]) : String(areas as string).split(',');
+  const there = accessOn(panel);
+  return !numbers.some((number) => number && (!there || findItem(there, 'number', number)));
 }
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
@@ -73,6 +91,10 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     options,
     filters,
     nextManUp,
+    /** The names of the chosen systems on which the user would have no access. */
+    withoutAccess: computed(() =>
+      copies.several.filter((panel) => isWithoutAccess(panel, user() ?? {})).map(({ name }) => name),
+    ),
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
     send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
       const { number } = user()!;

@@ -10,6 +10,7 @@ import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { tellUnsent } from '@/common/systems/tell-unsent';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
+import { showFailure } from '@/common/ui/failures';
 import { until } from '@vueuse/core';
 import { beforeEach, expect, test } from 'vitest';
 import { handOver, keepOldPanel, sendBackup } from './handover';
@@ -124,6 +125,42 @@ test('if the new panel never connects, the old one can return', async () => {
   await keepOldPanel(HOME);
   expect(await serial()).toBe(OLD);
   expect(await held('zone_informations')).toHaveLength(12);
+  expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
+});
+
+const type = (serial_number: string) =>
+  cloud.me('PUT', `apiUrl/v2/customers/2002/control_systems/${HOME}`, {
+    control_system: { panels_attributes: [{ id: HOME, serial_number }] },
+  });
+const reload = async () => {
+  resetServices();
+  await openSystem(HOME, 2002);
+};
+/** The new panel was connected, but did not take all that was sent. */
+async function replaceInPart(): Promise<void> {
+  await cloud.turn('calls', { method: 'PUT', path: 'system_options', status: 500 });
+  await replaceBy('00A0BEEF');
+}
+
+test.each([
+  ['before the new number is saved', async () => {}, '00A0CAFE', () => replaceBy('00A0BEEF')],
+  ['before it is tried again', () => replaceBy('00A0DEAD'), '00A0CAFE', () => handOver(HOME)],
+  ['with the old panel', () => replaceBy('00A0DEAD'), OLD, () => handOver(HOME)],
+  ['before the old panel returns', () => replaceBy('00A0DEAD'), '00A0CAFE', () => keepOldPanel(HOME)],
+  ['before the rest is sent', replaceInPart, '00A0CAFE', () => handOver(HOME)],
+  ['and the page is loaded again', () => replaceInPart().then(reload), '00A0CAFE', () => handOver(HOME)],
+])('a panel that a colleague has put in meanwhile stays: %s', async (_, begin, theirs, goOn) => {
+  await begin();
+  expect((await type(theirs)).status).toBeLessThan(300);
+  told();
+  cloud.calls.length = 0;
+  const going = await goOn().catch((failure: unknown) => showFailure(failure));
+  expect(going).toBeUndefined();
+  expect(told()).toEqual([
+    expect.stringContaining(`A colleague has replaced this panel meanwhile. Its serial number is now ${theirs}`),
+  ]);
+  expect(cloud.writes()).toEqual([]);
+  expect(await serial()).toBe(theirs);
   expect(ReplacePanelService.replacingPanel(HOME)).toBe(false);
 });
 

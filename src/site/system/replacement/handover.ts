@@ -48,19 +48,44 @@ export const mayHandOver = (): boolean =>
 const systemOf = (panelId: Id) => ControlSystemsService.systemOf(panelId)!;
 const titleOf = (panelId: Id) => systemOf(panelId).name ?? undefined;
 
+const plain = (serial: string | null) => serial?.toUpperCase() ?? '';
+
 /**
- * Saves nothing else of the system, whatever edits an open form contains. If an earlier try got no answer, the system
- * may already have the number.
+ * Reads the system's record. If it has none of these serial numbers, a colleague has replaced the panel meanwhile. That
+ * one stays, and the replacement that was begun here ends.
  */
-export async function saveSerialNumber(panelId: Id, serial: string | null): Promise<void> {
+async function readUnlessReplaced(panelId: Id, ...expected: (string | null)[]): Promise<controlSystemModel> {
   const { customer_id } = systemOf(panelId);
   const system = new controlSystemModel({ control_system_id: panelId, customer_id });
   await system.getExistingControlSystem();
+  const { serial_number } = system.panel!;
+  if (expected.some((one) => plain(one) === plain(serial_number))) return system;
+  ReplacePanelService.init(panelId);
+  await ControlSystemsService.noteChanged(panelId);
+  throw refusal(
+    `A colleague has replaced this panel meanwhile. Its serial number is now ${serial_number || 'empty'}. Your replacement has ended.`,
+  );
+}
+
+/**
+ * Saves nothing else of the system, whatever edits an open form contains. `before` is the number that it should have. If
+ * an earlier try got no answer, it may already have the new one.
+ */
+async function saveSerialNumber(panelId: Id, serial: string | null, before: string | null): Promise<void> {
+  const system = await readUnlessReplaced(panelId, serial, before);
   if (system.panel!.serial_number !== serial) {
     system.panel!.serial_number = serial;
     await system.save();
   }
   await ControlSystemsService.noteChanged(panelId);
+}
+
+/** Gives the system the serial number of its new panel. */
+export async function saveNewNumber(panelId: Id): Promise<void> {
+  const { newSerialNumber, oldSerialNumber, isNumberSaved } =
+    ReplacePanelService.replacementPanelData[panelId].replaced!;
+  await saveSerialNumber(panelId, newSerialNumber, isNumberSaved ? newSerialNumber : oldSerialNumber);
+  ReplacePanelService.noteProgress(panelId, { isNumberSaved: true });
 }
 
 async function makePanel(panelId: Id): Promise<Panel> {
@@ -79,7 +104,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
   const { panelId, replaced, isLatest } = record;
   if (!replaced || replaced.initialConnectionCompleted) return;
   ReplacePanelService.steps[panelId] = 'connecting';
-  await saveSerialNumber(panelId, replaced.newSerialNumber);
+  await saveNewNumber(panelId);
   // Until now others could still send changes to the old panel. The connection deletes the cloud's copy of them.
   if (isLatest && !ClientEventsService.initialConnection.hasBeenEstablished(panelId)) {
     const latest = await makePanel(panelId);
@@ -87,7 +112,7 @@ async function connect(record: ReplacementPanelData): Promise<void> {
     ReplacePanelService.latest[panelId] = latest;
   }
   await InitialConnectionService.connectBehind(panelId);
-  ReplacePanelService.setReplacementData({ ...record, replaced: { ...replaced, initialConnectionCompleted: true } });
+  ReplacePanelService.noteProgress(panelId, { initialConnectionCompleted: true });
 }
 
 /** The programming that is to be sent. Of the latest one, only the backup is left after a reload. */
@@ -101,12 +126,13 @@ async function readSource({ panelId, backupId }: ReplacementPanelData): Promise<
 }
 
 async function send(record: ReplacementPanelData): Promise<Remainder> {
-  const { panelId, replaced, isLatest } = record;
+  const { panelId, replaced, isLatest, isUnread } = record;
   const panel = await readSource(record);
   const backup = ReplacePanelService.backups[panelId];
   const destination = {
     isNewPanel: replaced !== undefined,
     hasKeptCodes: replaced?.canRestoreUserCodes === true && (isLatest === true || !backup.CodesStored),
+    unread: isUnread && ReplacePanelService.latest[panelId] ? { lastBackup: backup?.CreatedUtc } : undefined,
     sendStoredUsers: backup?.CodesStored ? () => PanelProgArchiveService.finalizeRestoral(backup) : undefined,
   };
   let remainder: Remainder;
@@ -115,8 +141,9 @@ async function send(record: ReplacementPanelData): Promise<Remainder> {
 }
 
 async function transfer(record: ReplacementPanelData): Promise<Remainder | undefined> {
-  const { panelId, action } = record;
+  const { panelId, action, replaced } = record;
   ReplacePanelService.steps[panelId] = action === 'pull' ? 'reading' : 'sending';
+  if (replaced) await readUnlessReplaced(panelId, replaced.newSerialNumber);
   let remainder: Remainder | undefined;
   if (action === 'pull') await readPanel(panelId);
   else remainder = await send(record);
@@ -129,21 +156,19 @@ async function transfer(record: ReplacementPanelData): Promise<Remainder | undef
 /** Restores the old serial number, so that the system continues with its old panel. */
 export async function keepOldPanel(panelId: Id): Promise<void> {
   const { replaced } = ReplacePanelService.replacementPanelData[panelId];
-  await named('The old serial number could not be saved', saveSerialNumber(panelId, replaced!.oldSerialNumber));
+  const { oldSerialNumber, newSerialNumber } = replaced!;
+  const saving = saveSerialNumber(panelId, oldSerialNumber, newSerialNumber);
+  await named('The old serial number could not be saved', saving);
   ReplacePanelService.init(panelId);
   alerts.push({ type: 'info', title: titleOf(panelId), text: 'The system goes on with its old panel' });
 }
 
-/** If the latest programming was to be sent, but an older one was: which. */
-function ageOf({ panelId, isLatest, isUnread }: ReplacementPanelData): string | undefined {
+/** If the latest programming was to be sent, but only its backup was left: which. */
+function ageOf({ panelId, isLatest }: ReplacementPanelData): string | undefined {
   const { latest, backups } = ReplacePanelService;
-  if (!isLatest) return undefined;
-  const backedUp = backups[panelId] && date(backups[panelId].CreatedUtc, 'short');
-  if (!latest[panelId])
-    return `The programming was sent as it was backed up on ${backedUp}. Check what was changed since.`;
-  if (!isUnread) return undefined;
-  const since = backedUp ? ` since ${backedUp}` : '';
-  return `The old panel could not be read any more, so its programming was sent as the cloud had it. Check what was changed at its keypad${since}.`;
+  if (!isLatest || latest[panelId] || !backups[panelId]) return undefined;
+  const backedUp = date(backups[panelId].CreatedUtc, 'short');
+  return `The programming was sent as it was backed up on ${backedUp}. Check what was changed since.`;
 }
 
 function tellDone(record: ReplacementPanelData, remainder?: Remainder): void {
@@ -239,7 +264,14 @@ export async function handOverFrom(panel: Panel): Promise<void> {
   };
   ReplacePanelService.latest[panelId] = panel;
   const backupId = backups.toSorted((one, other) => other.Id - one.Id)[0]?.Id;
-  ReplacePanelService.setReplacementData({ panelId, action: 'push', replaced, backupId, isLatest: true });
+  ReplacePanelService.setReplacementData({
+    panelId,
+    action: 'push',
+    replaced,
+    backupId,
+    isLatest: true,
+    isUnread: true,
+  });
   await handOver(panelId);
 }
 

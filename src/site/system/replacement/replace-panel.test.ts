@@ -5,10 +5,11 @@ import { useRouter } from '@/common/router/current';
 import { PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { openSystem } from '@/common/systems/testing';
 import { alerts } from '@/common/ui/alerts';
+import { mayLeave } from '@/common/ui/leaving';
 import { atPlace } from '@/two-people/play';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // Compiled before a test waits for it.
 import '@/common/connections/confirm.site.vue';
 import { handOver } from './handover';
@@ -29,18 +30,28 @@ beforeEach(async () => {
 });
 afterEach(() => page.unmount());
 
-/** Replaces the panel by another one, which gets the most recent programming. Returns the name of its fourth zone. */
-async function replace(): Promise<string> {
+async function answer(label: string): Promise<void> {
+  const button = () =>
+    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === label);
+  await expect.poll(button).toBeDefined();
+  button()!.click();
+}
+
+/** Begins to replace the panel by another one. */
+async function beginReplacing(source: 'cache' | number): Promise<() => Promise<void>> {
   const system = await openSystem(HOME, 2002);
   const dialog = { close() {}, allowClosing() {}, refuse: () => false };
   const replacement = atPlace('system', {}, () => useReplacement(system, dialog));
-  Object.assign(replacement, { serial: '00A0BEEF', source: 'cache' });
+  Object.assign(replacement, { serial: '00A0BEEF', source });
   const pushing = replacement.push();
-  const yes = () =>
-    [...document.querySelectorAll<HTMLButtonElement>('.q-dialog button')].find((one) => one.textContent === 'Yes');
-  await expect.poll(yes).toBeDefined();
-  yes()!.click();
-  await pushing;
+  await answer('Yes');
+  return () => pushing;
+}
+
+/** Sends the most recent programming to the new panel. Returns the name of its fourth zone. */
+async function replace(): Promise<string> {
+  const pushed = await beginReplacing('cache');
+  await pushed();
   await handOver(HOME);
   const { data } = await cloud.me('GET', `apiUrl/v2/panels/${HOME}/zone_informations`);
   return data[3].zone_information.name;
@@ -57,10 +68,22 @@ test('a new panel also gets what was changed at the keypad of the old one', asyn
 
 test.each([
   ['that has backups', async () => {}, /changed at its keypad since \d/],
-  ['without any backup', () => PanelProgArchiveService.deleteBackups(HOME), /changed at its keypad\.$/],
+  ['without any backup', () => PanelProgArchiveService.deleteBackups(HOME), /changed at its keypad$/],
 ])('an old panel %s, which can not be read any more, is replaced as the cloud knows it', async (_, begin, told) => {
   await begin();
   await atKeypad('silent');
   expect(await replace()).toBe('LIVING ROOM');
   expect(warnings()).toContainEqual(expect.stringMatching(told));
+});
+
+test('a user who leaves while the old panel is backed up replaces nothing, however late the answer', async () => {
+  const [backup] = await PanelProgArchiveService.getBackupsForPanel(HOME);
+  const reading = vi.spyOn(PanelProgArchiveService, 'read');
+  const leaving = mayLeave(() => true);
+  const pushed = await beginReplacing(backup.Id);
+  await expect.poll(() => reading.mock.settledResults[0]?.type).toBe('fulfilled');
+  await answer('Discard');
+  await Promise.all([pushed(), leaving]);
+  expect(alerts.map(({ text }) => text)).toEqual(['Panel replacement cancelled']);
+  expect(cloud.writes()).toEqual([]);
 });

@@ -12,12 +12,13 @@ import type { ControlSystemEditor } from '@/common/systems/editor/editor';
 import { type LoadedBackup, PanelProgArchiveService } from '@/common/systems/panel-prog-archive-service';
 import { ReplacePanelService } from '@/common/systems/replace-panel-service';
 import { alerts } from '@/common/ui/alerts';
-import { named, refusal } from '@/common/ui/failures';
+import { named, refusal, showFailure } from '@/common/ui/failures';
+import { leavingAnswer } from '@/common/ui/leaving';
 import { useReading } from '@/common/ui/reading';
 import { promiseTimeout } from '@vueuse/core';
 import { getCurrentScope, onScopeDispose, reactive, ref } from 'vue';
 import { hasProgrammingCopy } from '../programming-copy';
-import { beginHandover, handOver, mayHandOver, readPanel, saveSerialNumber } from './handover';
+import { beginHandover, handOver, mayHandOver, readPanel, saveNewNumber } from './handover';
 
 /** Only a connected panel can be replaced, and only if the user can program it on this site. */
 export function offersReplacement(editor: ControlSystemEditor): boolean {
@@ -51,7 +52,7 @@ interface Dialog {
 }
 
 /** Replaces the panel of this system by another one of the same model. */
-export function useReplacement({ id, services_manager, panel }: controlSystemModel, dialog: Dialog) {
+export function useReplacement({ id, name, services_manager, panel }: controlSystemModel, dialog: Dialog) {
   const panelId = id!;
   const scope = getCurrentScope()!;
   /** What is being done before the dialog closes. */
@@ -120,15 +121,18 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     if (doing.value === BACKING_UP) tellCancelled();
   });
 
+  function giveUp(): void {
+    tellCancelled();
+    dialog.close();
+  }
+
   /** Nothing has changed until the serial number is saved. A user who leaves before that cancels the replacement. */
   async function start(action: 'push' | 'pull'): Promise<void> {
     const { serial } = replacement;
-    if (!(await InitialConnectionService.isWanted(panelId))) {
-      tellCancelled();
-      return dialog.close();
-    }
+    if (!(await InitialConnectionService.isWanted(panelId))) return giveUp();
     doing.value = BACKING_UP;
     const { backup, ...latest } = action === 'pull' ? {} : await readSource();
+    if (await leavingAnswer()) return giveUp();
     if (!scope.active) return;
     doing.value = 'The new serial number is being saved...';
     const replaced = {
@@ -141,10 +145,15 @@ export function useReplacement({ id, services_manager, panel }: controlSystemMod
     ReplacePanelService.steps[panelId] = 'connecting';
     ReplacePanelService.setReplacementData({ panelId, action, replaced, ...latest }, backup);
     try {
-      await named('error saving the serial number', saveSerialNumber(panelId, serial));
+      await named('error saving the serial number', saveNewNumber(panelId));
     } catch (failure) {
       // If there was no answer, the cloud may have the new number. The replacement then continues, and finds out.
       if (!isUnanswered(failure)) {
+        if (!ReplacePanelService.replacingPanel(panelId)) {
+          // A colleague has replaced the panel meanwhile, so there is nothing to try again.
+          showFailure(failure, undefined, { title: name ?? undefined });
+          return dialog.close();
+        }
         ReplacePanelService.init(panelId);
         if (scope.active && dialog.refuse(failure)) return;
         throw failure;

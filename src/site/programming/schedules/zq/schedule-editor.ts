@@ -47,6 +47,7 @@ export function useScheduleEditor(form: Form) {
   return reactive({
     frame,
     taken,
+    isNameOnly: computed(() => frame.copies.several.length > 0 && !Object.values(taken).some(Boolean)),
     filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
     destroy: () => frame.destroy((schedule) => deleteSchedule(panel, schedule)),
   });
