@@ -71,6 +71,7 @@ test('a system without a panel can have user codes added and deleted', async () 
   await page.getByLabel('User Name').fill('LARA');
   await page.getByRole('textbox', { name: 'User Code' }).fill('4718');
   await press(page, 'Save');
+  await page.getByText('LARA saved').waitFor({ state: 'attached' });
   await row(page, 'LARA').press('Delete');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await row(page, 'LARA').waitFor({ state: 'detached' });
