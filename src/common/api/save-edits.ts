@@ -1,6 +1,6 @@
 import { formsBeingSaved } from '@/common/forms/while-saving';
 import { log } from '@/common/lib/log';
-import { copy, isMissing } from '@/common/lib/model';
+import { copy, isBlank } from '@/common/lib/model';
 import { editsOf, isNoted, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { alerts } from '@/common/ui/alerts';
 import { refusal } from '@/common/ui/failures';
@@ -27,7 +27,7 @@ interface Ways<R extends object, Now extends object> {
 
 const NAMES = ['name', 'title', 'Name', 'Title', 'number', 'Number'];
 export function usualName(entry: Record<string, unknown>): string {
-  const name = NAMES.find((field) => !isMissing(entry[field]) && entry[field] !== '');
+  const name = NAMES.find((field) => !isBlank(entry[field]));
   return name ? String(entry[name]) : 'An entry';
 }
 
@@ -60,7 +60,7 @@ async function sayDeleted<T>(reading: Promise<T>): Promise<T> {
   try {
     return await reading;
   } catch (failure) {
-    if (!hasStatus(failure, 404)) throw failure;
+    if (failure !== 'Not found' && !hasStatus(failure, 404)) throw failure;
     throw new HttpFailure(404, 'A colleague has deleted this meanwhile');
   }
 }

@@ -1,3 +1,6 @@
+/** The fields of an address in the records of dealers and systems. */
+export const ADDRESS = ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] as const;
+
 const COUNTRY_CODES: readonly { readonly country: string; readonly code: string }[] = [
   { country: 'United States', code: 'US' },
   { country: 'Belgium', code: 'BE' },

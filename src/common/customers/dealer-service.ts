@@ -1,3 +1,4 @@
+import { ADDRESS } from '@/common/config/regions';
 import { createOnce } from '@/common/api/create-once';
 import { asSaved } from '@/common/api/resource';
 import { saveEdits } from '@/common/api/save-edits';
@@ -162,7 +163,7 @@ export class DealerService extends liveRecord<Fields>() {
     const read = async () => withReceivers((await this.getDealerFromDealerID(id!)).dealer);
     const dealer = await saveEdits<Partial<Fields>, Partial<Fields>>(this, {
       read,
-      together: { what: 'address', fields: ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] },
+      together: { what: 'address', fields: ADDRESS },
       finish(next, now) {
         settleMerged(next.master_identifiers ?? [], now.master_identifiers ?? []);
         return next;

@@ -1,9 +1,8 @@
-import { same } from '@/common/lib/model';
 import { service } from '@/common/lib/service';
 import { isChanging, states } from '@/common/router/current';
 import { alerts } from '@/common/ui/alerts';
 import { isSilent } from '@/common/ui/failures';
-import { type ComeBack, goBackTo, type NotedPlace, placeOf } from '@/common/ui/leaving';
+import { type ComeBack, goBackTo, isAt, type NotedPlace, placeOf } from '@/common/ui/leaving';
 import { nextTick } from 'vue';
 
 /** A save that failed after the user had left its screen, with what was to be saved. */
@@ -54,10 +53,10 @@ export function showAgain(saves: readonly FailedSave[], isSignedIn: boolean): vo
 }
 
 /** Whether the next sign-in leads back to this text anyway. */
-function comesBack({ next, nextParams, typed }: NotedPlace): boolean {
-  if (next !== ended?.next || !same({ ...nextParams }, { ...ended.nextParams })) return false;
+function comesBack(place: NotedPlace): boolean {
+  if (!ended || !isAt(place, ended)) return false;
   const kept = new Map(ended.typed);
-  return typed.every(([name, edits]) => !edits.length || kept.get(name)?.length);
+  return place.typed.every(([name, edits]) => !edits.length || kept.get(name)?.length);
 }
 
 /**

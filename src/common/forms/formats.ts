@@ -1,4 +1,4 @@
-import { isMissing } from '@/common/lib/model';
+import { isBlank } from '@/common/lib/model';
 import { zpad, zpadIPV6 } from '@/common/filters/numbers';
 import { showDollars } from '@/common/lib/money';
 import { isNumber, ungrouped } from '@/common/lib/numbers';
@@ -7,8 +7,6 @@ import { type Format, only, type Value } from './format';
 
 // Formats for fields: `<text-field :format="twZeroPad(3)">`. Their arguments may be refs or functions, whose values may
 // change.
-
-const isSet = (value: Value) => !isMissing(value) && value !== '';
 
 export const twCapitalize: Format = { typing: (text) => text.toUpperCase(), autocapitalize: 'characters' };
 
@@ -58,7 +56,7 @@ function plainNumber(text: string): string | null {
   const plain = text.replace(/[^\d.-]/g, '').replace(/\D$/, '');
   return isNumber(plain) ? plain : null;
 }
-const money = (value: Value) => (isSet(value) && Number.isFinite(Number(value)) ? showDollars(Number(value)) : '');
+const money = (value: Value) => (!isBlank(value) && Number.isFinite(Number(value)) ? showDollars(Number(value)) : '');
 
 type Bound = MaybeRefOrGetter<number | string | null | undefined>;
 

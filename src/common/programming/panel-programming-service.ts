@@ -1,4 +1,4 @@
-import { isMissing } from '@/common/lib/model';
+import { isBlank } from '@/common/lib/model';
 import type { StateChange } from '@/common/router/router';
 import { JobFailure, JobService, type OnProgress, plainNotice } from '@/common/api/job-service';
 import type { JobAnswer } from '@/common/api/jobs';
@@ -178,7 +178,7 @@ class PanelProgramming {
   async delete(concept: ConceptKey, itemId: Id, options: WriteOptions): Promise<UntypedRecord | StatusRecord> {
     const { panel_id } = options;
     // Without an item, the address would be that of the whole list.
-    if (itemId === '' || isMissing(itemId)) throw new Error(`No item of ${concept} to delete`);
+    if (isBlank(itemId)) throw new Error(`No item of ${concept} to delete`);
     if (!isPrepared(panel_id)) await this.reach(options, true);
     const answer = await PanelV2API.destroy({ panel_id, concept, item_id: itemId });
     return this.finish('delete', concept, answer, options);

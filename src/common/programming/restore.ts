@@ -17,7 +17,7 @@ import type { ConceptValue, ConceptValues, Item } from './types';
 import { type Entity, nameOf, remove, write, writeAll } from './write';
 
 /** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
-interface Unread {
+export interface Unread {
   /** When the old panel was last backed up, if that is known. */
   readonly lastBackup?: string;
 }

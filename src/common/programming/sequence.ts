@@ -1,4 +1,4 @@
-import { isMissing } from '@/common/lib/model';
+import { isBlank } from '@/common/lib/model';
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { Item } from './types';
 
@@ -19,4 +19,4 @@ export const forEachOf = <T, Done>(
   work: (item: T) => Promise<Done>,
 ): Promise<Done[]> => (ONE_AT_A_TIME.includes(concept) ? inSequence(items, work) : Promise.all(items.map(work)));
 
-export const isLinked = ({ linked_profile_id: link }: Item) => !isMissing(link) && link !== '';
+export const isLinked = ({ linked_profile_id: link }: Item) => !isBlank(link);

@@ -1,4 +1,4 @@
-import { isMissing } from '@/common/lib/model';
+import { isBlank } from '@/common/lib/model';
 import type { ReportColumn } from '@/common/api/custom-reports';
 import { type Id, idText, quoted } from '@/common/api/odata';
 import { PROPS } from '@/common/config/props';
@@ -88,8 +88,7 @@ export interface ReportConfig {
 
 const entriesOf = <Key extends string, Value>(record: Partial<Record<Key, Value>> = {}) =>
   Object.entries(record) as [Key, Value][];
-const isChosen = <Value>(value: Value | null | undefined): value is Value =>
-  !isMissing(value) && value !== '' && value !== '*';
+const isChosen = <Value>(value: Value | null | undefined): value is Value => !isBlank(value) && value !== '*';
 
 /**
  * The condition for the start of the period. A number of days is counted back from each run, and takes precedence over

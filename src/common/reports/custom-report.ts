@@ -9,7 +9,7 @@ import { capitalize } from '@/common/filters/text';
 import { followChoice } from '@/common/lib/follow-choice';
 import { updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
-import { copy, isMissing } from '@/common/lib/model';
+import { copy, isBlank } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { closeCron, type MeridianTime, openCron } from '@/common/widgets/cron';
@@ -33,7 +33,6 @@ const MONTHLY = '0 0 * 1 * ? *';
 const opened = <T extends object>(held: T | string | undefined): T =>
   ((typeof held === 'string' ? JSON.parse(held) : held) ?? {}) as T;
 const fieldsOf = <T extends object>(record: T) => copy({ ...record } as Omit<T, 'isNew' | 'isAnalytics' | 'type'>);
-const isThere = (value: unknown) => !isMissing(value) && value !== '';
 
 const SAME = ['ReportName', 'CronExpression', 'TimeZone', 'EmailList', 'ConfigData', 'CustomRequest'] as const;
 
@@ -93,7 +92,7 @@ export class CustomReport {
   /** Creates a report from the cloud's record or from another report, or a new one. */
   constructor(data: Partial<Fields> & Pick<Fields, 'DealerId'>) {
     const { EmailList, ConfigData, CustomRequest, MeridianTimeDisplay: time, ...fields } = fieldsOf(data);
-    Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => isThere(value))));
+    Object.assign(this, Object.fromEntries(Object.entries(fields).filter(([, value]) => !isBlank(value))));
     this.EmailList = addressesIn(EmailList);
     this.CustomRequest = opened(CustomRequest);
     this.ConfigData = { ...(!this.Custom && { days_ago: '7', ...openFilters() }), ...opened(ConfigData) };

@@ -147,9 +147,7 @@ export const DashboardDataService = {
     allPages(getPanels, dealerId, {
       $select: 'panel_statistics',
       $filter: 'panel_statistics/any(p:p/weakest_cell_signal ge 90)',
-      $expand:
-        `${PLACE},panel_statistics($select=${SIGNAL};` +
-        '$filter=weakest_cell_signal ge 90;$orderby=created_at desc;$top=1)',
+      $expand: `${PLACE},panel_statistics($select=${SIGNAL};$filter=weakest_cell_signal ge 90;$orderby=created_at desc;$top=1)`,
     }),
 
   /** Each with its latest measurement. */
@@ -161,7 +159,7 @@ export const DashboardDataService = {
       allPages(getPanels, dealerId, {
         $select: 'panel_statistics',
         $filter: ids.map((id) => `id eq ${idText(id)}`).join(' or '),
-        $expand: `${PLACE},panel_statistics($select=${SIGNAL};` + '$orderby=created_at desc;$top=1)',
+        $expand: `${PLACE},panel_statistics($select=${SIGNAL};$orderby=created_at desc;$top=1)`,
       }),
     );
     return (await Promise.all(lists)).flat() as PanelSignal[];

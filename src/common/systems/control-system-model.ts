@@ -1,3 +1,4 @@
+import { ADDRESS } from '@/common/config/regions';
 import { createOnce, mayBeTried } from '@/common/api/create-once';
 import { CustomersV2API } from '@/common/api/customers';
 import { hasStatus, HttpFailure } from '@/common/api/http';
@@ -208,7 +209,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
   async update(onProgress?: OnProgress): Promise<void> {
     const saving = saveEdits<Seed, Seed>(this, {
       read: () => readAnew(this),
-      together: { what: 'address', fields: ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] },
+      together: { what: 'address', fields: ADDRESS },
       finish: (next, now) => settled(next, now, this.panel!),
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));

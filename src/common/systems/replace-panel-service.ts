@@ -1,3 +1,4 @@
+import type { Unread } from '@/common/programming/restore';
 import type { Id } from '@/common/api/odata';
 import { tabStore } from '@/common/device/tab-store';
 import { service } from '@/common/lib/service';
@@ -34,8 +35,8 @@ export interface ReplacementPanelData {
    * left.
    */
   readonly isLatest?: boolean;
-  /** The old panel could not be read. What was changed at its keypad may be missing in the latest programming. */
-  readonly isUnread?: boolean;
+  /** Set if the old panel could not be read before. */
+  readonly unread?: Unread;
   readonly replaced?: Replaced;
 }
 

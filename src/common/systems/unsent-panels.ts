@@ -3,8 +3,7 @@ import { UserService } from '@/common/session/user-service';
 
 /**
  * The panels that this user is connecting for the first time, replacing or restoring, until they have all that was to be
- * sent to them. Their ids
- * outlast the end of the program, for each user separately, as several people can share a phone.
+ * sent to them. Their ids outlast the end of the program, for each user separately, as several people can share a phone.
  */
 export function unsentPanels() {
   const place = `unsentPanels:${UserService.user?.id}`;

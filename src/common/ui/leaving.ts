@@ -140,7 +140,7 @@ export interface NotedPlace extends Place {
   readonly typed: readonly (readonly [string, readonly unknown[]])[];
 }
 type Place = Pick<StateChange, 'next' | 'nextParams'>;
-const isAt = (one: Place, { next, nextParams }: Place) =>
+export const isAt = (one: Place, { next, nextParams }: Place) =>
   one.next === next && same({ ...one.nextParams }, { ...nextParams });
 /** The screen to which this change leads. While that one loads, what is typed on the open one does not belong to it. */
 export function placeOf({ next, nextParams }: Place = stateChange ?? { next: '', nextParams: {} }): NotedPlace {

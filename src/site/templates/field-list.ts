@@ -1,5 +1,5 @@
 import type { FieldTemplate } from '@/common/api/templates';
-import { copy, isMissing } from '@/common/lib/model';
+import { copy, isBlank } from '@/common/lib/model';
 import { reactive } from 'vue';
 import { LIST_CARDS, type ListConcept, type ListField } from './list-fields';
 
@@ -12,7 +12,6 @@ const MINUTES = ['chkin_min', 'fail_time'];
 /** Receiver 2 gets these reports without a choice of its own if it is the backup of receiver 1. */
 const BACKED_UP = ['alarms2', 'supv_trbl2', 'o_c_user2'];
 const isDialed = (by: Type) => by === 'DD' || by === 'CID';
-const isSet = (value: unknown) => !isMissing(value) && value !== '';
 const inEach = <T>(template: FieldTemplate, of: (value: string | null, concept: ListConcept, field: string) => T) =>
   Object.fromEntries(
     CONCEPTS.map((concept) => [
@@ -58,7 +57,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       const fields: Record<string, string | null> = list.template[concept];
       list.included[concept][name] = isOn;
       list.isEdited = true;
-      if (isSet(fields[name])) last[concept][name] = fields[name];
+      if (!isBlank(fields[name])) last[concept][name] = fields[name];
       fields[name] = isOn ? (last[concept][name] ?? (choices || text ? null : 'N')) : null;
     },
 
@@ -67,7 +66,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       const { communication, receiver_communication: before } = list.template;
       byWay[before] = byWayOf(list.template);
       list.template.receiver_communication = by;
-      const isOpen = (minutes: string | null) => !isSet(minutes) || minutes === '000';
+      const isOpen = (minutes: string | null) => isBlank(minutes) || minutes === '000';
       if (byWay[by]) Object.assign(communication, byWay[by]);
       else if (by === 'CELL') Object.assign(communication, { back_cell: 'N', chkin_min: '000', fail_time: '000' });
       else if (!isDialed(by)) {
@@ -95,7 +94,7 @@ export function fieldList(template: FieldTemplate, blank: Pick<FieldTemplate, Li
       const { template: edited, isCellular } = list;
       return {
         ...copy(edited),
-        ...inEach(edited, (value, concept, field) => (list.sets(concept, field) && isSet(value) ? value : null)),
+        ...inEach(edited, (value, concept, field) => (list.sets(concept, field) && !isBlank(value) ? value : null)),
         rate_plan: isCellular ? edited.rate_plan : null,
         text_plan: isCellular ? (edited.text_plan ?? '0') : null,
       };

@@ -1,6 +1,6 @@
 import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
-import { editedRecord } from '@/common/api/keep-edits';
+import { editedFields, editedRecord } from '@/common/api/keep-edits';
 import type { Grants, Person } from '@/common/api/people';
 import type { PersonUserRow } from '@/common/api/report-rows';
 import { saveEdits } from '@/common/api/save-edits';
@@ -166,12 +166,6 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
       if (existing) choosePerson(existing);
     },
   };
-  const fields: object = user;
-  /** Only the two fields that this form edits in it. */
-  const login = editedRecord(fields, () => {
-    const { role, email_clips } = lastRead(user) ?? {};
-    return { ...fields, role, email_clips };
-  });
   /** The permissions by panel, so that a colleague's changes to the same list stay. */
   function rights(): EditedRecord {
     const now = byPanel(rows());
@@ -186,7 +180,12 @@ export function useUserEdit(form: Form, userId: Id | undefined, ways: Ways) {
   }
   keepRecord(form, () => {
     if (!reading.value) return undefined;
-    return together({ way, login, person: editedRecord(person), rights: rights() });
+    return together({
+      way,
+      login: editedFields(user, ['role', 'email_clips']),
+      person: editedRecord(person),
+      rights: rights(),
+    });
   });
 
   /**

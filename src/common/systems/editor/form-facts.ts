@@ -1,3 +1,4 @@
+import { ADDRESS } from '@/common/config/regions';
 import { isOldZQ, isVideoOnly } from '@/common/config/panel-models';
 import { versionOf } from '@/common/filters/systems';
 import { saysSame } from '@/common/lib/record-edits';
@@ -27,7 +28,6 @@ export const canBeVerified = ({ controlSystem, panel }: ControlSystemEditor): bo
 export const templateChoices = ({ available_defaults }: Pick<ControlSystemEditor, 'available_defaults'>) =>
   available_defaults.map((value) => ({ value, label: `${value.name} (${value.receiver_communication})` }));
 
-export const ADDRESS = ['address_1', 'address_2', 'city', 'state', 'postal_code', 'country'] as const;
 /** Whether the address has unsaved changes. The fields for it are then open when the form comes back. */
 export function isAddressEdited(editor: Pick<ControlSystemEditor, 'controlSystem' | 'pristineControlSystem'>): boolean {
   const stored = storedSystem(editor);

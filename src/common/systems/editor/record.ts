@@ -1,6 +1,6 @@
 import { editedRecord } from '@/common/api/keep-edits';
 import { isSetUpBySim } from '@/common/config/panel-models';
-import { type EditedRecord, keepRecord, laterPart, together } from '@/common/forms/keep-record';
+import { beside, type EditedRecord, keepRecord, laterPart, together } from '@/common/forms/keep-record';
 import { lastRead, saysSame } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
@@ -42,17 +42,14 @@ function storedPanel(editor: ControlSystemEditor): Partial<LoadedPanel> {
 }
 
 /** What belongs to the edits without being saved. */
-function marksOf(editor: ControlSystemEditor, lookUpAgain: () => unknown): EditedRecord {
-  return {
-    record: editor,
-    changes: () => ({}),
-    take: () => ({ chosenPackage: editor.chosenPackage, isLookedUp: editor.simStatusRequested }),
-    put({ chosenPackage, isLookedUp }: { chosenPackage?: typeof editor.chosenPackage; isLookedUp: boolean }) {
+const marksOf = (editor: ControlSystemEditor, lookUpAgain: () => unknown): EditedRecord =>
+  beside(
+    () => ({ chosenPackage: editor.chosenPackage, isLookedUp: editor.simStatusRequested }),
+    ({ chosenPackage, isLookedUp }) => {
       editor.chosenPackage = chosenPackage;
       if (isLookedUp && editor.cellular.sim.lookedUpAs !== editor.panel.sim_identifier) lookUpAgain();
     },
-  };
-}
+  );
 
 /** The panel's own fields. A communicator that is set up by its SIM also has given plans. */
 function editedPanel(editor: ControlSystemEditor): EditedRecord {

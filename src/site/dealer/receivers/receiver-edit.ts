@@ -1,5 +1,4 @@
 import type { Receiver } from '@/common/api/dealers';
-import { HttpFailure } from '@/common/api/http';
 import { saveEdits } from '@/common/api/save-edits';
 import { DealerReceiversService } from '@/common/customers/dealer-receivers-service';
 import { useEditor } from '@/common/forms/editor';
@@ -45,11 +44,7 @@ export function useReceiverEdit(form: Form) {
     const edited = receiver.value as Receiver;
     if (!receiver_id) return DealerReceiversService.create(dealer_id, edited);
     return saveEdits(edited, {
-      async read() {
-        const now = (await DealerReceiversService.getAll(dealer_id)).find(({ id }) => sameId(id, receiver_id));
-        if (!now) throw new HttpFailure(404);
-        return now;
-      },
+      read: () => DealerReceiversService.get(dealer_id, receiver_id),
       async write(next) {
         await DealerReceiversService.update(next);
       },

@@ -126,13 +126,13 @@ async function readSource({ panelId, backupId }: ReplacementPanelData): Promise<
 }
 
 async function send(record: ReplacementPanelData): Promise<Remainder> {
-  const { panelId, replaced, isLatest, isUnread } = record;
+  const { panelId, replaced, isLatest, unread } = record;
   const panel = await readSource(record);
   const backup = ReplacePanelService.backups[panelId];
   const destination = {
     isNewPanel: replaced !== undefined,
     hasKeptCodes: replaced?.canRestoreUserCodes === true && (isLatest === true || !backup.CodesStored),
-    unread: isUnread && ReplacePanelService.latest[panelId] ? { lastBackup: backup?.CreatedUtc } : undefined,
+    unread: ReplacePanelService.latest[panelId] && unread,
     sendStoredUsers: backup?.CodesStored ? () => PanelProgArchiveService.finalizeRestoral(backup) : undefined,
   };
   let remainder: Remainder;
@@ -263,14 +263,14 @@ export async function handOverFrom(panel: Panel): Promise<void> {
     initialConnectionCompleted: true,
   };
   ReplacePanelService.latest[panelId] = panel;
-  const backupId = backups.toSorted((one, other) => other.Id - one.Id)[0]?.Id;
+  const [newest] = backups.toSorted((one, other) => other.Id - one.Id);
   ReplacePanelService.setReplacementData({
     panelId,
     action: 'push',
     replaced,
-    backupId,
+    backupId: newest?.Id,
     isLatest: true,
-    isUnread: true,
+    unread: { lastBackup: newest?.CreatedUtc },
   });
   await handOver(panelId);
 }

@@ -1,3 +1,4 @@
+import type { Unread } from '@/common/programming/restore';
 import type { ProgBackup } from '@/common/api/backups';
 import { isUnanswered } from '@/common/api/http';
 import { isOldZQ, isSetUpBySim, isVideoOnly } from '@/common/config/panel-models';
@@ -93,7 +94,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
   interface Sent {
     readonly backup?: LoadedBackup;
     readonly isLatest?: boolean;
-    readonly isUnread?: boolean;
+    readonly unread?: Unread;
   }
   const read = (backupId: ProgBackup['Id']) => named('error caching backup', PanelProgArchiveService.read(backupId));
 
@@ -107,9 +108,9 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
       (failure) => log.debug('The old panel could not be read', failure),
     );
     const known = await named('error backing up', PanelProgArchiveService.getBackupsForPanel(panelId));
-    const isUnread = !(await reading);
-    const backupId = isUnread ? known.toSorted(newestFirst)[0]?.Id : await named('error backing up', backUp(known));
-    return { backup: backupId === undefined ? undefined : await read(backupId), isLatest: true, isUnread };
+    if (await reading) return { backup: await read(await named('error backing up', backUp(known))), isLatest: true };
+    const [newest] = known.toSorted(newestFirst);
+    return { backup: newest && (await read(newest.Id)), isLatest: true, unread: { lastBackup: newest?.CreatedUtc } };
   }
 
   async function readSource(): Promise<Sent> {
