@@ -286,9 +286,9 @@ test('who stops waiting for the first screen after a reload gets to the home scr
 test('outside the hours of a role every screen says so, and typed text can be sent afterwards', async () => {
   const page = await openPage('phone');
   await page.clock.install();
-  // Only forwards: Vue ignores clicks on what it has drawn at a later time.
+  // From tomorrow on, and only forwards: Vue ignores clicks on what it has drawn at a later time.
   const turnTo = async (hour: number) => {
-    const time = new Date().setHours(hour, 30);
+    const time = new Date().setHours(24 + hour, 30);
     await flip('clock', { now: time });
     await flip('claim', { id: 5013, email: 'van+3@example.com' });
     await page.clock.setSystemTime(time);
