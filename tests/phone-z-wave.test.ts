@@ -41,21 +41,19 @@ test('a device whose adding got no answer is not added a second time', async () 
   await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Porch Lamp' }).count()).toBe(1);
 });
 
-test('a second tap on the button does not close the dialog in which the panel waits for a device', async () => {
+test.each([
+  ['Add', 'Adding FAN'],
+  ['Delete', 'Deleting a Device'],
+])('a second tap on "%s" does not close the dialog in which the panel waits for a device', async (action, title) => {
   await slowDown();
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/controlsystem/5013/zwave');
-  for (const [action, title] of [
-    ['Add', 'Adding FAN'],
-    ['Delete', 'Deleting a Device'],
-  ] as const) {
-    await page.getByRole('button', { name: 'Add or Delete Device' }).click();
-    await page.getByText(action, { exact: true }).click();
-    const dialog = page.getByRole('dialog', { name: `${action} Device` });
-    if (action === 'Add') await dialog.getByLabel('Name').fill('FAN');
-    await dialog.getByRole('button', { name: action, exact: true }).dblclick();
-    await dialog.getByText(title).waitFor();
-    await endWork();
-    await dialog.getByRole('button', { name: 'Close' }).click();
-    await dialog.waitFor({ state: 'detached' });
-  }
+  await page.getByRole('button', { name: 'Add or Delete Device' }).click();
+  await page.getByText(action, { exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: `${action} Device` });
+  if (action === 'Add') await dialog.getByLabel('Name').fill('FAN');
+  await dialog.getByRole('button', { name: action, exact: true }).dblclick();
+  await dialog.getByText(title).waitFor();
+  await endWork();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await dialog.waitFor({ state: 'detached' });
 });
