@@ -115,3 +115,20 @@ test('leaving unsaved text asks first, and whoever stays can still go back later
   await page.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Salem, OR').waitFor(); // after a save there is no question
 });
+
+test('what is typed into a searched list is chosen by Enter, Tab or a click elsewhere', async () => {
+  const card = await open('Searched Choices');
+  const field = card.getByLabel('System');
+  const listed = card.page().getByRole('option', { name: /Office|Home|Barn/ });
+  for (const [typed, leave, system] of [
+    ['off', () => field.press('Enter'), 5014],
+    ['home', () => field.press('Tab'), 5011],
+    ['barn', () => card.getByLabel('Record').click(), 5013],
+  ] as const) {
+    await field.fill(typed);
+    await listed.waitFor();
+    await leave();
+    await expect.poll(() => card.getByLabel('Record').textContent()).toContain(`"system": ${system}`);
+    await expect.poll(() => listed.count()).toBe(0);
+  }
+});

@@ -80,3 +80,20 @@ test('a report whose save failed after the user had left is opened again, as it 
   await press('Show');
   await expect.poll(() => title.inputValue()).toBe('Troubles of the month');
 });
+
+test('an edited report that a colleague deletes meanwhile can be saved as a new one', async () => {
+  const place = '/app/dealers/741/dealer-reports';
+  const [page, other] = [await openSite('admin@example.com', place), await openSite('admin@example.com', place)];
+  const report = (on: Page) => on.getByRole('button', { name: 'Monthly Troubles', exact: true });
+  await report(page).click();
+  await page.getByLabel('Report Title').fill('All Troubles');
+  await other.getByRole('button', { name: 'Delete Report Monthly Troubles' }).click();
+  await other.getByRole('button', { name: 'OK', exact: true }).click();
+  await report(other).waitFor({ state: 'detached' });
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  await save.click();
+  await page.getByText('A Colleague Has Deleted This Report Meanwhile').waitFor();
+  await report(page).waitFor({ state: 'detached' });
+  await save.click();
+  await page.getByRole('button', { name: 'All Troubles', exact: true }).waitFor();
+});

@@ -19,6 +19,14 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
   };
 }
 
+/** The found entry that is most likely meant: the one that is typed in full, else one that begins so, else the first. */
+export function bestMatch<T>(found: readonly Entry<T>[], typed: string): Entry<T> | undefined {
+  const text = forSearch(typed);
+  const fitting = (fits: (label: string) => boolean) =>
+    found.find(({ label, disable }) => !disable && fits(forSearch(label)));
+  return fitting((label) => label === text) ?? fitting((label) => label.startsWith(text)) ?? fitting(() => true);
+}
+
 /** Like `entrySearch`, for a list that is only read at the first search. */
 export function laterSearch<T>(read: () => Promise<readonly Entry<T>[]>) {
   const load = askOnce(async () => entrySearch(await read()));

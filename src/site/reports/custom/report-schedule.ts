@@ -62,6 +62,10 @@ export function useReportSchedule(id: number | undefined, close: (how: 'saved' |
   return reactive({
     reading,
     report,
+    /** Who may not see a report can't have it sent to others either. */
+    maySend: computed(() =>
+      report.value?.Custom ? UserService.canViewBusinessAnalytics() : UserService.canViewReportingAnalytics(),
+    ),
     people: computed(() => people.value ?? []),
     timeZones: computed(() => timeZones.value ?? []),
     save: () => change(report.value!.save(), 'saved', 'Error saving report schedule'),

@@ -1,4 +1,5 @@
 import { editedRecord } from '@/common/api/keep-edits';
+import { hasStatus } from '@/common/api/http';
 import { useEditor } from '@/common/forms/editor';
 import { useForm } from '@/common/forms/form';
 import { keepRecord, together } from '@/common/forms/keep-record';
@@ -11,7 +12,7 @@ import { CustomReportsService } from '@/common/reports/custom-reports-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { hasDraft, mayLeave } from '@/common/ui/leaving';
 import { type Reading, useReading } from '@/common/ui/reading';
 import type { Entry } from '@/common/widgets/entries';
@@ -83,9 +84,20 @@ export function useDealerReports() {
   keepRecord(form, () => reading.value && together({ report: editedRecord(reading.value), page: editedRecord(page) }));
   /** A report that was only run, and not to be saved, is no loss. */
   const isUnsaved = () => page.isSaving && form.dirty;
+  async function write(): Promise<void> {
+    const report = reading.value!;
+    try {
+      await report.save();
+    } catch (failure) {
+      if (!report.Id || !hasStatus(failure, 404)) throw failure;
+      report.Id = undefined;
+      void saved.read();
+      throw refusal('A colleague has deleted this report meanwhile. Saving again stores yours as a new one.');
+    }
+  }
   const editor = useEditor(form, {
     guard: { isUnsaved },
-    write: () => reading.value!.save(),
+    write,
     name: () => `The report ${reading.value!.ReportName}`,
     of: () => reading.value?.Id ?? NEW,
     failed: 'Error saving report.',

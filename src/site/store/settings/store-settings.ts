@@ -79,6 +79,7 @@ export function useStoreSettings(form: Form) {
     write,
     name: () => title,
     failed: 'Not everything could be saved',
+    saved: () => `${title} Saved`,
     leave: () => states.closeTo(view, { dealer_id }),
   });
 
