@@ -40,5 +40,8 @@ type NameIn<List extends string> = List extends `${infer First},${infer Rest}` ?
 /** A row that has only the fields of its `$select`: `Selected<SystemRow, 'id,name'>`. */
 export type Selected<Row, Names extends string> = Pick<Row, NameIn<Names> & keyof Row>;
 
+/** A row with relations of which `$expand` has added only some fields. */
+export type With<Row, Relations> = Omit<Row, keyof Relations> & Relations;
+
 /** A row with a relation that `$expand` has added. */
 export type Expanded<Row, Relation extends keyof Row> = Omit<Row, Relation> & Required<Pick<Row, Relation>>;

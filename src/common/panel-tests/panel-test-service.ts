@@ -34,14 +34,23 @@ class PanelTests {
     return this.tests.find((test) => sameId(test.panelId, panelId) && test.status === 'RUNNING');
   }
 
+  /** A running test goes on in the panel. It is followed again when the same user comes back to its screen. */
   signedOut(): void {
+    for (const test of this.tests) test.stopUpdateTimer();
+    this.drop(({ status }) => status !== 'RUNNING');
+  }
+  forgetUser(): void {
+    this.drop(() => true);
+  }
+  drop(isMeant: (test: PanelTest) => boolean): void {
+    const [dropped, kept] = [this.tests.filter(isMeant), this.tests.filter((test) => !isMeant(test))];
     // cancelled, so that running calls don't start their timers again
-    for (const test of this.tests) {
+    for (const test of dropped) {
       test.status = 'CANCELLED';
       test.bench.turns++;
       test.stopUpdateTimer();
     }
-    this.tests = [];
+    this.tests = kept;
   }
 }
 

@@ -25,7 +25,7 @@ beforeEach(async () => {
     return answer;
   };
 });
-afterEach(() => PanelTestService.signedOut());
+afterEach(() => PanelTestService.forgetUser());
 
 function testOf(panelId: number, kind: PanelTestType): PanelTest {
   const found = PanelTestService.getPanelTest(741, panelId, kind);
@@ -207,6 +207,17 @@ test('who signs out leaves no test behind that goes on asking', async () => {
   PanelTestService.signedOut();
   await expect(begun).rejects.toBe('USER_CANCELLED');
   expect([one.updateTimer, PanelTestService.tests]).toEqual([undefined, []]);
+});
+
+test('a running test is followed again by the same user after a new sign-in, and by nobody else', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  await one.startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  PanelTestService.signedOut();
+  expect(one.updateTimer).toBeUndefined();
+  PanelTestService.getPanelTest(741, 5001, PANEL_TEST_TYPES.SENSOR_TEST, true);
+  expect([one.status, one.updateTimer !== undefined]).toEqual(['RUNNING', true]);
+  PanelTestService.forgetUser();
+  expect([one.status, one.updateTimer, PanelTestService.tests]).toEqual(['CANCELLED', undefined, []]);
 });
 
 test.each([

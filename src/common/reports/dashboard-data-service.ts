@@ -1,4 +1,4 @@
-import { type Expanded, type Id, idText, type Selected, utc } from '@/common/api/odata';
+import { type Expanded, type Id, idText, type Selected, utc, type With } from '@/common/api/odata';
 import type {
   CustomerListRow,
   CustomerRow,
@@ -125,10 +125,10 @@ export const DashboardDataService = {
   getPanelsForDealer: (dealerId: Id): Promise<Expanded<PanelRow, 'control_system'>[]> =>
     allPages(getPanels, dealerId, { $expand: 'control_system($select=id,name,postal_code)' }),
 
-  getPanelsNeverConnectedForDealer: (dealerId: Id): Promise<(PanelRow & NamedPlace)[]> =>
+  getPanelsNeverConnectedForDealer: (dealerId: Id): Promise<With<PanelRow, NamedPlace>[]> =>
     allPages(getPanels, dealerId, { $filter: 'arming_system eq null', $expand: NAMED_PLACE }),
 
-  getPanelsNotConnectedInDaysForDealer: (dealerId: Id, ageInDays = 30): Promise<(PanelRow & NamedPlace)[]> =>
+  getPanelsNotConnectedInDaysForDealer: (dealerId: Id, ageInDays = 30): Promise<With<PanelRow, NamedPlace>[]> =>
     allPages(getPanels, dealerId, { $filter: `last_hold_at lt ${daysBack(ageInDays)}`, $expand: NAMED_PLACE }),
 
   /** Each with the app user who was active last. */
@@ -199,7 +199,7 @@ export const DashboardDataService = {
   getInstalls: (
     dealerId: Id,
     field: 'primary_installer_full_name' | 'sales_person_full_name' | 'installation_type',
-  ): Promise<(Expanded<SystemRow, 'panels'> & { customer: Selected<CustomerRow, typeof NAMES> })[]> =>
+  ): Promise<With<Expanded<SystemRow, 'panels'>, { customer: Selected<CustomerRow, typeof NAMES> }>[]> =>
     allPages(getControlSystems, dealerId, {
       $expand: `panels,customer($select=${NAMES})`,
       $filter: `installed_at gt now(-28) and ${field} ne null`,

@@ -1,7 +1,7 @@
 import { wait } from '@/common/lib/wait';
 
 /** Leaves out text fields, as focusing one opens a phone's keyboard. */
-const STOPS = 'a[href], button, [tabindex="0"]';
+const STOPS = ':is(a[href], button, [tabindex="0"]):not(input, textarea)';
 const AROUND = '.q-dialog, main, .q-layout, body';
 
 /**

@@ -48,6 +48,8 @@ interface Kind {
   readonly finish?: (item: Item) => void;
   /** A job that copies such an item from other systems. */
   readonly copiedBy?: CopyJob;
+  /** Called before the item is sent. Throws "USER_CANCELLED" if the user thinks better of it. */
+  readonly ask?: (item: Item) => Promise<unknown>;
   /** Called before the item is sent. Returns what is to be done once the panel has accepted it. */
   readonly whenSent?: (item: Item) => (() => unknown) | undefined;
   readonly opened?: (item: Item) => void;
@@ -221,6 +223,7 @@ export function useItems(panel: Panel, kind: Kind) {
     announcement.value = '';
     try {
       await mustNotBeCopied(item);
+      await kind.ask?.(item);
       await send(item);
     } catch (failure) {
       isBehind ||= isUnanswered(failure);

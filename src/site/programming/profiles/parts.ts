@@ -30,7 +30,8 @@ export interface Part {
 /** A checkbox for each thing that the profile gives access to. */
 function members(profile: Item, list: Parameters<typeof setMember>[1], what: string, items: readonly Item[] = []) {
   const numbers = membersOf(profile, list);
-  return items.map((item): Tick => {
+  const isSent = ({ isNew }: Item) => !isNew;
+  return items.filter(isSent).map((item): Tick => {
     const number = wholeNumber(list === 'private_doors' ? item.gy_number : item.number);
     return {
       name: `${list} ${number}`,

@@ -36,7 +36,10 @@ function replacedText(concept: ScheduleConcept, existing: Item): string {
 }
 
 type Editing = Parameters<typeof useItemEditor>[1];
-interface Edited extends Pick<Editing, 'found' | 'missing' | 'mayEdit' | 'begin' | 'alsoSent' | 'failed' | 'address'> {
+interface Edited extends Pick<
+  Editing,
+  'found' | 'missing' | 'mayEdit' | 'begin' | 'ask' | 'alsoSent' | 'failed' | 'address'
+> {
   /** For messages, like "ZQ Schedule". */
   readonly copied: string;
   readonly concept: ScheduleConcept;

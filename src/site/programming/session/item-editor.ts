@@ -30,6 +30,8 @@ interface Plan {
   readonly notBegun: string;
   /** What is sent together with the item, by name. */
   readonly alsoSent?: Readonly<Record<string, EditedRecord>>;
+  /** Called before the item is sent or stored. Throws "USER_CANCELLED" if the user thinks better of it. */
+  readonly ask?: (item: Item) => Promise<unknown>;
   readonly send: (item: Item) => Promise<unknown>;
   readonly failed: string;
   /** Opens the address that a new item has after it was saved. */
@@ -70,8 +72,9 @@ export function useItemEditor(form: Form, plan: Plan) {
     mayEdit,
     name: () => `The ${what} ${String((item?.name ?? '') as string)}`.trim(),
     of: () => `${concept} ${found?.number ?? 'new'}`,
-    write() {
+    async write() {
       noteNumber(item);
+      await plan.ask?.(item);
       return plan.send(item);
     },
     failed,
@@ -86,7 +89,10 @@ export function useItemEditor(form: Form, plan: Plan) {
     keep: () =>
       editor.save(
         () => found ?? plan.address(item.number),
-        () => panel.saveProgramming(),
+        async () => {
+          await plan.ask?.(item);
+          return panel.saveProgramming();
+        },
       ),
     async remove(deleting: (one: Item) => Promise<unknown>): Promise<void> {
       await deleting(item);
