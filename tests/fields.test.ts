@@ -116,19 +116,50 @@ test('leaving unsaved text asks first, and whoever stays can still go back later
   await page.getByText('Salem, OR').waitFor(); // after a save there is no question
 });
 
-test('what is typed into a searched list is chosen by Enter, Tab or a click elsewhere', async () => {
+test('what is typed into a searched list is chosen as soon as it is clear what it means, however one leaves', async () => {
   const card = await open('Searched Choices');
-  const field = card.getByLabel('System');
-  const listed = card.page().getByRole('option', { name: /Office|Home|Barn/ });
-  for (const [typed, leave, system] of [
-    ['off', () => field.press('Enter'), 5014],
-    ['home', () => field.press('Tab'), 5011],
-    ['barn', () => card.getByLabel('Record').click(), 5013],
+  const record = card.getByLabel('Record');
+  const listed = card.page().getByRole('option').first();
+  const [customer, system] = [card.getByLabel('Customer'), card.getByLabel('System')];
+  for (const [typed, leave, chosen] of [
+    ['off', 'Enter', '5014'],
+    ['home', 'Tab', '5011'],
+    ['barn', 'click', '5013'],
+    ['ome', 'click', '5011'], // the only one
+    ['9564', 'at once', '5014'], // before the cloud has answered
+    ['', 'click', 'null'],
   ] as const) {
-    await field.fill(typed);
-    await listed.waitFor();
-    await leave();
-    await expect.poll(() => card.getByLabel('Record').textContent()).toContain(`"system": ${system}`);
+    await system.fill(typed);
+    if (leave !== 'at once') await listed.waitFor();
+    await (leave === 'Enter' || leave === 'Tab' ? system.press(leave) : record.click());
+    await expect.poll(() => record.textContent()).toContain(`"system": ${chosen}`);
     await expect.poll(() => listed.count()).toBe(0);
   }
+  // Another text is typed while the list still belongs to the first one.
+  await system.fill('barn');
+  await listed.waitFor();
+  await system.fill('cabin');
+  await system.press('Tab');
+  await expect.poll(() => record.textContent()).toContain('"system": 5012');
+
+  await customer.fill('Ann Adler'); // hundreds have this name
+  await listed.waitFor();
+  await record.click();
+  await card.getByText('Choose an entry for "Ann Adler"').waitFor();
+  expect(await customer.inputValue()).toBe('Ann Adler');
+  expect(await record.textContent()).toContain('"customer": 4');
+  await customer.fill('');
+  await record.click();
+  await card.getByText('Choose an entry').waitFor({ state: 'detached' });
+  expect(await customer.inputValue()).toBe('Dan Adler');
+});
+
+test('a state is found by its first letters', async () => {
+  const page = await openSite('admin@example.com', '/app/dealers/741/customers/2002/edit');
+  const state = page.getByRole('combobox', { name: 'State/Province' });
+  await state.focus();
+  await page.keyboard.type('mass');
+  await page.getByRole('option', { name: 'Massachusetts' }).waitFor();
+  await page.keyboard.press('Tab');
+  await expect.poll(() => state.inputValue()).toBe('Massachusetts');
 });

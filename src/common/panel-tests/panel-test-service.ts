@@ -34,6 +34,10 @@ class PanelTests {
     return this.tests.find((test) => sameId(test.panelId, panelId) && test.status === 'RUNNING');
   }
 
+  /** The panel can't report alarms while it tests, and nobody else knows of the test. */
+  signsOut(): void {
+    for (const test of this.tests) if (test.status === 'RUNNING') test.cancelTest();
+  }
   /** A running test goes on in the panel. It is followed again when the same user comes back to its screen. */
   signedOut(): void {
     for (const test of this.tests) test.stopUpdateTimer();

@@ -3,6 +3,7 @@ import { COMM_TEST_TYPES, PANEL_TEST_TYPES, type PanelTestType, WALK_TEST_TYPE }
 import { programmingCloud } from '@/common/programming/testing';
 import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { CommPath, PanelTest } from './panel-test';
@@ -292,16 +293,33 @@ test('reports count whichever way numbers are written, and what they lack change
   expect(zwave.devices[0]).toMatchObject({ requests: 10, replies: 10 });
 });
 
-test('after ten answers in a row that failed nobody asks any more', async () => {
+test('ten answers in a row that failed are told once, and the test is followed again when the network is back', async () => {
   const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
   await one.startWalkTest(WALK_TEST_TYPE.STANDARD);
   await cloud.turn('calls', { path: 'EventActions', status: 500, times: 9 });
   for (let poll = 0; poll < 10; poll++) await one.getStatus();
   expect([one.refreshFailCount, alerts.length]).toEqual([0, 0]);
-  await cloud.turn('calls', { path: 'EventActions', status: 500, times: 10 });
-  one.startUpdateTimer();
-  await expect.poll(() => one.updateTimer).toBeUndefined();
-  expect([one.status, alerts.length]).toEqual(['RUNNING', 1]);
+  await cloud.turn('calls', { path: 'EventActions', status: 500, times: 15 });
+  for (let poll = 0; poll < 15; poll++) await one.getStatus();
+  expect([one.refreshFailCount, alerts.length]).toEqual([15, 1]);
+  await one.getStatus();
+  expect([one.status, one.refreshFailCount]).toEqual(['RUNNING', 0]);
+});
+
+test('a sensor that is tripped just before the end has reported', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  one.takeZones([{ number: '002' }]);
+  await one.startWalkTest(WALK_TEST_TYPE.STANDARD);
+  await cloud.turn('zone', { id: 5001, number: 2, open: true });
+  await one.endTest();
+  expect([one.zones[0].checkedIn, one.testPassed, one.status]).toEqual([true, true, 'STOPPED']);
+});
+
+test('who signs out ends the test that the panel is running', async () => {
+  await testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST).startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  UserService.signOut();
+  await expect.poll(() => bodies.at(-1)).toBe('5001/walk_test/end {}');
+  expect(PanelTestService.tests).toEqual([]);
 });
 
 test('a test is found again by its panel and kind', () => {

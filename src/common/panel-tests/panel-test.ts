@@ -235,9 +235,8 @@ export class PanelTest {
 
   countFailure(json: unknown): void {
     this.refreshFailCount++;
-    if (this.refreshFailCount < this.refreshFailThreshold) return;
-    showFailure(json, 'Failed to get updated test results.');
-    this.stopUpdateTimer();
+    // Goes on reading: the panel goes on testing, and the network may come back.
+    if (this.refreshFailCount === this.refreshFailThreshold) showFailure(json, 'Failed to get updated test results.');
   }
 
   parseEventDetails(...events: TestEvent[]): void {
@@ -359,13 +358,17 @@ export class PanelTest {
 
   // Ending
 
-  /** Ends the test. A cancelled test stays cancelled. */
+  /**
+   * Ends the test. A cancelled test stays cancelled. Before that it reads the reports once more, as the last sensor is
+   * often tripped just before, and the cloud forgets them with the test.
+   */
   async endTest(commTestPath?: string | false, tipe?: string): Promise<JobAnswer | undefined> {
     this.statusMessage = '';
     this.statusCode = '';
     this.commTestMultiState = undefined;
     const { turn } = this;
     this.turn = 0;
+    if (turn) await this.getStatus();
     const hasKind = tipe && (commTestPath || appProperties.type === 'tradewell');
     const body = { ...(commTestPath && { path_no_tt: commTestPath }), ...(hasKind && { tipe }) };
     const isBegunAnew = () => this.turn > 0;

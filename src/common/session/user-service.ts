@@ -9,7 +9,7 @@ import { tabStore } from '@/common/device/tab-store';
 import { lastRun } from '@/common/lib/last-run';
 import { sameId } from '@/common/lib/model';
 import { nowInSchedule } from '@/common/lib/schedule-times';
-import { clearServices, forgetUser, keepForReload, service } from '@/common/lib/service';
+import { clearServices, forgetUser, keepForReload, service, takeLeave } from '@/common/lib/service';
 import { type Ref, ref, toRaw } from 'vue';
 import { type CustomRole, WEEKDAY_SWITCHES } from './custom-role';
 import { endElsewhere, nameSession, whenEndedElsewhere } from './open-tabs';
@@ -159,6 +159,7 @@ class Session {
   }
   /** The user signs out. Unlike `logout`, this also drops the unsaved text that is kept for the next sign-in. */
   signOut(): void {
+    takeLeave();
     endElsewhere();
     this.logout();
     forgetUser();

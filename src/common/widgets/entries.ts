@@ -19,12 +19,34 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
   };
 }
 
-/** The found entry that is most likely meant: the one that is typed in full, else one that begins so, else the first. */
-export function bestMatch<T>(found: readonly Entry<T>[], typed: string): Entry<T> | undefined {
+/**
+ * The found entry that is most likely meant: one that is typed in full, else one that begins so, else the first. Of two
+ * that say the same, the chosen one.
+ */
+export function bestMatch<T>(
+  found: readonly Entry<T>[],
+  typed: string,
+  isChosen: (entry: Entry<T>) => boolean,
+): Entry<T> | undefined {
   const text = forSearch(typed);
-  const fitting = (fits: (label: string) => boolean) =>
-    found.find(({ label, disable }) => !disable && fits(forSearch(label)));
-  return fitting((label) => label === text) ?? fitting((label) => label.startsWith(text)) ?? fitting(() => true);
+  const enabled = found.filter(({ disable }) => !disable);
+  const full = enabled.filter((entry) => says(entry, text));
+  return full.find(isChosen) ?? full[0] ?? enabled.find((one) => forSearch(one.label).startsWith(text)) ?? enabled[0];
+}
+const says = ({ label, caption = '' }: Entry<unknown>, text: string) =>
+  forSearch(label) === text || forSearch(caption) === text;
+
+/** The found entry that no other one can be mistaken for: the only one, or the only one that is typed in full. */
+export function surelyMeant<T>(
+  found: readonly Entry<T>[],
+  typed: string,
+  isChosen: (entry: Entry<T>) => boolean,
+): Entry<T> | undefined {
+  const text = forSearch(typed);
+  const enabled = found.filter(({ disable }) => !disable);
+  const full = enabled.filter((entry) => says(entry, text));
+  const [one, ...others] = full.length ? full : enabled;
+  return others.length ? full.find(isChosen) : one;
 }
 
 /** Like `entrySearch`, for a list that is only read at the first search. */

@@ -124,13 +124,16 @@ test('a moment needs its day and its time', async () => {
 test('of two searches in the cloud the later counts, and the choice keeps its name', async () => {
   const answers: Record<string, (entries: object[]) => void> = {};
   const options = (search: string) => new Promise((done) => (answers[search] = done));
-  const { page, record } = open(SearchField, 7, { options, shown: 'Cabin' });
+  const { page, record } = open(SearchField, 7, { options, pause: 0, shown: 'Cabin' });
   const select = page.findComponent(QSelect);
   expect(select.props('modelValue')).toMatchObject({ value: 7, label: 'Cabin' });
 
   const update = (show: () => void) => show();
   const abort = vi.fn<() => void>();
-  for (const search of ['a', 'ab']) select.vm.$emit('filter', search, update, abort);
+  for (const search of ['a', 'ab']) {
+    select.vm.$emit('filter', search, update, abort);
+    await expect.poll(() => answers[search]).toBeDefined();
+  }
   answers.ab([{ value: 2, label: 'Abbey' }]);
   answers.a([{ value: 1, label: 'Attic' }]);
   await flushPromises();

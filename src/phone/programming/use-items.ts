@@ -7,6 +7,7 @@ import { showRefusals } from '@/common/forms/refusals';
 import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
+import { singleFlight } from '@/common/lib/single-flight';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
@@ -29,7 +30,7 @@ import { guardUnsaved, mayLeave, notePlace, takeDrafts } from '@/common/ui/leavi
 import { dropErrors, Popups } from '@/common/ui/popups';
 import { whenBack } from '@/common/ui/when-back';
 import { useEventListener } from '@vueuse/core';
-import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue';
+import { computed, reactive, ref, shallowReactive, shallowRef, toRaw, watch } from 'vue';
 import { scanSerial } from '../shell/scan-serial';
 
 interface Kind {
@@ -286,16 +287,19 @@ export function useItems(panel: Panel, kind: Kind) {
     await readConnected().finally(() => (isConnecting.value = false));
   }
   /** Before its first connection the cloud knew nothing about the panel, so system and programming are read again. */
-  async function readConnected(): Promise<void> {
-    const { customer_id } = ControlSystemsService.systemOf(panel_id!)!;
-    await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
-      showHere(failure, 'Error refreshing system status.'),
-    );
-    if (!isConnected() || isLeft()) return;
-    await panel
-      .fetchAllConcepts()
-      .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
-  }
+  const readConnected = singleFlight(
+    () => 'connected',
+    async () => {
+      const { customer_id } = ControlSystemsService.systemOf(panel_id!)!;
+      await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
+        showHere(failure, 'Error refreshing system status.'),
+      );
+      if (!isConnected() || isLeft()) return;
+      await panel
+        .fetchAllConcepts()
+        .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
+    },
+  );
 
   // Who has lost the right can't send the text, so it goes on waiting. Outside the hours of a role it only has to wait.
   if (mayEdit({}) || outsideHoursReason()) refused.push(...takeDrafts<ItemEdits>(concept));
@@ -311,6 +315,8 @@ export function useItems(panel: Panel, kind: Kind) {
     await readConnected();
   }
   takeUpConnection().catch(log.debug); // a failed connection has already shown its message
+  // Who has stopped waiting for the connection stays on this screen while it ends.
+  watch(isConnected, (now) => now && readConnected().catch(log.debug));
   /** While the user was away, the panel may have been connected or programmed, also by the user on the site. */
   async function catchUp(): Promise<void> {
     isBehind = false;
