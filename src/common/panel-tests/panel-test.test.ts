@@ -317,8 +317,16 @@ test('a sensor that is tripped just before the end has reported', async () => {
 
 test('who signs out ends the test that the panel is running', async () => {
   await testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST).startWalkTest(WALK_TEST_TYPE.STANDARD, true);
+  const { send } = transport;
+  const ends: boolean[] = [];
+  transport.send = async (request) => {
+    const answer = await send(request);
+    if (request.url.includes('walk_test/end')) ends.push(answer.ok);
+    return answer;
+  };
   UserService.signOut();
   await expect.poll(() => bodies.at(-1)).toBe('5001/walk_test/end {}');
+  await expect.poll(() => ends).toEqual([true]); // it was still sent with the user's session
   expect(PanelTestService.tests).toEqual([]);
 });
 

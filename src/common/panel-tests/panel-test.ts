@@ -368,7 +368,7 @@ export class PanelTest {
     this.commTestMultiState = undefined;
     const { turn } = this;
     this.turn = 0;
-    if (turn) await this.getStatus();
+    if (turn && this.status === 'RUNNING') await this.getStatus();
     const hasKind = tipe && (commTestPath || appProperties.type === 'tradewell');
     const body = { ...(commTestPath && { path_no_tt: commTestPath }), ...(hasKind && { tipe }) };
     const isBegunAnew = () => this.turn > 0;

@@ -21,32 +21,19 @@ export function entrySearch<T>(entries: readonly Entry<T>[]): (search: string) =
 
 /**
  * The found entry that is most likely meant: one that is typed in full, else one that begins so, else the first. Of two
- * that say the same, the chosen one.
+ * that say the same, the chosen one. It is sure if no other one can be meant.
  */
 export function bestMatch<T>(
   found: readonly Entry<T>[],
   typed: string,
   isChosen: (entry: Entry<T>) => boolean,
-): Entry<T> | undefined {
+): { best?: Entry<T>; isSure: boolean } {
   const text = forSearch(typed);
   const enabled = found.filter(({ disable }) => !disable);
-  const full = enabled.filter((entry) => says(entry, text));
-  return full.find(isChosen) ?? full[0] ?? enabled.find((one) => forSearch(one.label).startsWith(text)) ?? enabled[0];
-}
-const says = ({ label, caption = '' }: Entry<unknown>, text: string) =>
-  forSearch(label) === text || forSearch(caption) === text;
-
-/** The found entry that no other one can be mistaken for: the only one, or the only one that is typed in full. */
-export function surelyMeant<T>(
-  found: readonly Entry<T>[],
-  typed: string,
-  isChosen: (entry: Entry<T>) => boolean,
-): Entry<T> | undefined {
-  const text = forSearch(typed);
-  const enabled = found.filter(({ disable }) => !disable);
-  const full = enabled.filter((entry) => says(entry, text));
-  const [one, ...others] = full.length ? full : enabled;
-  return others.length ? full.find(isChosen) : one;
+  const full = enabled.filter(({ label, caption = '' }) => [label, caption].some((one) => forSearch(one) === text));
+  const chosen = full.find(isChosen);
+  const best = chosen ?? full[0] ?? enabled.find(({ label }) => forSearch(label).startsWith(text)) ?? enabled[0];
+  return { best, isSure: chosen !== undefined || (full.length || enabled.length) === 1 };
 }
 
 /** Like `entrySearch`, for a list that is only read at the first search. */
