@@ -27,6 +27,14 @@ export interface DuplicateCheck {
   /** Describes the item that would be replaced. Empty if that is no loss. */
   tell: (existing: Item) => string;
 }
+/** Items that the copy refers to by their numbers. */
+export interface Need {
+  concept: ConceptKey;
+  /** Like "output". */
+  what: string;
+  numbers: readonly number[];
+  numberOf: (item: Item) => number;
+}
 export interface PanelOptions {
   /** Items of each system from which the user can choose. */
   nestedList?: {
@@ -46,6 +54,7 @@ export interface PanelOptions {
     lockedBy?: (item: Item) => string | undefined;
   };
   duplicateCheck?: DuplicateCheck;
+  needs?: readonly Need[];
 }
 
 const memberOf = (record: object, name: string): unknown => (record as Record<string, unknown>)[name];
@@ -87,11 +96,24 @@ export function reachable(judged: readonly Judged[]): Judged[] {
   return judged.filter(({ panel }) => (first.online ? panel.online : panel.id === first.id));
 }
 
-/** Describes the item that the change would replace on another system. Empty if its list was not read. */
-export function duplicateOn(panel: OfferedPanel, check?: DuplicateCheck): string {
-  if (!check?.number || panel.templateSystem) return '';
-  const existing = findItem(itemsOf(panel, check.concept), 'number', check.number);
-  return existing ? check.tell(existing) : '';
+/** The lists of other systems that the warnings need. */
+export const readForWarnings = ({ duplicateCheck, needs = [] }: PanelOptions = {}): ConceptKey[] => [
+  ...(duplicateCheck?.number ? [duplicateCheck.concept] : []),
+  ...needs.filter(({ numbers }) => numbers.length).map(({ concept }) => concept),
+];
+
+/** Says what the copy would replace on another system, and what that lacks. Lists that were not read tell nothing. */
+export function warningsOn(panel: OfferedPanel, { duplicateCheck, needs = [] }: PanelOptions = {}): string[] {
+  if (panel.templateSystem) return [];
+  const existing =
+    duplicateCheck?.number && findItem(itemsOf(panel, duplicateCheck.concept), 'number', duplicateCheck.number);
+  const lacks = needs.flatMap(({ concept, what, numbers, numberOf }) => {
+    // Part of a long list may still be on its way.
+    const there = panel.rest[concept] ? undefined : itemsOf(panel, concept)?.map(numberOf);
+    const missing = there ? numbers.filter((number) => !there.includes(number)) : [];
+    return missing.length ? [`This system has no ${what} ${missing.join(', ')}.`] : [];
+  });
+  return [existing ? duplicateCheck.tell(existing) : '', ...lacks].filter(Boolean);
 }
 
 /** The items from which the user can choose for this system. */

@@ -1,3 +1,4 @@
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { forSearch } from '@/common/lib/search-text';
 import { named } from '@/common/ui/failures';
 import { keepDraft, takeDrafts } from '@/common/ui/leaving';
@@ -5,13 +6,13 @@ import { computed, reactive, ref, watch } from 'vue';
 import { itemsOf as listOf } from '../concepts';
 import type { Item } from '../types';
 import {
-  type DuplicateCheck,
-  duplicateOn,
   judge,
   nestedOf,
   type PanelFilter,
   type PanelOptions,
   reachable,
+  readForWarnings,
+  warningsOn,
 } from './choices';
 import type { OfferedPanel } from './multi-panel-service';
 
@@ -56,22 +57,22 @@ export function useMultiPanelList(
   const selected = computed(() => offered.value.flatMap(({ panel }) => (panel.selected ? [panel] : [])));
   watch(selected, onChange.selection, { immediate: true });
 
-  const duplicates = computed(() => props.options?.duplicateCheck);
-  /** Opens the details of a system on which an item would be replaced, to warn the user. */
-  async function warnOf(panel: OfferedPanel, { concept }: DuplicateCheck): Promise<void> {
-    if (panel.templateSystem) return;
-    if (!listOf(panel, concept) && !panel.isBusy(concept))
-      await named('Error getting programming info', panel.fetch(concept));
-    if (duplicateOn(panel, duplicates.value)) opened.add(panel.id);
+  /** Reads what the warnings need. */
+  async function readLists(panel: OfferedPanel, lists: readonly ConceptKey[]): Promise<void> {
+    const unread = lists.filter((concept) => !listOf(panel, concept) && !panel.isBusy(concept));
+    await named('Error getting programming info', Promise.all(unread.map((concept) => panel.fetch(concept))));
   }
-  watch(
-    [selected, duplicates],
-    ([now, check], [before, last]) => {
-      const known = (check === last && before) || [];
-      if (check) for (const panel of now) if (!known.includes(panel)) void warnOf(panel, check);
-    },
-    { immediate: true },
-  );
+  const begin = () => {
+    for (const panel of selected.value)
+      if (!panel.templateSystem) void readLists(panel, readForWarnings(props.options));
+  };
+  watch([selected, () => props.options], begin, { immediate: true });
+
+  const warned = computed(() => selected.value.filter((panel) => warningsOn(panel, props.options).length));
+  const openWarned = (now: OfferedPanel[], before: OfferedPanel[] = []) => {
+    for (const panel of now) if (!before.includes(panel)) opened.add(panel.id);
+  };
+  watch(warned, openWarned, { immediate: true });
 
   const itemsOf = (panel: OfferedPanel): readonly Item[] => nestedOf(panel, props.options?.nestedList)?.items ?? [];
   const chosenOn = (panel: OfferedPanel) => itemsOf(panel).flatMap((item) => (item.selected ? [item.number] : []));

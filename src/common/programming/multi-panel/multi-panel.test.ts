@@ -5,7 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
 import { programmingCloud } from '../testing';
 import type { Item } from '../types';
-import { duplicateOn, judge, lockMessage, type PanelFilter, type PanelOptions } from './choices';
+import { judge, lockMessage, type PanelFilter, type PanelOptions, warningsOn } from './choices';
 import { evalComparison, interpolateValue } from './comparison';
 import { type MultiPanelListProps, useMultiPanelList } from './multi-panel-list';
 import { MultiPanelService, type OfferedPanel } from './multi-panel-service';
@@ -138,9 +138,21 @@ test('a system that is ticked says what the copy would replace there, whatever t
   const { list, panel } = await offer(MAIN_LODGE, { options: { duplicateCheck: check }, filters: [family] });
   panel(STAFF_HOUSE).user_codes = [{ number: 12, name: 'COOK' }];
   list.setSelected(true);
-  const replaced = () => list.selected.map((one) => duplicateOn(one, check));
+  const replaced = () => list.selected.map((one) => warningsOn(one, { duplicateCheck: check }).join());
   await vi.waitFor(() => expect(replaced()).toEqual(['', 'USER 12', 'COOK', '']));
   await vi.waitFor(() => expect(new Set(list.opened)).toEqual(new Set([CONFERENCE, STAFF_HOUSE])));
+});
+
+test('a system that lacks what the copy controls says so, as soon as its lists have come', async () => {
+  const numberOf = ({ number }: Item) => Number(number);
+  const outputs = { concept: 'output_informations', what: 'output', numbers: [1, 77, 88], numberOf } as const;
+  const options = { needs: [outputs, { ...outputs, concept: 'favorites', numbers: [] }] } as const;
+  const { list, panel } = await offer(MAIN_LODGE, { options, filters: [family] });
+  const other = panel(STAFF_HOUSE);
+  other.selected = true;
+  await vi.waitFor(() => expect([...list.opened]).toEqual([STAFF_HOUSE]));
+  expect(warningsOn(other, options)).toEqual(['This system has no output 77, 88.']);
+  expect([warningsOn(panel(MAIN_LODGE), options), other.favorites]).toEqual([[], undefined]);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import type { Form } from '@/common/forms/form';
-import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
+import type { Need, PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { DayRow, ScheduleConcept } from '@/common/programming/schedules/days';
@@ -47,6 +47,8 @@ interface Edited extends Pick<
   readonly jobs: 'ZQ_SCHEDULE' | 'ARM_SCHEDULE' | 'OUT_SCHEDULE' | 'FAV_SCHEDULE';
   readonly model: (schedule: Item) => ScheduleModel;
   readonly dataFor: (model: ScheduleModel, panel: OfferedPanel) => object;
+  /** What other systems must have to get it. */
+  readonly needs: (schedule: Item) => Need[];
   /** Called before the schedule itself is sent. */
   readonly before?: () => Promise<unknown>;
 }
@@ -102,10 +104,15 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     copies,
     isNew: !found,
     model,
-    /** Warns if another system already has a schedule with this number. */
+    /** Warns if another system already has a schedule with this number, or lacks what this one controls. */
     options: computed((): PanelOptions => {
-      const number = editor.reading.value?.number;
-      return { duplicateCheck: { concept, number, tell: (existing) => replacedText(concept, existing) } };
+      const schedule = editor.reading.value;
+      const duplicateCheck = {
+        concept,
+        number: schedule?.number,
+        tell: (existing: Item) => replacedText(concept, existing),
+      };
+      return { duplicateCheck, needs: schedule && edited.needs(schedule) };
     }),
     destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {
       const job: CopyJob = `DELETE_${jobs}_V2`;

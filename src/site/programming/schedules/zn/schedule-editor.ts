@@ -25,7 +25,7 @@ export function useScheduleEditor(form: Form) {
   const { number } = useParams<{ number?: string }>();
   const states = useStates();
   const [does, kind] = states.current.value.name.split('_').slice(-3) as ['new' | 'edit', Kind];
-  const { concept, jobs, model, title } = KINDS[kind];
+  const { concept, of, jobs, model, title } = KINDS[kind];
   const isArming = kind === 'arming';
   const isKnown = panel[concept] !== undefined;
   // There is only one arming schedule, so even a new one is this one.
@@ -46,6 +46,8 @@ export function useScheduleEditor(form: Form) {
     before: isArming ? () => sendAreas(panel) : undefined,
     alsoSent: isArming ? { arming: useArming(panel) } : undefined,
     dataFor: ({ prepareToSendMultiPanel }) => ({ [ITEM_KEYS[concept]]: prepareToSendMultiPanel() }),
+    needs: ({ number: own }) =>
+      of && own ? [{ concept: of, what: kind, numbers: [Number(own)], numberOf: (item) => Number(item.number) }] : [],
     failed: 'Error occurred when attempting to send the data to the system.',
     address: (saved) =>
       isArming ||

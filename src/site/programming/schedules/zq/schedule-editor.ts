@@ -11,6 +11,7 @@ import { useStates } from '@/common/router/use-states';
 import { computed, reactive } from 'vue';
 import { useProgrammingSession } from '../../session/session';
 import { firmwareFilter, useScheduleFrame } from '../schedule-frame';
+import { needsOf } from './driven';
 import { deleteSchedule, mayEditSchedules } from './schedules';
 
 /** Filters out the systems that can't get this schedule. */
@@ -41,6 +42,7 @@ export function useScheduleEditor(form: Form) {
     dataFor: ({ prepareToSendMultiPanel }, { templateSystem }) => ({
       time_schedule: prepareToSendMultiPanel(templateSystem ? undefined : taken),
     }),
+    needs: (schedule) => needsOf(schedule, taken),
     failed: 'Error saving data to the system.',
     address: (saved) =>
       states.go('app.panel_programming.schedule_edit_zq', { schedule_number: saved }, { replace: true }),
