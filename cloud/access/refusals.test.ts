@@ -82,6 +82,7 @@ test.each<[who: string, method: string, path: string, body?: object]>([
   ['office@example.com', 'POST', 'apiUrl/v2/dealers/741/users', { user: { person_id: 31006, role: 'technician' } }],
   ['office@example.com', 'POST', 'apiUrl/v2/persons/31006/merge', { merge_ids: [31001] }],
   ['office@example.com', 'PUT', 'apiUrl/v2/users/41001', PASSWORD],
+  ['office@example.com', 'DELETE', 'apiUrl/v2/users/41001'],
   ['office@example.com', 'PATCH', 'apiUrl/v2/persons/31001', { person: { email_address: 'mine@example.com' } }],
   // May manage all reports, but not see their content.
   ['office@example.com', 'GET', `${KEPT_REPORTS}/108001/run`],

@@ -10,7 +10,7 @@ import {
 } from '../access/accounts';
 import { notFound, refuse } from '../core/errors';
 import { addressOf, files, pictureOf } from '../core/files';
-import { mustStayWithin } from '../access/role-limits';
+import { allowsMoreThanCaller, mustStayWithin } from '../access/role-limits';
 import { bodyOf, type Call, routeGroup, pageOf, sentOf } from '../access/service';
 import { endSessions, loginsOf, sendResetMail, unlock } from '../access/sessions';
 import { type Login, logins, persons } from '../world/people/people';
@@ -45,6 +45,8 @@ people.delete('/v2/users/:id', (call) => {
   if (login.accessible_type === 'Supervisor') throw refuse(403, 'You are not allowed to do this.');
   call.var.caller.must(login.accessible_type === 'Customer' ? 'canDeleteUsers' : 'canDeletePersonnel');
   if (login.id === call.var.caller.login.id) throw refuse(403, 'You can not delete your own login.');
+  if (allowsMoreThanCaller(call.var.world, call.var.caller, login))
+    throw refuse(403, 'Your role does not allow to delete this administrator.');
   deleteLogin(call.var.world, login);
   return call.json({});
 });

@@ -138,8 +138,11 @@ export class SystemSim {
   }
   /** Whether an active SIM is registered under an account that this system did not have, neither stored nor here. */
   isUnderOtherAccount(status = this.status, history = this.sim.history): boolean {
-    const read = lastRead(this.system)?.panels?.[this.system.panel_index];
-    const own = { receiver: read?.account_prefix, account: read?.account_number };
+    const { system, panel } = this;
+    // Somebody may have activated it for the same new system before, without saving that.
+    const isBegun = system.isNew && Boolean(system.name) && isNamed(history, system.name!);
+    const known = isBegun ? panel : lastRead(system)?.panels?.[system.panel_index];
+    const own = { receiver: known?.account_prefix, account: known?.account_number };
     return history !== undefined && isActive(status) && isUnderOtherAccount(history, [...this.registered, own]);
   }
   /**

@@ -82,6 +82,8 @@ export function usePayment(account: BillingAccount) {
     adjustedAmount,
     /** The total could not be computed, so the user can't pay. */
     hasNoSum: computed(() => current.value !== undefined && adjustedAmount.value === undefined),
+    /** The total is on its way. */
+    isAsking: computed(() => cents.value > 0 && current.value === undefined),
     getAdjustedAmount,
     canPay,
     makePayment,

@@ -1,4 +1,5 @@
 import { authority_levels } from '@/common/filters/people';
+import { UserService } from '@/common/session/user-service';
 
 const CODES = [
   'admin',
@@ -10,5 +11,12 @@ const CODES = [
   'accountant',
 ] as const;
 
-/** The roles that people of a dealer can have. A custom role comes in addition. */
-export const DEALER_ROLES = CODES.map((value) => ({ label: authority_levels(value)!, value: value as string }));
+/**
+ * Whether somebody with this dealer role, and no custom role, may do more than the user. Only administrators without
+ * limits can make, change or delete other ones.
+ */
+export const isBeyondMe = (role: unknown): boolean => role === 'admin' && UserService.user?.customRole !== undefined;
+
+/** The roles that the user can give to people of the dealer. Custom roles come in addition. */
+export const dealerRoles = () =>
+  CODES.map((value) => ({ label: authority_levels(value)!, value: value as string, disable: isBeyondMe(value) }));

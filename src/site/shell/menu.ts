@@ -289,7 +289,7 @@ export const MENU: readonly Entry[] = [
   {
     label: 'Customers',
     icon: mdiAccountGroupOutline,
-    when: both(hasWork, (me) => me.canViewCustomers()),
+    when: both(hasWork, (me) => me.canViewCustomers() && me.canViewCustomersList()),
     to: 'app.dealer.dashboard',
     badge: (me) => me.dealerInfo?.numberOfCustomers,
     reload: true,

@@ -1,4 +1,5 @@
 import type { UntypedRecord } from '@/common/api/resource';
+import { moveTime } from '@/common/forms/time-text';
 
 /**
  * Times of the week are stored in the panel's local time, as if they were UTC. The day in January 2000 stands for the
@@ -73,3 +74,14 @@ export const sunFields = (time: string) => ({
   period: `${time}_twilight_period`,
   offset: `${time}_twilight_offset`,
 });
+
+/** An end that was typed before the begin of the same day is meant for the next day, like 10 PM to 2 AM. */
+export function endAfterBegin({ schedule }: OpenSchedule, row: DayRow): void {
+  const fields = timeFields(row);
+  const [begin, end] = fields.map((field) => schedule[field]);
+  if (!begin || !end || !row.date || row.end_date !== row.date || String(end) >= String(begin)) return;
+  if (fields.some((field) => schedule[sunFields(field).use])) return;
+  const next = DAYS[(DAYS.findIndex(({ date }) => date === row.date) + 1) % DAYS.length];
+  row.end_date = next.date;
+  schedule[row.endField!] = moveTime(String(end), next.date);
+}

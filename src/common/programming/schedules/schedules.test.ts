@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import type { UntypedRecord } from '@/common/api/resource';
 import { resetServices } from '@/common/lib/service';
+import { endAfterBegin } from './days';
 import {
   type ScheduleModel,
   timeScheduleModel,
@@ -83,6 +84,21 @@ test('a cleared schedule has the same fields without times', () => {
   const record: UntypedRecord = { number: '1', mon_open: '2000-01-03T07:00:00Z', mon_close: '2000-01-03T22:30:00Z' };
   znArmingScheduleModel(record).clear();
   expect(record).toEqual({ number: '1', mon_open: '', mon_close: '' });
+});
+
+test.each([
+  ['fri', '22:00', '02:00', '2000-01-08T02:00:00Z'],
+  ['sat', '22:00', '02:00', '2000-01-02T02:00:00Z'], // the week begins anew
+  ['fri', '08:00', '17:00', '2000-01-07T17:00:00Z'],
+  ['fri', '', '02:00', '2000-01-07T02:00:00Z'],
+])('on %s from %s to %s ends at %s', (prefix, begin, end, moment) => {
+  const model = timeScheduleModel({});
+  const day = row(model, prefix);
+  const at = (clock: string) => clock && `2000-01-0${prefix === 'fri' ? 7 : 8}T${clock}:00Z`;
+  Object.assign(model.schedule, { [`${prefix}_open`]: at(begin), [`${prefix}_close`]: at(end) });
+  endAfterBegin(model, day);
+  expect(Date.parse(model.schedule[`${prefix}_close`] as string)).toBe(Date.parse(moment));
+  expect(day.end_date).toBe(`01/0${moment[9]}/2000`);
 });
 
 test('each kind of schedule has its rows', () => {

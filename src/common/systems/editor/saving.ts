@@ -163,6 +163,14 @@ export function saving(editor: ControlSystemEditor): Saving {
     if (isEdited(controlSystem)) return stay();
     return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
+  /** A SIM that was activated for a new system stays active without it. */
+  function tellActiveSim(): void {
+    const { sim, status, registered } = cellular;
+    if (!controlSystem.isNew || !registered.length || !isActive(status)) return;
+    const text = `The system was not saved, but its SIM ${sim.identifier} stays active and is billed. To deactivate it, enter it in a new system again.`;
+    alerts.push({ type: 'warning', text, stays: true });
+  }
+
   const { mayEdit, save, cancel } = useEditor(sysForm, {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
     name: () => controlSystem.name || 'The new system',
@@ -170,7 +178,10 @@ export function saving(editor: ControlSystemEditor): Saving {
     failed: '', // each step has its own message
     leave,
     back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
-    discard: () => void controlSystem.dropEdits(),
+    discard() {
+      tellActiveSim();
+      void controlSystem.dropEdits();
+    },
   });
 
   return {

@@ -1,5 +1,7 @@
 import { noteRead } from '@/common/lib/record-edits';
+import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
+import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
@@ -76,6 +78,20 @@ test('a SIM that nobody knows is activated, and the panel has its phone number',
   expect(await editor.activateSIMwithValidations()).toBe(true);
   expect(ControlSystemsService.sim.status_type).toBe('active');
   expect(editor.panel.comm_address).toMatch(/^\d{10}$/);
+
+  Object.assign(states, { closeTo: () => {} });
+  alerts.length = 0;
+  editor.navBack();
+  expect(alerts).toMatchObject([{ text: expect.stringContaining('89148000000000000001 stays active') }]);
+
+  editor.cellular.registered.length = 0; // as if it was entered again
+  const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  expect([await editor.maySaveSim(), ask.mock.calls]).toEqual([true, []]);
+  editor.controlSystem.name = 'Stable';
+  expect([await editor.maySaveSim(), ask.mock.calls]).toEqual([
+    false,
+    [[expect.any(String), expect.stringContaining('Barn'), 'Save']],
+  ]);
 });
 
 test('a panel in the network keeps its address when a template asks for its SIM', async () => {

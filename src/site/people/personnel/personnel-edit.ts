@@ -14,7 +14,7 @@ import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { goHome } from '../../login/home';
-import { DEALER_ROLES } from '../dealer-roles';
+import { dealerRoles } from '../dealer-roles';
 import { useRolesOfPeople } from '../roles-of-people';
 import { giveRole, takeRole } from '../role-holders';
 
@@ -119,7 +119,7 @@ export function usePersonnelEdit(form: Form) {
     displayRole,
     selectedRole,
     authorityLevels: computed(() => [
-      ...DEALER_ROLES,
+      ...dealerRoles(),
       ...(roles.value.length ? [{ label: 'Custom Roles', value: 'custom', disable: true }] : []),
       ...roles.value.map(({ id, name }) => ({ label: name, value: id! })),
     ]),
