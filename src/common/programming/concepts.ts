@@ -6,6 +6,7 @@ import { copy, same, sameId, isMissing } from '@/common/lib/model';
 import { merge } from '@/common/lib/record-edits';
 import { markRaw, toRaw } from 'vue';
 import { arrivalsAt } from './arrivals';
+import { clashes, isAnother, type Leads, leadsOf } from './clashes';
 import { CREDENTIAL_MARK, findItem, isSameContent, withoutMarks } from './compare';
 import type { Panel } from './panel';
 import { scheduleUtilService } from './schedules/schedule-util';
@@ -41,10 +42,14 @@ function normalise(panel: Panel, concept: ConceptKey, value: ConceptValue): Conc
   return items.sort(byNumber);
 }
 
-/** Updates a local item from the cloud, except for edited fields. Changes it in place, as a form may show it. */
-function mergeFields(local: Item, before: Item = {}, now: Item): Item {
+/**
+ * Updates a local item from the cloud, except for edited fields and those in `own`. Changes it in place, as a form may
+ * show it.
+ */
+function mergeFields(local: Item, before: Item = {}, now: Item, own?: ReadonlySet<string>): Item {
   const mine = toRaw(local); // for 10,000 user codes, this takes half the time
   for (const key of new Set([...Object.keys(mine), ...Object.keys(now)])) {
+    if (own?.has(key)) continue;
     const next = merge(now[key], before[key], mine[key]);
     if (next === undefined) delete local[key];
     else if (!same(mine[key], next)) local[key] = copy(next);
@@ -58,9 +63,33 @@ const numbered = (items: readonly Item[]) => new Map(items.map((item) => [Number
 export const deletedByOthers = new WeakSet<Item>();
 
 /**
+ * Updates an edited item from the cloud, and notes if a colleague's changes and these edits can't simply be joined: it
+ * may be another item by now, or have another type, for which the edits were not meant.
+ */
+function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Leads): Item {
+  if (!before || isSameContent(local, before)) return mergeFields(local, before, now);
+  const isMine = (field: string) => !same(local[field], before[field]);
+  const lead = [...leads.keys()].find(
+    (field) =>
+      !same(now[field], before[field]) &&
+      !same(now[field], local[field]) &&
+      (isMine(field) || leads.get(field)!.some(isMine)),
+  );
+  if (isAnother(before, now)) clashes.set(toRaw(local), { before, now });
+  else if (lead) clashes.set(toRaw(local), { before, now, lead });
+  // What depends on each other stays as the user has seen it.
+  return mergeFields(local, before, now, lead === undefined ? undefined : new Set([lead, ...leads.get(lead)!]));
+}
+
+/**
  * Keeps items that exist only here. Open or changed items that were deleted in the cloud stay, too, and count as new.
  */
-function mergeItems(local: readonly Item[], before: readonly Item[], now: readonly Item[]): Item[] {
+function mergeItems(
+  local: readonly Item[],
+  before: readonly Item[],
+  now: readonly Item[],
+  leads: Leads = new Map(),
+): Item[] {
   // A new item may have the number of an existing one. They stay two items.
   const mine = numbered(local.filter(({ isNew }) => !isNew));
   const [known, there] = [numbered(before), numbered(now)];
@@ -75,7 +104,7 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
   const merged = now.map((item) => {
     const number = Number(item.number);
     const own = mine.get(number);
-    return own ? mergeFields(own, known.get(number), item) : copy(item);
+    return own ? mergeEdited(own, known.get(number), item, leads) : copy(item);
   });
   return [...merged, ...kept].map(toRaw).sort(byNumber);
 }
@@ -84,8 +113,8 @@ function mergeItems(local: readonly Item[], before: readonly Item[], now: readon
  * Applies the edits to the concept as the cloud has it by now, so a colleague's changes to other fields stay. Changes
  * `edited` in place.
  */
-export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptValue): ConceptValue {
-  if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now);
+export function rebase(edited: ConceptValue, before: ConceptValue, now: ConceptValue, leads?: Leads): ConceptValue {
+  if (isItems(edited) && isItems(before) && isItems(now)) return mergeItems(edited, before, now, leads);
   return Array.isArray(edited) ? edited : mergeFields(edited, before as Item, now as Item);
 }
 
@@ -144,7 +173,8 @@ export const concepts = {
     const now = normalise(this, concept, value as ConceptValue);
     (this.pristine as Values)[concept] = markRaw(now);
     merging(() => {
-      if (isItems(now) && isItems(local)) valuesOf(this)[concept] = mergeItems(local, before as Item[], now);
+      if (isItems(now) && isItems(local))
+        valuesOf(this)[concept] = mergeItems(local, before as Item[], now, leadsOf(this, concept));
       else if (Array.isArray(now)) valuesOf(this)[concept] = copy(now);
       else mergeFields(local as Item, before as Item, now);
     });
@@ -157,7 +187,7 @@ export const concepts = {
     const known = before.find(({ number }) => sameId(number, now.number));
     (this.pristine as Values)[concept] = markRaw(before.map((one) => (one === known ? now : one)));
     const mine = localItem(this, concept, { number: now.number });
-    if (mine) merging(() => mergeFields(mine, known, now));
+    if (mine) merging(() => mergeEdited(mine, known, now, leadsOf(this, concept)));
   },
 
   /**

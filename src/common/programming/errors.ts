@@ -88,9 +88,11 @@ export function extractAndFormatVLAPIErrors(failures: readonly unknown[]): strin
   const fields = failures.flatMap((failure) =>
     Object.entries(refusalOf(failure) ?? {}).map(([field, texts]) => `${titlecase(field)} ${String(texts)}`),
   );
-  const others = failures.flatMap((failure) =>
-    failure instanceof HttpFailure ? failure.statusText || [] : failure instanceof JobFailure ? failure.message : [],
-  );
+  const others = failures.flatMap((failure) => {
+    if (!(failure instanceof HttpFailure)) return failure instanceof JobFailure ? failure.message : [];
+    const { error } = (failure.data ?? {}) as { error?: unknown };
+    return (typeof error === 'string' && error) || failure.statusText || [];
+  });
   const all = new Set(fields.length ? fields : others.map(titlecase));
   return all.size ? ` - ${firstFew([...all])}` : '';
 }

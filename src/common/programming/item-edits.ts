@@ -1,16 +1,20 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
+import { clashes, isRenamed } from './clashes';
 import { findItem } from './compare';
 import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
 import { isMarkedWrong } from './form/entity';
 import type { Panel } from './panel';
 import type { Item } from './types';
+import { toRaw } from 'vue';
 
 /** The edits of an item or a record, which can be applied again later. */
 export interface ItemEdits {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
   readonly fields: Item;
+  /** The stored name of the item that was edited. */
+  readonly was?: unknown;
   /** There were errors in its form, which has to check them again. */
   readonly isWrong?: boolean;
 }
@@ -29,6 +33,7 @@ export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): Item
     concept,
     number,
     fields: copy(Object.fromEntries(typed)),
+    ...(before && { was: before.name }),
     isWrong: isMarkedWrong({ panel, concept, entity: item }),
   };
 }
@@ -41,7 +46,7 @@ export function withoutSecrets(panel: Panel, { fields, ...edits }: ItemEdits): I
 }
 
 /** Applies the edits again. Items that were deleted meanwhile are not created again. */
-export function applyEdits(panel: Panel, { concept, number, fields, isWrong }: ItemEdits): void {
+export function applyEdits(panel: Panel, { concept, number, fields, was, isWrong }: ItemEdits): void {
   const items = itemsOf(panel, concept);
   if (items && fields.isNew) {
     const item = { number, ...fields };
@@ -50,6 +55,8 @@ export function applyEdits(panel: Panel, { concept, number, fields, isWrong }: I
   } else {
     const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
     if (!item) return;
+    const before = { ...item, name: was };
+    if (isRenamed(before, item)) clashes.set(toRaw(item), { before, now: copy(item) });
     merging(() => Object.assign(item, fields));
   }
   if (items) panel.touch(concept, number);

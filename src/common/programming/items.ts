@@ -7,19 +7,21 @@ import { sameId, isMissing } from '@/common/lib/model';
 import { getRandomIntInclusive, pad } from '@/common/lib/numbers';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
-import { itemsOf } from './concepts';
+import { isRenamed } from './clashes';
+import { findItem } from './compare';
+import { itemsOf, pristineOf } from './concepts';
 import { panelEntryOf } from './panel-services';
 import type { PanelRecord } from './capabilities';
 import { itemKeyOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
-import { fetchConcept, isLong } from './read';
+import { fetchConcept, isLong, readAgain } from './read';
 import type { FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
-import { remove, snapshot, write } from './write';
+import { nameOf, remove, snapshot, write } from './write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
@@ -56,6 +58,17 @@ function complete(panel: Panel, concept: ConceptKey, item: Item): void {
 /** Reads the list again after a deletion. Ignores failures, as the deletion itself has succeeded. */
 async function readBack(panel: Panel, concept: ConceptKey): Promise<void> {
   if (!isLong(panel, concept)) await fetchConcept(panel, concept, undefined, 'merge').catch(log.debug);
+}
+
+/** A colleague may have replaced the item since the user saw it. The other one has its number. */
+async function mustBeSame(panel: Panel, concept: ConceptKey, { number, isNew }: Item): Promise<void> {
+  const find = () => findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', number);
+  const before = isNew ? undefined : find();
+  if (!before) return;
+  await readAgain(panel, concept, number).catch(log.debug); // then the deletion tells what is wrong
+  const now = find();
+  if (now && isRenamed(before, now))
+    throw refusal(`${nameOf(concept, before)} is now ${String(now.name).trim()}. Nothing was deleted.`);
 }
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {
@@ -118,7 +131,7 @@ export const items = {
 
   async deleteItem(this: Panel, concept: ConceptKey, item: Item, toast = true): Promise<void> {
     const { number, isNew } = item;
-    const removing = removeItem(this, concept, item);
+    const removing = mustBeSame(this, concept, item).then(() => removeItem(this, concept, item));
     await (toast ? named(`Error Deleting Item for ${concept}`, removing) : removing);
     if (isNew) return;
     const name = PANEL_CONCEPTS[concept].single_name;

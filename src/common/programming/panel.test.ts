@@ -392,6 +392,41 @@ test('an item that a colleague has deleted is not copied to other panels without
   await panel.readBeforeCopy('output_schedules', schedule); // who sends it again wants it back
 });
 
+test.each([
+  [{ name: 'SMOKE ATTIC', tipe: 'FI' }, 'ZONE 9 is now SMOKE ATTIC'],
+  [{ tipe: 'FI', area_list: '--' }, 'ZONE 9 has another Zone Type now'],
+])('the area of a zone that a colleague has changed to %o is sent only when that is known', async (theirs, told) => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await byColleague('PUT', '009', { ...zone(panel, 9), ...theirs });
+  zone(panel, 9).area_list = '03';
+  const send = () => panel.sendProgramming('zone_informations', false, false, '009');
+  await expect(send()).rejects.toThrow(told);
+  expect(cloud.writes()).toEqual([]);
+  await send();
+  expect(cloud.writes()).toEqual(['PUT panels/5013/zone_informations/009']);
+});
+
+test('who asks for the deletion of an item does not delete another one that has its number by now', async () => {
+  const panel = await cloud.loadPanel(5013, ['zone_informations']);
+  await byColleague('PUT', '009', { ...zone(panel, 9), name: 'SMOKE ATTIC' });
+  await expect(panel.deleteItem('zone_informations', zone(panel, 9))).rejects.toThrow('is now SMOKE ATTIC');
+  expect(cloud.writes()).toEqual([]);
+  await panel.deleteItem('zone_informations', zone(panel, 9));
+  expect(cloud.writes()).toEqual(['DELETE panels/5013/zone_informations/009']);
+});
+
+test('a user does not get another profile under the number of the chosen one', async () => {
+  const panel = await cloud.loadPanel(5001, ['user_codes', 'profiles']);
+  const [user] = panel.user_codes!;
+  const { number, name } = panel.profiles!.at(-1)!;
+  await cloud.me('PUT', `apiUrl/v2/panels/5001/profiles/${number}`, { profile: { name: 'OWNER ALL' } });
+  user.profile4 = number;
+  const send = () => panel.sendProgramming('user_codes', false, false, user.number);
+  await expect(send()).rejects.toThrow(`Profile ${number} ${String(name).trim()} is now OWNER ALL`);
+  await send();
+  expect(cloud.writes()).toHaveLength(1);
+});
+
 test('while a new zone is on its way its number is taken, also when its editor or its list was left', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);
   const first = Object.assign(await panel.newItem('zone_informations'), { name: 'FIRST' });

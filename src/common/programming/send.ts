@@ -6,6 +6,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal, withReason } from '@/common/ui/failures';
 import { prepareArmingMode, withItsAreas } from './arming';
 import { whileArriving } from './arrivals';
+import { clashError, leadsOf, takeClash, tellClash } from './clashes';
 import { findItem, isSameContent, isStars, withoutMarks } from './compare';
 import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concepts';
 import { combineFailures } from './errors';
@@ -18,6 +19,7 @@ import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read
 import { warningWith } from './remainder';
 import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
+import { otherProfiles } from './user-codes/chosen-profiles';
 import { toRaw } from 'vue';
 import { type Entity, nameOf, snapshot, write, writeAll } from './write';
 
@@ -132,6 +134,7 @@ function goneError(names: readonly string[]): Error {
 async function catchUp(panel: Panel, sending: Sending, concepts: readonly ConceptKey[]): Promise<Sending> {
   const edited = new Map(sending.edited);
   const gone = new Set<string>();
+  const clashing = new Set<string>();
   const reading = concepts.map(async (concept) => {
     const value = edited.get(concept)!;
     const known = changesOf(panel, concept, sending).filter(({ isNew }) => !isNew);
@@ -140,14 +143,27 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     const now = pristineOf(panel, concept);
     if (!before || !now) return;
     const part = (whole: ConceptValue) => (Array.isArray(whole) ? meant(whole as Item[], sending.number) : whole);
-    edited.set(concept, rebase(value, part(before), part(now)));
+    edited.set(concept, rebase(value, part(before), part(now), leadsOf(panel, concept)));
     // rebase() has marked these, as the cloud no longer has them.
     for (const entity of known) if (entity.sent.isNew) gone.add(nameOf(concept, entity.sent));
-    for (const item of meant(itemsOf(panel, concept) ?? [], sending.number))
-      if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
+    const items = meant(itemsOf(panel, concept) ?? [], sending.number);
+    for (const item of items) if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
+    for (const item of [...known.map(({ sent }) => sent), ...items]) {
+      const clash = takeClash(item);
+      const there = clash && findItem(now as Item[], 'number', item.number);
+      if (there && !isSameContent(item, there))
+        clashing.add(tellClash(panel, concept, nameOf(concept, clash.before), clash));
+    }
   });
+  const users = concepts.includes('user_codes') ? changesOf(panel, 'user_codes', sending) : [];
+  const profiles = otherProfiles(
+    panel,
+    users.map(({ sent }) => sent),
+  );
   await Promise.all(reading);
+  for (const text of await profiles) clashing.add(text);
   if (gone.size) throw goneError([...gone]);
+  if (clashing.size) throw clashError([...clashing]);
   return { ...sending, edited };
 }
 
@@ -376,6 +392,8 @@ export const sending = {
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
     if (!item.isNew) {
       await readAgain(this, concept, item.number);
+      const clash = takeClash(item);
+      if (clash) throw clashError([tellClash(this, concept, nameOf(concept, clash.before), clash)]);
       if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
       item.isNew = true;
     } else if (!deletedByOthers.has(toRaw(item))) return;

@@ -18,7 +18,7 @@ import type {
 import { liveRecord } from '@/common/lib/live-record';
 import { sameId, isMissing } from '@/common/lib/model';
 import { encrypt } from '@/common/lib/scramble';
-import { editsOf, lastRead, noteRead } from '@/common/lib/record-edits';
+import { editsOf, lastRead, noteRead, saysSame } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import type { FoundNumbers } from '@/common/sims/system-sim';
 import { bodyOf } from './control-system-body';
@@ -210,7 +210,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
     const saving = saveEdits<Seed, Seed>(this, {
       read: () => readAnew(this),
       together: { what: 'address', fields: ADDRESS },
-      finish: (next, now) => settled(next, now, this.panel!),
+      finish: (next, now) => settled(next, now, this),
       write: async (next) => {
         const body = bodyOf(new controlSystemModel(next));
         await ControlSystemService.update(this.customer_id!, this.control_system_id!, body, onProgress);
@@ -225,7 +225,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
   async readAgain(onProgress?: OnProgress): Promise<void> {
     const now = await readAnew(this, onProgress);
     const before = lastRead(this);
-    take(this, settled(editsOf<Seed>(this)(now), now, this.panel!));
+    take(this, settled(editsOf<Seed>(this)(now), now, this));
     noteRead(this, { ...before, ...now });
   }
 
@@ -285,13 +285,13 @@ export class controlSystemModel extends liveRecord<Fields>() {
 }
 
 /**
- * Corrects the merge of two people's changes where panels need special rules. `shown` is the panel as it was edited
+ * Corrects the merge of two people's changes where panels need special rules. `system` is as it was edited
  * here.
  */
-function settled(next: Seed, now: Seed, shown: LoadedPanel): Seed {
-  const stored = now.panels as LoadedPanel[];
+function settled(next: Seed, now: Seed, system: controlSystemModel): Seed {
+  const [stored, before] = [now, lastRead(system)].map((one) => (one?.panels ?? []) as LoadedPanel[]);
   const panels = (next.panels as LoadedPanel[]).map((panel, at) =>
-    joinOutputs(keepNumbers(panel, stored[at] ?? panel), shown),
+    joinOutputs(keepNumbers(panel, before[at] ?? panel, stored[at] ?? panel), system.panel!),
   );
   return { ...next, panels, services_manager: oneApp(next.services_manager!, now.services_manager!) };
 }
@@ -304,10 +304,11 @@ function oneApp(merged: ServicesManager, { arming_app_enabled, full_app_enabled 
 }
 
 /** If a colleague has saved another number meanwhile, it replaces a number that was only looked up and not typed. */
-function keepNumbers(merged: LoadedPanel, now: LoadedPanel): LoadedPanel {
+function keepNumbers(merged: LoadedPanel, before: LoadedPanel, now: LoadedPanel): LoadedPanel {
   const isTheirs = (field: keyof FoundNumbers) => {
     const found = merged.found_numbers?.[field];
-    return found !== undefined && found.to === merged[field] && (found.from ?? '') !== (now[field] ?? '');
+    const isOnlyFound = found?.to === merged[field] && saysSame(found?.from, before[field]);
+    return isOnlyFound && !saysSame(now[field], before[field]);
   };
   const { sim_identifier, comm_address } = now;
   return {

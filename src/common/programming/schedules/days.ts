@@ -78,10 +78,10 @@ export const sunFields = (time: string) => ({
 /** An end that was typed before the begin of the same day is meant for the next day, like 10 PM to 2 AM. */
 export function endAfterBegin({ schedule }: OpenSchedule, row: DayRow): void {
   const fields = timeFields(row);
-  const [begin, end] = fields.map((field) => schedule[field]);
-  if (!begin || !end || !row.date || row.end_date !== row.date || String(end) >= String(begin)) return;
+  const [begin, end] = fields.map((field) => schedule[field] as string | null | undefined);
+  if (!begin || !end || !row.date || row.end_date !== row.date || end >= begin) return;
   if (fields.some((field) => schedule[sunFields(field).use])) return;
   const next = DAYS[(DAYS.findIndex(({ date }) => date === row.date) + 1) % DAYS.length];
   row.end_date = next.date;
-  schedule[row.endField!] = moveTime(String(end), next.date);
+  schedule[row.endField!] = moveTime(end, next.date);
 }

@@ -94,7 +94,7 @@ test.each([
 ])('on %s from %s to %s ends at %s', (prefix, begin, end, moment) => {
   const model = timeScheduleModel({});
   const day = row(model, prefix);
-  const at = (clock: string) => clock && `2000-01-0${prefix === 'fri' ? 7 : 8}T${clock}:00Z`;
+  const at = (hour: string) => hour && `2000-01-0${prefix === 'fri' ? 7 : 8}T${hour}:00Z`;
   Object.assign(model.schedule, { [`${prefix}_open`]: at(begin), [`${prefix}_close`]: at(end) });
   endAfterBegin(model, day);
   expect(Date.parse(model.schedule[`${prefix}_close`] as string)).toBe(Date.parse(moment));

@@ -6,7 +6,7 @@ test('one of 2,000 users is sent and read back without the others, and a colleag
   const panel = await cloud.loadPanel(5002, ['user_codes']);
   const user = panel.user_codes![1233];
   const path = `apiUrl/v2/panels/5002/user_codes/${user.number}`;
-  await cloud.me('PUT', path, { user_code: { name: 'THEIRS', profile2: '005' } });
+  await cloud.me('PUT', path, { user_code: { profile2: '005' } });
 
   user.name = 'OURS';
   await panel.sendProgramming('user_codes', false, false, user.number);

@@ -382,6 +382,26 @@ test.each<[string, (editor: ControlSystemEditor) => unknown]>([
   expect((await stored(5001)).panels[0]).toMatchObject({ sim_identifier, comm_address });
 });
 
+test.each([
+  [5015, 2003, '89148000000000006661', false], // the look-up replaces it by the number of its modem
+  [5008, 2001, '89148000000000077774', true],
+  [5008, 2001, '89148000000000077774', false],
+])(
+  'system %s of customer %s gets the numbers of its new SIM %s as the screen shows them',
+  async (id, customer, sim, isEmptied) => {
+    const { editor, stored } = await open(id, customer);
+    if (isEmptied) editor.panel.comm_address = '';
+    useSimFields(editor).number = sim;
+    await editor.getSimStatus();
+    choosePlans(editor.cellular, { selected_rate_plan: '315', selected_text_plan: '0' });
+    await editor.activateSIMwithValidations();
+    const { sim_identifier, comm_address } = editor.panel;
+    expect(comm_address).toMatch(/^\d{10}$/);
+    await editor.checkSettingsForSave();
+    expect((await stored(id)).panels[0]).toMatchObject({ sim_identifier, comm_address });
+  },
+);
+
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
   const { cloud, editor, went } = await open(5014, 2002);
   await editor.getSimStatus();

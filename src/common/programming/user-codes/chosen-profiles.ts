@@ -1,0 +1,32 @@
+import { sameId } from '@/common/lib/model';
+import { isRenamed } from '../clashes';
+import { findItem } from '../compare';
+import { pristineOf } from '../concepts';
+import type { Panel } from '../panel';
+import { readAgain } from '../read';
+import type { Item } from '../types';
+import { nameOf } from '../write';
+import { SLOTS } from './user-code';
+
+const listOf = (panel: Panel, concept: 'profiles' | 'user_codes') => pristineOf(panel, concept) as Item[] | undefined;
+
+/**
+ * Reads the profiles that these users get, and says which of them a colleague has deleted or replaced meanwhile: users
+ * hold profiles by number, and would get rights that nobody has chosen.
+ */
+export async function otherProfiles(panel: Panel, users: readonly Item[]): Promise<string[]> {
+  const held = (user: Item) => findItem(listOf(panel, 'user_codes'), 'number', user.number) ?? {};
+  const given = (user: Item) =>
+    SLOTS.map((slot) => user[slot]).filter(
+      (number) => number && !SLOTS.some((slot) => sameId(held(user)[slot], number)),
+    );
+  const chosen = new Set(users.flatMap(given));
+  const before = listOf(panel, 'profiles');
+  if (!chosen.size || !before?.length) return [];
+  await readAgain(panel, 'profiles');
+  return [...chosen].flatMap((number) => {
+    const [was, is] = [before, listOf(panel, 'profiles')].map((profiles) => findItem(profiles, 'number', number));
+    if (!was || (is && !isRenamed(was, is))) return [];
+    return `${nameOf('profiles', was)} ${is ? `is now ${String(is.name).trim()}` : 'was deleted'}`;
+  });
+}
