@@ -79,10 +79,11 @@ test('an administrator with a custom role can add another one only with such a r
   await olga.getByLabel('First Name').fill('Nia');
   await olga.getByLabel('Last Name').fill('Coe');
   await olga.getByLabel('Email').fill('nia@example.com');
-  await choose(olga, olga.getByLabel('Role'), 'Administrator');
-  await olga.getByRole('button', { name: 'Save' }).click();
-  await olga.getByText('Must Be a Custom Role That Allows No More Than Yours').waitFor();
-  await choose(olga, olga.getByLabel('Role'), 'Office');
+  await olga.getByLabel('Role').click();
+  await expect
+    .poll(() => olga.getByRole('option', { name: 'Administrator' }).getAttribute('aria-disabled'))
+    .toBe('true');
+  await olga.getByRole('option', { name: 'Office', exact: true }).click();
   await olga.getByRole('button', { name: 'Save' }).click();
   await rowOf(olga, 'nia@example.com').getByText('Office').waitFor();
 });

@@ -294,7 +294,7 @@ export function useItems(panel: Panel, kind: Kind) {
       await ControlSystemsService.getControlSystem(panel_id!, customer_id!).catch((failure) =>
         showHere(failure, 'Error refreshing system status.'),
       );
-      if (!isConnected() || isLeft()) return;
+      if (!isConnected() || isLeft() || isSendingAll()) return;
       await panel
         .fetchAllConcepts()
         .catch((failure) => showHere(failure, 'error retrieving programming from the server'));
@@ -306,6 +306,13 @@ export function useItems(panel: Panel, kind: Kind) {
   reopen();
 
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
+  /**
+   * All that was prepared for the panel, or that its predecessor had, is being sent. Until then the panel has less than
+   * the list shows, which is read again afterwards.
+   */
+  const isSendingAll = () => PanelProgrammingService.isSendingAll(panel_id);
+  const readWhole = () => Promise.all((panel.concepts ?? []).map((one) => readAgain(panel, one)));
+  watch(isSendingAll, (now) => !now && isConnected() && readWhole().catch(log.debug));
   /** Waits for a first connection that began on another screen or with a template, then reads the programming. */
   async function takeUpConnection(): Promise<void> {
     if (!isOnline(panel_id) || isConnected()) return;
@@ -350,9 +357,11 @@ export function useItems(panel: Panel, kind: Kind) {
         UserService.canAddProgramming() &&
         kind.mayEdit?.({}) !== false &&
         (panel.itemsAvailable(concept) ?? 0) > 0 &&
+        !isSendingAll() &&
         (isConnected() || isOffline(panel_id)),
     ),
     isConnected: computed(isConnected),
+    isSendingAll: computed(() => isConnected() && isSendingAll()),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
     mayEdit: isEdited,
     /**

@@ -82,7 +82,7 @@ test('a SIM that nobody knows is activated, and the panel has its phone number',
   Object.assign(states, { closeTo: () => {} });
   alerts.length = 0;
   editor.navBack();
-  expect(alerts).toMatchObject([{ text: expect.stringContaining('89148000000000000001 stays active') }]);
+  expect(alerts).toMatchObject([{ text: expect.stringContaining('89148000000000000001 is active') }]);
 
   editor.cellular.registered.length = 0; // as if it was entered again
   const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
