@@ -28,7 +28,7 @@ const stored = () => ({
 type System = ReturnType<typeof stored>;
 
 /** A screen that reads its record, corrects it when it is drawn, and draws a part of it only when that is opened. */
-async function open(cloud: System) {
+async function open(cloud: System, isNameFixed = false) {
   const record = shallowRef<System & { isMarked?: boolean }>();
   const isOpen = ref(false);
   let form!: Form;
@@ -42,7 +42,7 @@ async function open(cloud: System) {
   const Content = defineComponent(() => {
     record.value!.isMarked = true;
     return () => [
-      field(TextField, 'name'),
+      field(TextField, 'name', { readonly: isNameFixed }),
       field(Utcdate, 'day'),
       field(PasswordField, 'password', { autocomplete: 'off' }),
       h(FaCheckbox as Component, {
@@ -183,6 +183,20 @@ test.each<[string, (screen: Screen) => unknown, string]>([
   restoreDrafts(typed);
   const after = await open(stored());
   expect(after.form.wrong().map((field) => field.name)).toEqual([name]);
+  after.page.unmount();
+});
+
+test('who has lost the right to a field meanwhile can still save the others', async () => {
+  const before = await open(stored());
+  await before.type('name', 'Mill');
+  await before.tick();
+  const typed = [...collectDrafts()];
+  before.page.unmount();
+
+  restoreDrafts(typed);
+  const after = await open(stored(), true);
+  expect(after.record).toMatchObject({ name: 'Lodge', areas: [1, 2, 3] });
+  expect(after.form.record!.edits()).toEqual([{ before: { areas: [1, 2] }, edited: { areas: [1, 2, 3] } }]);
   after.page.unmount();
 });
 

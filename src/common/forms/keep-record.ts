@@ -86,6 +86,13 @@ function without(isLeftOut: (name: string) => boolean, value: unknown): unknown 
   return Object.fromEntries(kept.map(([name, field]) => [name, without(isLeftOut, field)]));
 }
 
+/** The way back from these edits. */
+function undone(edits: unknown): unknown {
+  if (typeof edits !== 'object' || edits === null) return edits;
+  if ('edited' in edits && 'before' in edits) return { before: edits.edited, edited: edits.before };
+  return Object.fromEntries(Object.entries(edits).map(([part, inner]) => [part, undone(inner)]));
+}
+
 /**
  * Keeps all edits of a form's record until the user has signed in again, also those that no field shows: a choice made by
  * a button, an added entry, a field on another tab. They are put back before the record is drawn.
@@ -104,6 +111,12 @@ export function keepRecord(form: Form, find: () => EditedRecord | undefined): vo
   };
   function settle(except: readonly string[] = []): void {
     settled = copy(Object.fromEntries(Object.entries(changes()).filter(([name]) => !except.includes(name))));
+  }
+  /** Who has lost the right to a field could not save the others with its edit. */
+  function dropFixed(): void {
+    const isFixed = (name: string) => form.control(name.slice(name.lastIndexOf('.') + 1))?.isFixed;
+    const lost = restored.filter(isFixed);
+    if (lost.length) find()!.put(undone(find()!.take(lost)));
   }
   const identity = () => toRaw(find()?.record);
 
@@ -130,7 +143,10 @@ export function keepRecord(form: Form, find: () => EditedRecord | undefined): vo
   watch(
     () => (form.isDrawn ? identity() : undefined),
     (record) => {
-      if (record) settle(restored);
+      if (record) {
+        dropFixed();
+        settle(restored);
+      }
       restored = [];
     },
     { flush: 'post', immediate: true },
