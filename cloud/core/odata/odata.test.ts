@@ -50,6 +50,7 @@ const idsOf = ({ value }: ListAnswer) => value.map((row) => (row as { id: number
 test.each([
   ['', [1, 2, 3]],
   ["contains(name,'CABIN')", [1, 2]],
+  ["contains(name,'cäbin')", [1, 2]],
   ["contains(name,'')", [1, 2]],
   ["(contains(name,'o''neil') or contains(name,'river')) and (contains(name,'cabin'))", [1, 2]],
   ["contains(cast(id, 'Edm.String'), '3')", [3]],

@@ -1,4 +1,5 @@
 import { isMissing } from '@/common/lib/model';
+import { forSearch } from '@/common/lib/search-text';
 import { QueryError } from './query-error';
 
 const alphabet = new Intl.Collator('en');
@@ -33,7 +34,7 @@ export type Comparison = keyof typeof COMPARISONS;
 
 /** The functions for filters. With a missing value, each of them gives undefined. */
 export const FUNCTIONS = {
-  contains: (text: unknown, part: unknown) => String(text).toLowerCase().includes(String(part).toLowerCase()),
+  contains: (text: unknown, part: unknown) => forSearch(String(text)).includes(forSearch(String(part))),
   month: (time: unknown) => new Date(time as string).getUTCMonth() + 1,
   year: (time: unknown) => new Date(time as string).getUTCFullYear(),
   cast: (value: unknown, type: unknown) => {
