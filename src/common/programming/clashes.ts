@@ -1,5 +1,6 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
-import { isSameContent } from './compare';
+import { refusal } from '@/common/ui/failures';
+import { isSameContent, looselyEqual } from './compare';
 import type { Panel } from './panel';
 import type { FieldMeta, Item } from './types';
 import { toRaw } from 'vue';
@@ -13,6 +14,8 @@ interface Clash {
   readonly now: Item;
   /** The field that the colleague has changed, and others depend on, like a zone's type. */
   readonly lead?: string;
+  /** Edits were dropped, as they did not fit. */
+  readonly isDropped?: boolean;
 }
 
 /** Edited items that a colleague has changed in such a way, until the user is told so. */
@@ -24,13 +27,20 @@ export function takeClash(item: Item): Clash | undefined {
   return clash;
 }
 
-const plain = ({ name }: Item) => String((name ?? '') as string).trim();
+const textOf = (...values: unknown[]) =>
+  values
+    .map((value) => String((value ?? '') as string).trim())
+    .join(' ')
+    .trim();
+const nameIn = ({ name }: Item) => textOf(name);
+/** What tells an item from the next one with its number. Key fobs and communication paths have no names. */
+export const identityOf = (item: Item): string =>
+  nameIn(item) || textOf(item.kf_serial, item.user_num, item.comm_type, item.path_type);
 
-/** Whether the name is another one. Panels may cut long names. */
-export function isRenamed(before: Item, now: Item): boolean {
-  const [was, is] = [plain(before), plain(now)];
-  return was !== '' && is !== '' && !was.toLowerCase().startsWith(is.toLowerCase());
-}
+/** Whether one text does not begin with the other. Panels may cut long names. */
+const areOther = (was: string, is: string) =>
+  was !== '' && is !== '' && !was.toLowerCase().startsWith(is.toLowerCase());
+export const isRenamed = (before: Item, now: Item): boolean => areOther(identityOf(before), identityOf(now));
 
 /**
  * Whether it is probably another item, which a colleague has added under the number of a deleted one: new items get the
@@ -38,6 +48,13 @@ export function isRenamed(before: Item, now: Item): boolean {
  */
 export const isAnother = (before: Item, now: Item): boolean =>
   isRenamed(before, now) && !isSameContent({ ...before, name: now.name }, now);
+
+/** To be called when edits come back to an item. `was` is its identity when they were made, and `typed` a new name. */
+export function noteReturn(item: Item, was: string, typed?: unknown): void {
+  const is = identityOf(item);
+  if (areOther(was, is) && (typed === undefined || areOther(textOf(typed), is)))
+    clashes.set(toRaw(item), { before: { ...item, name: was }, now: { ...item } });
+}
 
 /** For fields of an item, the other fields that get new values with them. */
 export type Leads = ReadonlyMap<string, readonly string[]>;
@@ -58,11 +75,12 @@ export function leadsOf(panel: Panel, concept: ConceptKey): Leads {
   return leads;
 }
 
-/** What the user is told: "Zone 012 HALL is now 012 KITCHEN". */
+/** What the user is told: "Zone 012 HALL is now KITCHEN". */
 export function tellClash(panel: Panel, concept: ConceptKey, what: string, { now, lead }: Clash): string {
-  if (lead === undefined) return `${what} is now ${plain(now)}`;
-  const title = panel.getFieldMeta(concept, lead)?.DISPLAY.NAME ?? lead;
-  return `${what} has another ${title} now`;
+  if (lead === undefined) return nameIn(now) ? `${what} is now ${nameIn(now)}` : `${what} is another one by now`;
+  const { DISPLAY, VALUES = {} } = panel.getFieldMeta(concept, lead)!;
+  const value = Object.keys(VALUES).find((label) => looselyEqual(VALUES[label], now[lead])) ?? textOf(now[lead]);
+  return `${DISPLAY.NAME ?? lead} of ${what} is now ${value}`;
 }
 export const clashError = (texts: readonly string[]): Error =>
-  new Error(`${texts.join(', ')}. Check your changes, and send them again if they are still right.`);
+  refusal(`${texts.join(', ')}. Check your changes, and send them again if they are still right.`);

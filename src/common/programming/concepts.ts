@@ -75,10 +75,19 @@ function mergeEdited(local: Item, before: Item | undefined, now: Item, leads: Le
       !same(now[field], local[field]) &&
       (isMine(field) || leads.get(field)!.some(isMine)),
   );
-  if (isAnother(before, now)) clashes.set(toRaw(local), { before, now });
-  else if (lead) clashes.set(toRaw(local), { before, now, lead });
-  // What depends on each other stays as the user has seen it.
-  return mergeFields(local, before, now, lead === undefined ? undefined : new Set([lead, ...leads.get(lead)!]));
+  const isReplaced = isAnother(before, now);
+  const isDropped = lead !== undefined && !isMine(lead);
+  if (isReplaced || lead !== undefined)
+    clashes.set(toRaw(local), { before, now, lead: isReplaced ? undefined : lead, isDropped });
+  if (lead === undefined) return mergeFields(local, before, now);
+  // What depends on each other comes from one of the two: from who has changed the type, the user before the colleague.
+  const group = [lead, ...leads.get(lead)!];
+  if (!isDropped) return mergeFields(local, before, now, new Set(group));
+  return mergeFields(
+    Object.assign(local, Object.fromEntries(group.map((field) => [field, before[field]]))),
+    before,
+    now,
+  );
 }
 
 /**

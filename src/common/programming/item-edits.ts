@@ -1,20 +1,19 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy, same } from '@/common/lib/model';
-import { clashes, isRenamed } from './clashes';
+import { identityOf, noteReturn } from './clashes';
 import { findItem } from './compare';
 import { itemsWithDefaults, itemsOf, merging, pristineOf, recordOf } from './concepts';
 import { isMarkedWrong } from './form/entity';
 import type { Panel } from './panel';
 import type { Item } from './types';
-import { toRaw } from 'vue';
 
 /** The edits of an item or a record, which can be applied again later. */
 export interface ItemEdits {
   readonly concept: ConceptKey;
   readonly number?: Item['number'];
   readonly fields: Item;
-  /** The stored name of the item that was edited. */
-  readonly was?: unknown;
+  /** The identity of the item that was edited. */
+  readonly was?: string;
   /** There were errors in its form, which has to check them again. */
   readonly isWrong?: boolean;
 }
@@ -33,7 +32,7 @@ export function editsOfItem(panel: Panel, concept: ConceptKey, item: Item): Item
     concept,
     number,
     fields: copy(Object.fromEntries(typed)),
-    ...(before && { was: before.name }),
+    ...(before && { was: identityOf(before) }),
     isWrong: isMarkedWrong({ panel, concept, entity: item }),
   };
 }
@@ -55,8 +54,7 @@ export function applyEdits(panel: Panel, { concept, number, fields, was, isWrong
   } else {
     const item = items ? findItem(items, 'number', number) : recordOf(panel, concept);
     if (!item) return;
-    const before = { ...item, name: was };
-    if (isRenamed(before, item)) clashes.set(toRaw(item), { before, now: copy(item) });
+    noteReturn(item, was ?? '', fields.name);
     merging(() => Object.assign(item, fields));
   }
   if (items) panel.touch(concept, number);

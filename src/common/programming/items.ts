@@ -10,7 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
-import { isRenamed } from './clashes';
+import { isRenamed, tellClash } from './clashes';
 import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
 import { panelEntryOf } from './panel-services';
@@ -68,7 +68,7 @@ async function mustBeSame(panel: Panel, concept: ConceptKey, { number, isNew }: 
   await readAgain(panel, concept, number).catch(log.debug); // then the deletion tells what is wrong
   const now = find();
   if (now && isRenamed(before, now))
-    throw refusal(`${nameOf(concept, before)} is now ${String(now.name).trim()}. Nothing was deleted.`);
+    throw refusal(`${tellClash(panel, concept, nameOf(concept, before), { before, now })}. Nothing was deleted.`);
 }
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {

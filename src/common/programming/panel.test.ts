@@ -393,18 +393,23 @@ test('an item that a colleague has deleted is not copied to other panels without
 });
 
 test.each([
-  [{ name: 'SMOKE ATTIC', tipe: 'FI' }, 'ZONE 9 is now SMOKE ATTIC'],
-  [{ tipe: 'FI', area_list: '--' }, 'ZONE 9 has another Zone Type now'],
-])('the area of a zone that a colleague has changed to %o is sent only when that is known', async (theirs, told) => {
-  const panel = await cloud.loadPanel(5013, ['zone_informations']);
-  await byColleague('PUT', '009', { ...zone(panel, 9), ...theirs });
-  zone(panel, 9).area_list = '03';
-  const send = () => panel.sendProgramming('zone_informations', false, false, '009');
-  await expect(send()).rejects.toThrow(told);
-  expect(cloud.writes()).toEqual([]);
-  await send();
-  expect(cloud.writes()).toEqual(['PUT panels/5013/zone_informations/009']);
-});
+  [{ name: 'SMOKE ATTIC', chime_snd: '2' }, { area_list: '03' }, 'ZONE 9 is now SMOKE ATTIC', { area_list: '03' }],
+  [{ tipe: 'FI', area_list: '--' }, { area_list: '03' }, 'Zone Type of Zone 009 ZONE 9 is now Fire', { tipe: 'FI' }],
+  [{ tipe: 'FI', area_list: '--' }, { tipe: 'DY' }, 'ZONE 9 is now Fire', { tipe: 'DY', area_list: '01' }],
+])(
+  'after a colleague has changed a zone to %o, %o is sent only when that is known',
+  async (theirs, mine, told, left) => {
+    const panel = await cloud.loadPanel(5013, ['zone_informations']);
+    await byColleague('PUT', '009', { ...zone(panel, 9), ...theirs });
+    Object.assign(zone(panel, 9), mine);
+    const send = () => panel.sendProgramming('zone_informations', false, false, '009');
+    await expect(send()).rejects.toThrow(told);
+    expect(cloud.writes()).toEqual([]);
+    expect(zone(panel, 9)).toMatchObject(left);
+    await send();
+    expect(panel.isDirty('zone_informations')).toBe(false);
+  },
+);
 
 test('who asks for the deletion of an item does not delete another one that has its number by now', async () => {
   const panel = await cloud.loadPanel(5013, ['zone_informations']);

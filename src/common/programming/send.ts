@@ -126,6 +126,12 @@ function goneError(names: readonly string[]): Error {
   return new Error(`${names.join(', ')} ${were} deleted meanwhile. Send ${them} again to add ${them} anew.`);
 }
 
+/** Throws if a colleague's change and the edits of this item can't simply be joined. */
+export function mustNotClash(panel: Panel, concept: ConceptKey, item: Item): void {
+  const clash = takeClash(item);
+  if (clash) throw clashError([tellClash(panel, concept, nameOf(concept, clash.before), clash)]);
+}
+
 /**
  * Reads the concepts again and applies the edits to them, as a colleague may have changed other fields meanwhile.
  * Throws once for items that a colleague has deleted, because they must not be created again without the user's
@@ -151,7 +157,7 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     for (const item of [...known.map(({ sent }) => sent), ...items]) {
       const clash = takeClash(item);
       const there = clash && findItem(now as Item[], 'number', item.number);
-      if (there && !isSameContent(item, there))
+      if (there && (clash.isDropped || !isSameContent(item, there)))
         clashing.add(tellClash(panel, concept, nameOf(concept, clash.before), clash));
     }
   });
@@ -392,8 +398,7 @@ export const sending = {
   async readBeforeCopy(this: Panel, concept: ConceptKey, item: Item): Promise<void> {
     if (!item.isNew) {
       await readAgain(this, concept, item.number);
-      const clash = takeClash(item);
-      if (clash) throw clashError([tellClash(this, concept, nameOf(concept, clash.before), clash)]);
+      mustNotClash(this, concept, item);
       if (findItem(pristineOf(this, concept) as Item[], 'number', item.number)) return;
       item.isNew = true;
     } else if (!deletedByOthers.has(toRaw(item))) return;

@@ -8,6 +8,7 @@ import { copy } from '@/common/lib/model';
 import { log } from '@/common/lib/log';
 import { lastRun } from '@/common/lib/last-run';
 import { singleFlight } from '@/common/lib/single-flight';
+import { noteReturn } from '@/common/programming/clashes';
 import { findItem, isSameContent } from '@/common/programming/compare';
 import { itemsOf, merging } from '@/common/programming/concepts';
 import { handlingOf, NOT_ADDED_AGAIN } from '@/common/programming/handling';
@@ -171,17 +172,28 @@ export function useItems(panel: Panel, kind: Kind) {
   /** Opens an item that could not be sent, unless another one is open. */
   function reopen(): void {
     if (current.value || !refused.length) return;
-    const { number, fields } = refused.shift()!;
+    const { number, fields, was } = refused.shift()!;
     const items = itemsOf(panel, concept)!;
     const known = findItem(fields.isNew ? items.filter(({ isNew }) => isNew) : items, 'number', number);
     if (!known) items.push({ ...fields, number, isNew: true });
+    else if (was) noteReturn(known, was, fields.name);
     open(known ?? items.at(-1)!, fields);
   }
 
+  /** The panel may have been replaced meanwhile, and need a first connection again. */
+  function askConnection(): void {
+    if (isOnline(panel_id)) ClientEventsService.initialConnection.getEvents(panel_id!).catch(log.debug);
+  }
   async function refresh(): Promise<void> {
     const reading = panel.refresh([concept, ...alsoRefreshed], false, 'open');
     const isCovered = !isOpen.value; // an open editor must not be covered
-    await named(`Error refreshing ${small}s.`, isCovered ? shown(reading, `Refreshing ${name} List...`) : reading);
+    const ended = isCovered ? shown(reading, `Refreshing ${name} List...`) : reading;
+    try {
+      await named(`Error refreshing ${small}s.`, ended);
+    } catch (failure) {
+      askConnection();
+      throw failure;
+    }
   }
 
   async function add(): Promise<void> {
@@ -228,6 +240,7 @@ export function useItems(panel: Panel, kind: Kind) {
       await send(item);
     } catch (failure) {
       isBehind ||= isUnanswered(failure);
+      askConnection();
       await untilArrived();
       if (isLeft())
         return showFailureAfterLeaving(failure, `${name} ${nameOf(sent)} of ${system} could not be saved`, comeBack);

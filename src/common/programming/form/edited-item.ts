@@ -3,6 +3,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import type { EditedRecord } from '@/common/forms/keep-record';
 import { isNoted, lastRead, noteRead } from '@/common/lib/record-edits';
 import { toRaw } from 'vue';
+import { identityOf, noteReturn } from '../clashes';
 import { findItem } from '../compare';
 import { itemsWithDefaults, merging, pristineOf } from '../concepts';
 import { withoutSecrets } from '../item-edits';
@@ -25,9 +26,12 @@ export function editedItem(
     ...edited,
     take(names) {
       const fields = Object.fromEntries(names.map((name) => [name, true]));
-      return edited.take(Object.keys(withoutSecrets(panel, { concept, fields }).fields));
+      const edits = edited.take(Object.keys(withoutSecrets(panel, { concept, fields }).fields));
+      return { ...(edits as object), was: item.isNew ? '' : identityOf(saved() ?? {}) };
     },
     put(edits) {
+      const { was = '', edited: typed } = edits as { was?: string; edited?: Item };
+      if (!item.isNew) noteReturn(item, was, typed?.name);
       merging(() => edited.put(edits));
       if (item.isNew) itemsWithDefaults.add(toRaw(item));
     },

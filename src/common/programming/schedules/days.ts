@@ -1,5 +1,4 @@
 import type { UntypedRecord } from '@/common/api/resource';
-import { moveTime } from '@/common/forms/time-text';
 
 /**
  * Times of the week are stored in the panel's local time, as if they were UTC. The day in January 2000 stands for the
@@ -75,13 +74,11 @@ export const sunFields = (time: string) => ({
   offset: `${time}_twilight_offset`,
 });
 
-/** An end that was typed before the begin of the same day is meant for the next day, like 10 PM to 2 AM. */
-export function endAfterBegin({ schedule }: OpenSchedule, row: DayRow): void {
+/** If the end is earlier than the begin of the same day, returns the next day, which may be meant: 10 PM to 2 AM. */
+export function dayMeant({ schedule }: OpenSchedule, row: DayRow): Day | undefined {
   const fields = timeFields(row);
   const [begin, end] = fields.map((field) => schedule[field] as string | null | undefined);
-  if (!begin || !end || !row.date || row.end_date !== row.date || end >= begin) return;
-  if (fields.some((field) => schedule[sunFields(field).use])) return;
-  const next = DAYS[(DAYS.findIndex(({ date }) => date === row.date) + 1) % DAYS.length];
-  row.end_date = next.date;
-  schedule[row.endField!] = moveTime(end, next.date);
+  if (!begin || !end || !row.date || begin.slice(0, 10) !== end.slice(0, 10) || end >= begin) return undefined;
+  if (fields.some((field) => schedule[sunFields(field).use])) return undefined;
+  return DAYS[(DAYS.findIndex(({ date }) => date === row.date) + 1) % DAYS.length];
 }

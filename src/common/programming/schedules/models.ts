@@ -36,6 +36,12 @@ function scheduleModel(concept: ScheduleConcept, item?: UntypedRecord | null) {
     begin_date: panelDate(schedule, 'begin_date'),
     end_date: panelDate(schedule, 'end_date'),
 
+    /** Updates the days of the times. To be called when other code has changed the record. */
+    readDays(): void {
+      for (const [place, row] of datedRows(schedule, concept).entries())
+        if (row.endField && schedule[row.endField]) days[place].end_date = row.end_date;
+    },
+
     /** Empties all times. Sending them deletes the times on the panel. */
     clear(): void {
       for (const time of times) if (time in schedule) schedule[time] = '';

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import type { UntypedRecord } from '@/common/api/resource';
 import { resetServices } from '@/common/lib/service';
-import { endAfterBegin } from './days';
+import { dayMeant } from './days';
 import {
   type ScheduleModel,
   timeScheduleModel,
@@ -87,18 +87,14 @@ test('a cleared schedule has the same fields without times', () => {
 });
 
 test.each([
-  ['fri', '22:00', '02:00', '2000-01-08T02:00:00Z'],
-  ['sat', '22:00', '02:00', '2000-01-02T02:00:00Z'], // the week begins anew
-  ['fri', '08:00', '17:00', '2000-01-07T17:00:00Z'],
-  ['fri', '', '02:00', '2000-01-07T02:00:00Z'],
-])('on %s from %s to %s ends at %s', (prefix, begin, end, moment) => {
-  const model = timeScheduleModel({});
-  const day = row(model, prefix);
-  const at = (hour: string) => hour && `2000-01-0${prefix === 'fri' ? 7 : 8}T${hour}:00Z`;
-  Object.assign(model.schedule, { [`${prefix}_open`]: at(begin), [`${prefix}_close`]: at(end) });
-  endAfterBegin(model, day);
-  expect(Date.parse(model.schedule[`${prefix}_close`] as string)).toBe(Date.parse(moment));
-  expect(day.end_date).toBe(`01/0${moment[9]}/2000`);
+  ['fri', '2000-01-07T22:00Z', '2000-01-07T02:00Z', 'Saturday'],
+  ['sat', '2000-01-08T22:00Z', '2000-01-08T02:00Z', 'Sunday'],
+  ['fri', '2000-01-07T22:00Z', '2000-01-08T02:00Z', undefined],
+  ['fri', '2000-01-07T08:00Z', '2000-01-07T17:00Z', undefined],
+  ['fri', '', '2000-01-07T02:00Z', undefined],
+])('on %s from %s to %s: %s may be meant', (prefix, begin, end, meant) => {
+  const model = timeScheduleModel({ [`${prefix}_open`]: begin, [`${prefix}_close`]: end });
+  expect(dayMeant(model, row(model, prefix))?.name).toBe(meant);
 });
 
 test('each kind of schedule has its rows', () => {

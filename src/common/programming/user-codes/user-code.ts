@@ -34,7 +34,14 @@ export function UserCode(item: UntypedRecord, family: string, choices: readonly 
 
   const memberships = () => (hasAreas ? String(record.areas).split(',') : SLOTS.map((slot) => record[slot]));
   const isHeld = ({ number }: UntypedRecord) => memberships().some((one) => sameId(one, number));
-  const ticked = choices.map((choice) => ({ ...(copy(choice) as Choice), selected: isHeld(choice) }));
+  const ticked = choices.map((choice) => ({
+    ...(copy(choice) as Choice),
+    /** A colleague may replace it by another one while the editor is open. */
+    get name() {
+      return choice.name;
+    },
+    selected: isHeld(choice),
+  }));
   const begun = copy(tickedOf(ticked));
   const user = reactive({
     isBusy: false,

@@ -1,10 +1,11 @@
 import { createOnce } from '@/common/api/create-once';
 import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
+import { sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { reactive } from 'vue';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup, toText } from './note-text';
@@ -41,9 +42,25 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
       update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
     });
 
+  /** The note as it was last read. */
+  let known = note;
+  /** If both have written into the note, the user joins the two texts. */
+  async function readOthers(): Promise<void> {
+    const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
+    const now = notes.find(({ Id }) => sameId(Id, note.Id));
+    const isBoth = now && now.Body !== known.Body && body.markupOf(body.text) !== known.Body;
+    if (!isBoth || now.Body === body.markupOf(body.text)) return;
+    known = now;
+    body.text = `${body.text}\n\n${toText(now.Body)}`;
+    throw refusal(
+      'A colleague has changed this note meanwhile. The other text now stands below yours: join them, and save again.',
+    );
+  }
+
   async function save(): Promise<void> {
+    if (!isNew) await named('error saving note', readOthers());
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
-    noteRead(sent, note);
+    noteRead(sent, known);
     await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
     saved();

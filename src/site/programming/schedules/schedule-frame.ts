@@ -72,7 +72,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     notBegun: 'Error occurred when creating a new schedule.',
     async send(schedule) {
       const { number } = schedule;
-      await copies.deliver({
+      const sending = copies.deliver({
         before: edited.before,
         own: () => sendOwn(number),
         job: `${found ? 'UPDATE' : 'ADD'}_${jobs}_V2`,
@@ -80,6 +80,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
         dataFor: (one) => edited.dataFor(model.value!, one),
         number,
       });
+      await sending.finally(() => model.value?.readDays()); // a colleague may have moved an end to another day
     },
   });
 

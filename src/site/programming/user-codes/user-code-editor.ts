@@ -8,6 +8,7 @@ import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
 import { merging, rebase } from '@/common/programming/concepts';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
+import { mustNotClash } from '@/common/programming/send';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import type { Item } from '@/common/programming/types';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
@@ -140,10 +141,17 @@ export function useUserCodeEditor(form: Form) {
     await panel.readBeforeCopy('user_codes', user());
     catchUp();
   }
-  function send(sending: () => Promise<void>): Promise<void> {
+  /** If it fails, the editor shows what the panel has by then: it may be another user. */
+  const orCatchUp = (work: Promise<void>) =>
+    work.catch((failure: unknown) => {
+      catchUp();
+      throw failure;
+    });
+  async function send(sending: () => Promise<void>): Promise<void> {
+    mustNotClash(panel, 'user_codes', user());
     catchUp();
     finishUser(panel, entry, user());
-    return sending();
+    await orCatchUp(sending());
   }
   const editor = useEditor(form, {
     name: () => `The user code ${String((reading.value?.name ?? '') as string)}`.trim(),
@@ -184,7 +192,7 @@ export function useUserCodeEditor(form: Form) {
     async destroy(): Promise<void> {
       if (isDeletedOnSeveral.value && !(await systems.mayDestroy())) return;
       const own = () => deleteUser(panel, cards, user());
-      await (card.original ? systems.changeHere(own) : systems.destroy(own));
+      await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();
     },
   });

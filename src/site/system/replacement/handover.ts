@@ -233,13 +233,20 @@ export async function beginHandover(panelId: Id): Promise<void> {
   await show(panelId);
 }
 
+const CONNECTED_BY_OTHERS =
+  "A colleague has connected the new panel meanwhile, so this page shows its own programming from now on. That of the old panel is in the backups on the system's page.";
 /**
  * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
  * changing the serial number in the system's record.
  */
-export const isSuccessor = async (panelId: Id): Promise<boolean> =>
-  !ClientEventsService.initialConnection.hasBeenEstablished(panelId) &&
-  (await named('error sending programming to system', isOfReplacedPanel(panelId)));
+export async function isSuccessor(panelId: Id): Promise<boolean> {
+  const { initialConnection } = ClientEventsService;
+  if (initialConnection.hasBeenEstablished(panelId)) return false;
+  await initialConnection.getEvents(panelId); // a colleague may have connected it meanwhile
+  const isSuccessorOf = await named('error sending programming to system', isOfReplacedPanel(panelId));
+  if (isSuccessorOf && initialConnection.hasBeenEstablished(panelId)) throw refusal(CONNECTED_BY_OTHERS);
+  return isSuccessorOf;
+}
 
 /** Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. */
 export async function handOverFrom(panel: Panel): Promise<void> {
