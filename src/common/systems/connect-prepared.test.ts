@@ -1,7 +1,9 @@
 import { InitialConnectionResource } from '@/common/api/connections';
 import { PROPS } from '@/common/config/props';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { transport } from '@/common/api/http';
 import { resetServices } from '@/common/lib/service';
+import { useRouter } from '@/common/router/current';
 import { panelEntryOf } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { openPanel, programmingCloud } from '@/common/programming/testing';
@@ -67,6 +69,34 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   expect(counts).not.toContain(0);
   const users = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
   expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
+});
+
+test('what the end of the session has cut off is sent after the next sign-in, unless the user discards it', async () => {
+  const counts = await Promise.all(CONCEPTS.map(saved));
+  const { email, auth_token, user, dealerInfo } = UserService;
+  const { send } = transport;
+  transport.send = (request) => {
+    if (request.method !== 'POST' || !new URL(request.url).pathname.endsWith('/user_codes')) return send(request);
+    UserService.logout();
+    return Promise.resolve(new Response('', { status: 401 }));
+  };
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED }).catch(() => {});
+  await press('Yes');
+  await refreshing;
+  transport.send = send;
+  expect(await countOf('user_codes')).toBe(0);
+
+  UserService.login(email!, auth_token!);
+  UserService.setUser(user!);
+  await UserService.setDealerInfo(dealerInfo!);
+  useRouter({ current: { value: { params: {} } }, go: () => openSystem(PREPARED, 2006).then(() => true) });
+  alerts.length = 0;
+  await tellUnsent();
+  const [{ action, closed }] = alerts;
+  closed!();
+  await press('Send Again');
+  await expect.poll(() => Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
+  expect(action!.label).toBe('Send Again');
 });
 
 /** Somebody types the serial number of another panel into the record. */

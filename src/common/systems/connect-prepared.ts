@@ -1,5 +1,6 @@
 import type { Id } from '@/common/api/odata';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
+import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
@@ -11,6 +12,7 @@ import { sendWhole } from '@/common/programming/restore';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
 import { holdPanel, unsentPanels } from './unsent-panels';
@@ -94,6 +96,29 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
     alerts.push({ title, ...(warningOf(remainder) ?? done) });
   });
 
+class Unfinished {
+  /**
+   * Sends again what was prepared for a panel and has not all reached it. It exists only here, as the first connection
+   * has replaced the cloud's copy. Therefore it outlasts the end of the session, until the user signs out.
+   */
+  sends: Partial<Record<Id, () => Promise<void>>> = {};
+
+  forgetUser(): void {
+    this.sends = {};
+  }
+}
+export const unfinished = service(Unfinished);
+
+/** To be called when the user closes the message that offers to send again. */
+export async function askToDrop(panelId: Id, name: string): Promise<void> {
+  const again = unfinished.sends[panelId];
+  if (!again) return;
+  const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
+  const answer = { danger: true, cancel: 'Send Again' };
+  if (await Popups.confirm('Discard the Rest?', words, 'Discard', answer)) delete unfinished.sends[panelId];
+  else if (unfinished.sends[panelId] === again) await again();
+}
+
 /**
  * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
  * can send them again.
@@ -101,14 +126,20 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
 async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>): Promise<void> {
   const panelId = panel.panel_id!;
   const isSignedIn = UserService.holdSession();
+  const name = panelServices.systemOf(panelId)?.name ?? 'this panel';
+  delete unfinished.sends[panelId];
   try {
     await send(panel);
   } catch (failure) {
-    if (!isSignedIn() || !panelServices.hasBeenEstablished(panelId)) throw failure;
+    if (isSignedIn() && !panelServices.hasBeenEstablished(panelId)) throw failure;
+    const again = () => sendPrepared(panel, send);
+    unfinished.sends[panelId] = again;
+    if (!isSignedIn()) throw failure;
     showFailure(failure, 'The panel did not take all that was prepared', {
-      title: panelServices.systemOf(panelId)?.name ?? undefined,
+      title: name,
       stays: true,
-      action: { label: 'Send Again', run: () => isSignedIn() && sendPrepared(panel, send) },
+      action: { label: 'Send Again', run: again },
+      closed: () => void askToDrop(panelId, name),
     });
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has

@@ -10,6 +10,7 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
+import { askToDrop, unfinished } from './connect-prepared';
 import { ReplacePanelService } from './replace-panel-service';
 import { isHeld, unsentPanels } from './unsent-panels';
 
@@ -38,10 +39,10 @@ async function look(panel_id: Id) {
   return { system: answer.control_system, isConnecting: job !== undefined };
 }
 
-/** Opens the system. If it is still being connected, also sends what was prepared. */
-async function open({ id, customer_id }: ControlSystem): Promise<void> {
+/** Opens the system, then does the work. */
+async function open({ id, customer_id }: ControlSystem, work: () => Promise<unknown>): Promise<void> {
   const place = { dealer_id: UserService.dealer_id!, customer_id, control_system_id: id! };
-  if (await states.go(PAGES[appProperties.type!], place)) await InitialConnectionService.checkForRunningJob(id!, true);
+  if (await states.go(PAGES[appProperties.type!], place)) await work();
 }
 
 async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promise<void> {
@@ -51,17 +52,27 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   const found = await look(panelId);
   if (!isStillIn()) return;
   panels.drop(panelId);
+  const { [panelId]: again } = unfinished.sends;
+  if (!found || found.isConnecting) delete unfinished.sends[panelId]; // the cloud still has all of it
   if (!found) return;
   const { system, isConnecting } = found;
   // After a reload the system is still open, and nothing is lost yet.
   if (isConnecting && sameId(UserService.panel_id, panelId))
     return InitialConnectionService.checkForRunningJob(panelId, true);
+  const resume = again && !isConnecting && (() => open(system, again)); // its record is needed
+  if (resume) unfinished.sends[panelId] = resume;
+  const showIt = () => open(system, () => InitialConnectionService.checkForRunningJob(panelId, true));
   alerts.push({
     type: 'warning',
     title: system.name ?? undefined,
     text: 'This panel was still being programmed when you were last here. It may have only a part of what was to be sent.',
     stays: true,
-    action: { label: 'Show', run: () => open(system) },
+    ...(resume
+      ? {
+          action: { label: 'Send Again', run: resume },
+          closed: () => void askToDrop(panelId, system.name ?? 'this panel'),
+        }
+      : { action: { label: 'Show', run: showIt } }),
   });
 }
 

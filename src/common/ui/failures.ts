@@ -41,7 +41,7 @@ export const isNamed = (failure: unknown): boolean => words.has(failure as objec
 export function showFailure(
   failure: unknown,
   otherwise?: string,
-  more?: Pick<Alert, 'title' | 'stays' | 'action'>,
+  more?: Pick<Alert, 'title' | 'stays' | 'action' | 'closed'>,
 ): void {
   if (isSilent(failure)) return;
   const text = words.get(failure as object) ?? otherwise;

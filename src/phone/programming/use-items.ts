@@ -57,6 +57,7 @@ interface Kind {
   readonly opened?: (item: Item) => void;
 }
 
+const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 
 const nameOf = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
@@ -103,7 +104,11 @@ export function useItems(panel: Panel, kind: Kind) {
   const titleOf = (item: Item) =>
     item.isNew ? `New ${name}` : `${isEdited.value ? 'Editing' : 'Viewing'} ${(item.name ?? '') as string}`;
 
-  const mayEdit = (item: Item): boolean => UserService.canEditProgramming() && kind.mayEdit?.(item) !== false;
+  const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
+  /** All that was prepared for the panel, or that its predecessor had, is being sent. */
+  const isSendingAll = () => isConnected() && PanelProgrammingService.isSendingAll(panel_id);
+  const mayEdit = (item: Item): boolean =>
+    UserService.canEditProgramming() && kind.mayEdit?.(item) !== false && !isSendingAll();
 
   function open(item: Item, typed?: Item): void {
     startOpening(); // an item that is still being created must not replace this one
@@ -225,6 +230,7 @@ export function useItems(panel: Panel, kind: Kind) {
   async function save(form: Form): Promise<void> {
     const item = current.value;
     if (!item || !isOpen.value) return; // a tap while the editor is already closing
+    if (isSendingAll()) throw refusal(STILL_SENDING);
     kind.finish?.(item);
     const sent = copy(item);
     const typed = editsOfItem(panel, concept, sent);
@@ -259,7 +265,7 @@ export function useItems(panel: Panel, kind: Kind) {
   }
 
   async function remove(item: Item): Promise<void> {
-    const reason = kind.whyNotDeletable?.(item);
+    const reason = isSendingAll() ? STILL_SENDING : kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
     const isLost = handlingOf(panel, concept, item, { hasCodes: true }).addedBy === 'nobody';
     const words = `${name} ${nameOf(item)} will be deleted from the panel.${isLost ? ` ${NOT_ADDED_AGAIN}` : ''}`;
@@ -318,12 +324,7 @@ export function useItems(panel: Panel, kind: Kind) {
   if (mayEdit({}) || outsideHoursReason()) refused.push(...takeDrafts<ItemEdits>(concept));
   reopen();
 
-  const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
-  /**
-   * All that was prepared for the panel, or that its predecessor had, is being sent. Until then the panel has less than
-   * the list shows, which is read again afterwards.
-   */
-  const isSendingAll = () => PanelProgrammingService.isSendingAll(panel_id);
+  /** While all is being sent, the panel has less than the list shows. So the list is read again afterwards. */
   const readWhole = () => Promise.all((panel.concepts ?? []).map((one) => readAgain(panel, one)));
   watch(isSendingAll, (now) => !now && isConnected() && readWhole().catch(log.debug));
   /** Waits for a first connection that began on another screen or with a template, then reads the programming. */
@@ -374,7 +375,7 @@ export function useItems(panel: Panel, kind: Kind) {
         (isConnected() || isOffline(panel_id)),
     ),
     isConnected: computed(isConnected),
-    isSendingAll: computed(() => isConnected() && isSendingAll()),
+    isSendingAll: computed(isSendingAll),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
     mayEdit: isEdited,
     /**
