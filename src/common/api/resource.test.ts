@@ -138,6 +138,8 @@ test('what is gone is deleted, also for a colleague; only who needs the job hear
   const deleting = ZWaveAPI.delete({ panel_id: 5, device_id: 9 });
   await expect(deleting.then(({ job }) => job)).rejects.toMatchObject({ status: 404 });
   await expect(CustomersV2API.show({ customer_id: 1 })).rejects.toMatchObject({ status: 404 });
+  const reading = PanelV2API.index({ panel_id: 5, concept: 'zone_informations' }); // reads its answers as text
+  await expect(reading).rejects.toMatchObject({ data: { error: 'This was not found.' } });
 });
 
 test.each<[string, number, () => Promise<unknown>]>([
