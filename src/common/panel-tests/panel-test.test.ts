@@ -5,7 +5,10 @@ import { transport } from '@/common/api/http';
 import { appProperties } from '@/common/config/app-properties';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
+import { mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { nextTick } from 'vue';
+import LostNote from './lost-note.vue';
 import type { CommPath, PanelTest } from './panel-test';
 import { PanelTestService } from './panel-test-service';
 
@@ -304,6 +307,21 @@ test('ten answers in a row that failed are told once, and the test is followed a
   expect([one.refreshFailCount, alerts.length]).toEqual([15, 1]);
   await one.getStatus();
   expect([one.status, one.refreshFailCount]).toEqual(['RUNNING', 0]);
+});
+
+test('while reports of a running test can not be read the screen says so, until the next answer', async () => {
+  const one = testOf(5001, PANEL_TEST_TYPES.SENSOR_TEST);
+  await one.startWalkTest(WALK_TEST_TYPE.STANDARD);
+  const note = mount(LostNote, { props: { test: one } });
+  await cloud.turn('calls', { path: 'EventActions', status: 500, times: 2 });
+  const seen: string[] = [];
+  for (let poll = 0; poll < 3; poll++) {
+    await one.getStatus();
+    await nextTick();
+    seen.push(note.text());
+  }
+  const lost = 'No answer from the cloud. Trying again...';
+  expect(seen).toEqual([lost, lost, '']);
 });
 
 test('a sensor that is tripped just before the end has reported', async () => {

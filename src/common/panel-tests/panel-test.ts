@@ -233,6 +233,10 @@ export class PanelTest {
     this.goOn();
   }
 
+  /** The panel goes on testing, but its reports can't be read at the moment. */
+  get isLost(): boolean {
+    return this.status === 'RUNNING' && this.refreshFailCount > 0;
+  }
   countFailure(json: unknown): void {
     this.refreshFailCount++;
     // Goes on reading: the panel goes on testing, and the network may come back.
@@ -264,6 +268,7 @@ export class PanelTest {
     // Reports of the network path are still read.
     if (this.commTestMultiState !== 'cellular') {
       this.status = 'NEW';
+      this.refreshFailCount = 0;
       this.heard = this.asked + 1;
     }
     const { bench, panelId, testType } = this;

@@ -64,6 +64,12 @@ export interface SimState extends Partial<FoundSim> {
   logs?: SimLogLine[];
 }
 
+/** A number that was looked up, and the SIM that was found by it. */
+interface LookUp {
+  readonly number: string;
+  readonly sim: FoundSim | null;
+}
+
 const noSim = (): SimState => ({ isAvailable: false, status_type: '' });
 export const isActive = (status: string): boolean => ['active', 'active-pending'].includes(status);
 
@@ -102,6 +108,13 @@ export class SystemSim {
   isBusy = false;
   /** The accounts under which the SIM was registered here. */
   registered: Account[] = [];
+  /** All that was looked up here, the latest last. */
+  lookUps: LookUp[] = [];
+  /**
+   * The numbers of the SIMs that were activated (true) or deactivated (false) here. Undefined if an activation was not
+   * confirmed: then the latest look-up counts.
+   */
+  orders = new Map<string, boolean | undefined>();
   system: SystemWithSim;
   licence: () => LicenceKey;
 
@@ -173,6 +186,33 @@ export class SystemSim {
     }
   }
 
+  /** The latest look-up of a SIM, by any of its numbers. */
+  lastLookUp(number: string): LookUp | undefined {
+    return this.lookUps.findLast(({ number: asked, sim }) =>
+      [asked, sim?.identifier, sim?.iccid, sim?.imei].includes(number),
+    );
+  }
+  /** The number that identifies a SIM, by any of its numbers. */
+  identify(number: string): string {
+    return this.lastLookUp(number)?.sim?.identifier ?? number;
+  }
+  /**
+   * The SIMs that are billed though the system has the SIM `stored` by now: those that were activated here, and the
+   * `former` one, unless it is known to be inactive.
+   */
+  leftActive(former?: string | null, stored?: string | null): string[] {
+    const sims = new Map<string, boolean | undefined>();
+    if (former) sims.set(this.identify(former), undefined);
+    for (const [number, isOn] of this.orders) sims.set(this.identify(number), isOn);
+    if (stored) sims.delete(this.identify(stored));
+    return [...sims].filter(([id, isOn]) => isOn ?? this.mayBeBilled(id)).map(([id]) => id);
+  }
+  mayBeBilled(number: string): boolean {
+    const known = this.lastLookUp(number);
+    if (!known?.sim) return !known;
+    return isActive(known.sim.status_type) && isOwn(known.sim.license?.key, this.licence());
+  }
+
   /** Reads the phone number of a SIM that had none at its look-up. A colleague may have activated it since. */
   async findPhoneNumber(): Promise<string | undefined> {
     const { sim } = await SimManagementService.find(this.sim.identifier ?? '', this.licence());
@@ -202,6 +242,7 @@ export class SystemSim {
     this.isBusy = true;
     try {
       const { sim } = await SimManagementService.find(number, this.licence(), onProgress);
+      this.lookUps.push({ number, sim });
       if (!isCurrent()) return;
       if (sim) this.take(sim);
       else {
@@ -347,6 +388,7 @@ export class SystemSim {
     const { body } = this;
     const { selected_rate_plan, selected_text_plan } = this.sim;
     this.registered.push(body);
+    this.orders.set(body.iccid, undefined);
     let answer: SimAnswer;
     try {
       answer = said(await SimManagementService.activate(body));
@@ -359,6 +401,7 @@ export class SystemSim {
       throw failure;
     }
     if (!answer.success) this.end(answer, 'Activation');
+    this.orders.set(body.iccid, true);
     await this.lookAgain();
   }
 
@@ -407,16 +450,21 @@ export class SystemSim {
 
   async deactivateSIM(): Promise<void> {
     this.begin('Deactivating', true);
+    const { body } = this;
     let answer: SimAnswer;
     try {
-      answer = said(await SimManagementService.deactivate(this.body));
+      answer = said(await SimManagementService.deactivate(body));
     } catch (failure) {
       await this.lookAgain().catch(() => {}); // it shows its own failure
-      if (isUnanswered(failure) && this.sim.status_type.startsWith('inactive')) return;
+      if (isUnanswered(failure) && this.sim.status_type.startsWith('inactive')) {
+        this.orders.set(body.iccid, false);
+        return;
+      }
       showFailure(failure, 'Error deactivating MEID/SIM.  ');
       throw failure;
     }
     if (!answer.success) this.end(answer, 'Deactivation');
+    this.orders.set(body.iccid, false);
     await this.lookAgain().catch(() => {});
   }
 

@@ -6,11 +6,12 @@ import { programmingCloud } from '@/common/programming/testing';
 import { useRouter } from '@/common/router/current';
 import { openSystem } from '../testing';
 import { putFound } from '@/common/sims/system-sim';
+import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { collectDrafts, mayLeave, type NotedPlace, restoreDrafts } from '@/common/ui/leaving';
 import { fromText, toText } from '@/common/lib/as-text';
 import { Popups } from '@/common/ui/popups';
-import { mount } from '@vue/test-utils';
+import { flushPromises, mount } from '@vue/test-utils';
 import { Quasar } from 'quasar';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type Component, defineComponent, h, nextTick } from 'vue';
@@ -401,6 +402,97 @@ test.each([
     expect((await stored(id)).panels[0]).toMatchObject({ sim_identifier, comm_address });
   },
 );
+
+type Page = Awaited<ReturnType<typeof open>>;
+const SPARE = '89148000000000078901';
+async function activate({ editor }: Page, sim = SPARE): Promise<void> {
+  useSimFields(editor).number = sim;
+  await editor.getSimStatus();
+  choosePlans(editor.cellular, { selected_rate_plan: '315', selected_text_plan: '0' });
+  await editor.activateSIMwithValidations();
+}
+async function activateAndTakeBack(page: Page): Promise<void> {
+  const { sim_identifier } = page.editor.panel;
+  await activate(page);
+  useSimFields(page.editor).number = sim_identifier;
+}
+async function save({ editor, went }: Page): Promise<void> {
+  await editor.checkSettingsForSave();
+  expect(went).not.toEqual([]);
+}
+function leaveDuringSave({ editor, leave }: Page): Promise<void> {
+  const { send } = transport;
+  transport.send = (request) => {
+    if (request.method === 'PUT') leave();
+    return send(request);
+  };
+  return editor.checkSettingsForSave();
+}
+const LOST = `The SIM ${SPARE} is active and billed, but was not saved.`;
+const FORMER = 'The former SIM 89148000000000005009 was not deactivated and is still billed.';
+
+test.each<[what: string, id: number | 'new', steps: ((page: Page) => unknown)[], told?: string]>([
+  ['was activated before the old number was typed again', 5009, [activateAndTakeBack], LOST],
+  ['was activated before the old number was saved again', 5009, [activateAndTakeBack, save], LOST],
+  ['was activated for a new system that is not saved', 'new', [activate], LOST],
+  ['was replaced', 5009, [activate, save], FORMER],
+  ['was replaced by a save that is still running', 5009, [activate, leaveDuringSave], FORMER],
+  [
+    'was deactivated here and replaced',
+    5009,
+    [({ editor }) => editor.getSimStatus(), ({ editor }) => editor.deactivateSIMwithValidations(), activate, save],
+  ],
+  [
+    'was replaced because it is not active',
+    5009,
+    [
+      ({ cloud, editor }) => cloud.turn('sim', { number: editor.panel.sim_identifier!, status: 'inactive' }),
+      ({ editor }) => editor.getSimStatus(),
+      activate,
+      save,
+    ],
+  ],
+  ['is saved by its modem and not by its card', 5001, [({ editor }) => editor.getSimStatus(), save]],
+  ['was activated by its card and saved by its modem', 'new', [(page) => activate(page, '89148000000000000001'), save]],
+  ['was activated and deactivated', 'new', [activate, ({ editor }) => editor.deactivateSIMwithValidations()]],
+  [
+    'was activated by the save of a MicroSkyvane',
+    'new',
+    [
+      ({ editor }) => {
+        Object.assign(editor.panel, { hardware_model: 'MicroSkyvane', programming_type: 'MicroSkyvane' });
+        useSimFields(editor).number = SPARE;
+        return editor.getSimStatus();
+      },
+      save,
+    ],
+  ],
+  [
+    'was activated in a session that has ended',
+    5009,
+    [
+      activate,
+      () => {
+        UserService.auth_token = 'of another user';
+      },
+    ],
+  ],
+])('who leaves is told of a SIM that is billed without being used, if it %s', async (_, id, steps, told) => {
+  const page = await open(id, id === 'new' ? 2002 : 2001);
+  const { controlSystem, panel } = page.editor;
+  controlSystem.name = 'Barn';
+  if (id === 'new') {
+    const model = { hardware_model: 'ZN40', programming_type: 'ZN40' };
+    Object.assign(panel, { ...model, comm_type: 'cell', account_prefix: 1, account_number: 4711 });
+  }
+  vi.spyOn(Popups, 'confirm').mockResolvedValue(true);
+  alerts.length = 0;
+  for (const step of steps) await step(page);
+  page.leave();
+  await flushPromises();
+  const warnings = texts().filter((text) => text.includes('billed'));
+  expect(warnings.map((text) => text.replace(/ To deactivate it.*/, ''))).toEqual(told ? [told] : []);
+});
 
 test('a plan that could not be sent is told: of a SIM that a colleague replaced, or of one that is not active', async () => {
   const { cloud, editor, went } = await open(5014, 2002);

@@ -163,18 +163,6 @@ export function saving(editor: ControlSystemEditor): Saving {
     if (isEdited(controlSystem)) return stay();
     return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
-  /** A SIM that was activated here stays active, though the system is not saved with it. */
-  function tellActiveSim(): void {
-    const { sim, status, registered } = cellular;
-    const { sim_identifier } = editor.panel;
-    const isStored = !controlSystem.isNew && sim_identifier === storedSystem(editor).panel?.sim_identifier;
-    if (isStored || !registered.length || !isActive(status)) return;
-    const [why, where] = controlSystem.isNew
-      ? ['its system was not saved', 'a new system']
-      : ['was not saved with this system', 'it'];
-    const text = `The SIM ${sim.identifier} is active and billed, but ${why}. To use or deactivate it, enter it in ${where} again.`;
-    alerts.push({ type: 'warning', title: controlSystem.name || undefined, text, stays: true });
-  }
 
   const { mayEdit, save, cancel } = useEditor(sysForm, {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
@@ -183,10 +171,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     failed: '', // each step has its own message
     leave,
     back: () => states.closeTo('app.customers.customersummary', { dealer_id, customer_id: controlSystem.customer_id }),
-    discard() {
-      tellActiveSim();
-      void controlSystem.dropEdits();
-    },
+    discard: () => void controlSystem.dropEdits(),
   });
 
   return {

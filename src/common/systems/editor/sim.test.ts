@@ -1,7 +1,5 @@
 import { noteRead } from '@/common/lib/record-edits';
-import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
-import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { afterEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
@@ -78,11 +76,6 @@ test('a SIM that nobody knows is activated, and the panel has its phone number',
   expect(await editor.activateSIMwithValidations()).toBe(true);
   expect(ControlSystemsService.sim.status_type).toBe('active');
   expect(editor.panel.comm_address).toMatch(/^\d{10}$/);
-
-  Object.assign(states, { closeTo: () => {} });
-  alerts.length = 0;
-  editor.navBack();
-  expect(alerts).toMatchObject([{ text: expect.stringContaining('89148000000000000001 is active') }]);
 
   editor.cellular.registered.length = 0; // as if it was entered again
   const ask = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);

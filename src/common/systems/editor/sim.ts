@@ -10,6 +10,7 @@ import { saysSame } from '@/common/lib/record-edits';
 import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { asTyped, putFound } from '@/common/sims/system-sim';
+import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { useIntervalFn } from '@vueuse/core';
 import { onScopeDispose, watch } from 'vue';
@@ -77,10 +78,33 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   const isMicro = () => isSetUpBySim(editor.panel.programming_type);
 
   // Changes of the SIM continue when the user leaves the screen, but must not change the record any more.
-  const { cellular } = editor;
+  const { cellular, controlSystem } = editor;
   onScopeDispose(() => {
     cellular.system = copy(cellular.system);
+    void tellActiveSims();
   });
+
+  const storedSim = () => (controlSystem.isNew ? undefined : storedSystem(editor).panel?.sim_identifier);
+  /** The SIM that the system had at first. Undefined if it has been moved to another system since. */
+  const former = isCellular(editor.panel) && !cellular.otherHolder() ? storedSim() : undefined;
+  const isStillIn = UserService.holdSession();
+  /** The activation or deactivation that was begun last. */
+  let change = Promise.resolve();
+
+  /** After the user has left: names the SIMs that are billed though the system was not saved with them. */
+  async function tellActiveSims(): Promise<void> {
+    await controlSystem.dropEdits(); // waits for a running save
+    await change.catch(() => {}); // the user has already been told
+    if (!isStillIn()) return;
+    for (const sim of cellular.leftActive(former, storedSim())) {
+      const what =
+        former && sim === cellular.identify(former)
+          ? `The former SIM ${sim} was not deactivated and is still billed.`
+          : `The SIM ${sim} is active and billed, but was not saved.`;
+      const text = `${what} To deactivate it, enter its number in a new system.`;
+      alerts.push({ type: 'warning', title: controlSystem.name || undefined, text, stays: true });
+    }
+  }
 
   let before = '';
   let ask: () => Promise<void>;
@@ -108,7 +132,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
   let moved: string | null = null;
 
   function takePhoneNumber(): void {
-    const { panel, controlSystem } = editor;
+    const { panel } = editor;
     const { msisdn, isAvailable, isActivated, identifier, status_type } = cellular.sim;
     if (panel.comm_type === 'network') return; // it has a network address in place of a phone number
     if (!(isAvailable || isActivated) || !msisdn) {
@@ -186,7 +210,8 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const isLate = begin();
       if (editor.isFirstNetSim()) editor.pollFirstNetStatus();
       try {
-        await cellular.activateSIM();
+        change = cellular.activateSIM();
+        await change;
         if (!isLate()) takePhoneNumber();
       } catch (failure) {
         log.debug('The SIM was not activated', failure); // the user has already been told
@@ -209,13 +234,13 @@ export function simWork(editor: ControlSystemEditor): SimWork {
       const isLate = beginDeactivation();
       if (editor.isFirstNetSim()) editor.pollFirstNetStatus(getSimStatus);
       try {
-        await cellular.deactivateSIM();
+        change = cellular.deactivateSIM();
+        await change;
       } catch (failure) {
         log.debug('The SIM was not deactivated', failure);
         endPoll(failure);
         return;
       }
-      const { controlSystem } = editor;
       if (!isLate() && !controlSystem.isNew && UserService.canEditSystems())
         await saveOrShowFailure(controlSystem, isLate);
     },

@@ -52,5 +52,5 @@ export function useSystemTests() {
         isLocked: running.value !== undefined && running.value !== test,
       })),
   );
-  return reactive({ whyNone, rows, isRunning: computed(() => running.value !== undefined) });
+  return reactive({ whyNone, rows, running });
 }

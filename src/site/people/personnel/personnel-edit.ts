@@ -1,3 +1,4 @@
+import { authority_levels } from '@/common/filters/people';
 import { useEditor } from '@/common/forms/editor';
 import type { Form } from '@/common/forms/form';
 import { copy, sameId } from '@/common/lib/model';
@@ -9,8 +10,9 @@ import type { CustomRole } from '@/common/session/custom-role';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { UserService } from '@/common/session/user-service';
 import { ImagesService, type SizedImageURLs } from '@/common/api/images';
+import { readAlert } from '@/common/ui/alert-text';
 import { alerts } from '@/common/ui/alerts';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { computed, reactive, ref, shallowRef } from 'vue';
 import { goHome } from '../../login/home';
@@ -20,6 +22,8 @@ import { giveRole, takeRole } from '../role-holders';
 
 /** The id of a custom role or the code of a dealer role, as both kinds may have the same names. */
 type Choice = number | string | null;
+
+const NOT_ASSIGNED = 'Unable to assign role to user';
 
 /** One of the dealer's people: a new one, or the one in the address. */
 export function usePersonnelEdit(form: Form) {
@@ -63,10 +67,24 @@ export function usePersonnelEdit(form: Form) {
     return thisUser;
   });
 
+  /**
+   * A new person exists before they can get a custom role, and until then has no limits. So a failure is always told in
+   * full, also if the cloud refuses the role: a message at its field would hide that somebody was created.
+   */
+  async function giveFirstRole(role: CustomRole, id: number): Promise<void> {
+    try {
+      await giveRole(role, id);
+    } catch (failure) {
+      const now = `${thisUser.email} exists by now, as ${authority_levels(thisUser.role)} without the limits of this role`;
+      const reason = readAlert({ type: 'error', json: failure })?.text ?? '';
+      throw refusal(`${NOT_ASSIGNED}. ${now}. Save again, or delete this person. ${reason}`);
+    }
+  }
+
   /** Custom roles are given and taken by calls of their own, which also set the dealer role, in a safe order. */
   async function saveRole(id: number): Promise<void> {
     const chosen = selectedRole.value;
-    if (chosen) return named('Unable to assign role to user', giveRole(chosen, id));
+    if (chosen) return user_id ? named(NOT_ASSIGNED, giveRole(chosen, id)) : giveFirstRole(chosen, id);
     const next = String(displayRole.value);
     const customRole = await CustomRolesService.getUserRole(dealer_id, id); // a colleague may have changed it
     if (customRole) return named('Unable to remove role from user', takeRole(customRole, id, next));

@@ -8,6 +8,9 @@ import { useReading } from '@/common/ui/reading';
 import { getCurrentScope } from 'vue';
 import { askToLeave } from './leave-role';
 
+const HOLDERS_HAVE_LEFT =
+  'Unable to delete role. Its holders have already left it, and have the new roles that you chose. Try again.';
+
 /** The custom roles of the current dealer. */
 export function useCustomRolesList() {
   const dealer_id = UserService.dealer_id!;
@@ -21,7 +24,8 @@ export function useCustomRolesList() {
     if (screen?.active === false) throw 'STALE_STATE_CALL'; // the user is elsewhere: don't ask there
     const takeFromAll = await askToLeave(role, holders);
     await takeFromAll();
-    await CustomRolesService.deleteRole(role);
+    const deleting = CustomRolesService.deleteRole(role);
+    await (holders.length ? named(HOLDERS_HAVE_LEFT, deleting) : deleting);
   }
 
   async function deleteRole(role: CustomRole): Promise<void> {
