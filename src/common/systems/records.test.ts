@@ -2,12 +2,14 @@ import { HttpFailure, transport } from '@/common/api/http';
 import { ModemScheduledUpgradesService, ModemUpgradeSettingsService } from '@/common/field-work/modem-upgrades';
 import { resetServices } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import { atPlace } from '@/two-people/play';
 import { DateUtilsService } from '@/common/video/date-utils-service';
 import { beforeEach, expect, test } from 'vitest';
 import { testCloud } from '../../../cloud/core/testing';
 import { AuthenticationAPI } from '../api/sign-in';
 import { CompetitorUpgradeService } from './competitor-upgrade-service';
 import { ControlSystemNotesService } from './control-system-notes-service';
+import { useNoteForm } from './notes/note-form';
 import { ImagesService } from '@/common/api/images';
 import { MoveSystemToCustomerService } from './move-system-to-customer-service';
 
@@ -39,6 +41,20 @@ test('a note is written, changed and taken away', async () => {
   expect((await find())?.Body).toBe('In the shed.');
   await ControlSystemNotesService.destroy(note!);
   expect(await find()).toBeUndefined();
+});
+
+test('of two people who write into one note, the second joins the two texts', async () => {
+  const read = async () => (await ControlSystemNotesService.getNotes(5001))[0];
+  const [note, theirs] = [await read(), await read()];
+  const page = atPlace('note', {}, () => useNoteForm({ note, isNew: false }, () => {}));
+  theirs.Body = 'Fuse 12 stays out.';
+  await ControlSystemNotesService.update(theirs);
+  page.body.text = 'Ladder in the shed.';
+  await expect(page.save()).rejects.toThrow('A colleague has changed this note');
+  expect(page.body.text).toBe('Ladder in the shed.\n\nFuse 12 stays out.');
+  page.body.text = 'Ladder in the shed. Fuse 12 stays out.';
+  await page.save();
+  expect((await read()).Body).toBe('Ladder in the shed. Fuse 12 stays out.');
 });
 
 test('photos of a system are stored, found in their size and deleted one by one', async () => {

@@ -1,5 +1,6 @@
 import { noteRead } from '@/common/lib/record-edits';
 import { expect, test } from 'vitest';
+import { takeClash } from '../clashes';
 import { toDefinition } from '../definitions';
 import { Panel } from '../panel';
 import type { Item } from '../types';
@@ -27,6 +28,7 @@ test('the edits of a profile come back beside those of a colleague', () => {
     open({ number: '003', name: 'TEAM', armable_areas: [1, 2, 4] }),
   );
   expect(profile).toEqual({ number: '003', name: 'TEAM', armable_areas: [1, 4, 3] });
+  expect(takeClash(profile)).toMatchObject({ now: { name: 'TEAM' } }); // it may be another one by now
 });
 
 test.each([

@@ -100,3 +100,14 @@ test('people also keep their codes if only one user is sent to the new panel', a
   await panel.sendProgramming('user_codes', false, false, panel.user_codes![1].number);
   expect((await users(cloud)).slice(0, 2)).toEqual(['UNA 1001', 'PATRICIA 1002']);
 });
+
+test('if a colleague has connected the new panel meanwhile, the user is told so, and sees its own programming', async () => {
+  const cloud = await replace(true);
+  const panel = await cloud.loadPanel(HOME, ['zone_informations']);
+  const old = panel.zone_informations!.length;
+  await cloud.me('POST', `jobsApiUrl/api/v1/InitialConnection/${HOME}?DesiredRemoteKey=NEW`);
+  await cloud.turn('clock', { now: String(Date.now() + 600_000) });
+  panel.zone_informations![0].name = 'RENAMED';
+  await expect(forceSendAllProgramming(panel)).rejects.toThrow('A colleague has connected the new panel');
+  expect(panel.zone_informations!.length).not.toBe(old);
+});
