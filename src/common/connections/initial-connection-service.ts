@@ -4,6 +4,7 @@ import { appProperties } from '@/common/config/app-properties';
 import { log } from '@/common/lib/log';
 import { panelServices } from '@/common/programming/panel-services';
 import { hasBackups } from '@/common/programming/prepared-programming';
+import { alerts } from '@/common/ui/alerts';
 import { showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
@@ -14,6 +15,8 @@ import { connectionWorkflow } from './workflow';
  */
 async function bringUsersBack(panelId: Id): Promise<void> {
   if (panelServices.isSendingAll(panelId) || !(await hasBackups(panelId))) return;
+  const text = "The new panel has its own programming. That of the old one is in the backups on the system's page.";
+  alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text, stays: true });
   const { restoreStoredUsers } = await import('@/common/programming/restore-users');
   await restoreStoredUsers(panelId);
 }

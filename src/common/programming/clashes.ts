@@ -1,4 +1,5 @@
 import type { ConceptKey } from '@/common/config/panel-concepts';
+import { service } from '@/common/lib/service';
 import { refusal } from '@/common/ui/failures';
 import { isSameContent, looselyEqual } from './compare';
 import type { Panel } from './panel';
@@ -20,12 +21,6 @@ interface Clash {
 
 /** Edited items that a colleague has changed in such a way, until the user is told so. */
 export const clashes = new WeakMap<Item, Clash>();
-/** Returns and forgets it, as the user is told only once. */
-export function takeClash(item: Item): Clash | undefined {
-  const clash = clashes.get(toRaw(item));
-  clashes.delete(toRaw(item));
-  return clash;
-}
 
 const textOf = (...values: unknown[]) =>
   values
@@ -34,13 +29,40 @@ const textOf = (...values: unknown[]) =>
     .trim();
 const nameIn = ({ name }: Item) => textOf(name);
 /** What tells an item from the next one with its number. Key fobs and communication paths have no names. */
-export const identityOf = (item: Item): string =>
-  nameIn(item) || textOf(item.kf_serial, item.user_num, item.comm_type, item.path_type);
+export const identityOf = (item: Item): string => nameIn(item) || textOf(item.kf_serial ?? item.comm_type);
+
+class OwnItems {
+  /** The identities that items have got from this user, by panel, concept and number. The answers may have got lost. */
+  sent = new Map<string, Set<string>>();
+
+  forgetUser(): void {
+    this.sent.clear();
+  }
+}
+const own = service(OwnItems);
+const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
+/** To be called before an item is sent. */
+export function noteSent(panel: Panel, concept: ConceptKey, item: Item): void {
+  const key = keyOf(panel, concept, item);
+  own.sent.set(key, (own.sent.get(key) ?? new Set()).add(identityOf(item)));
+}
+const isOwn = (panel: Panel, concept: ConceptKey, now: Item) =>
+  [...(own.sent.get(keyOf(panel, concept, now)) ?? [])].some((sent) => !areOther(sent, identityOf(now)));
+
+/** Returns and forgets what to tell about an item, as the user is told only once. */
+export function takeClash(panel: Panel, concept: ConceptKey, item: Item): Clash | undefined {
+  const clash = clashes.get(toRaw(item));
+  clashes.delete(toRaw(item));
+  const isNone = clash?.lead === undefined && clash && isOwn(panel, concept, clash.now);
+  return isNone ? undefined : clash;
+}
 
 /** Whether one text does not begin with the other. Panels may cut long names. */
 const areOther = (was: string, is: string) =>
   was !== '' && is !== '' && !was.toLowerCase().startsWith(is.toLowerCase());
 export const isRenamed = (before: Item, now: Item): boolean => areOther(identityOf(before), identityOf(now));
+export const isRenamedByOthers = (panel: Panel, concept: ConceptKey, before: Item, now: Item): boolean =>
+  isRenamed(before, now) && !isOwn(panel, concept, now);
 
 /**
  * Whether it is probably another item, which a colleague has added under the number of a deleted one: new items get the
@@ -76,11 +98,13 @@ export function leadsOf(panel: Panel, concept: ConceptKey): Leads {
 }
 
 /** What the user is told: "Zone 012 HALL is now KITCHEN". */
-export function tellClash(panel: Panel, concept: ConceptKey, what: string, { now, lead }: Clash): string {
-  if (lead === undefined) return nameIn(now) ? `${what} is now ${nameIn(now)}` : `${what} is another one by now`;
+export function tellClash(panel: Panel, concept: ConceptKey, what: string, { now, lead, isDropped }: Clash): string {
+  if (lead === undefined)
+    return nameIn(now) ? `${what} is now ${nameIn(now)}` : `${what} was changed or replaced by a colleague`;
   const { DISPLAY, VALUES = {} } = panel.getFieldMeta(concept, lead)!;
   const value = Object.keys(VALUES).find((label) => looselyEqual(VALUES[label], now[lead])) ?? textOf(now[lead]);
-  return `${DISPLAY.NAME ?? lead} of ${what} is now ${value}`;
+  const lost = isDropped ? ', so some of your changes were dropped' : '';
+  return `${DISPLAY.NAME ?? lead} of ${what} is now ${value}${lost}`;
 }
 export const clashError = (texts: readonly string[]): Error =>
   refusal(`${texts.join(', ')}. Check your changes, and send them again if they are still right.`);

@@ -10,7 +10,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, refusal } from '@/common/ui/failures';
 import { toRaw } from 'vue';
 import { areasOfMode } from './arming';
-import { isRenamed, tellClash } from './clashes';
+import { isRenamedByOthers, tellClash } from './clashes';
 import { findItem } from './compare';
 import { itemsOf, pristineOf } from './concepts';
 import { panelEntryOf } from './panel-services';
@@ -67,7 +67,7 @@ async function mustBeSame(panel: Panel, concept: ConceptKey, { number, isNew }: 
   if (!before) return;
   await readAgain(panel, concept, number).catch(log.debug); // then the deletion tells what is wrong
   const now = find();
-  if (now && isRenamed(before, now))
+  if (now && isRenamedByOthers(panel, concept, before, now))
     throw refusal(`${tellClash(panel, concept, nameOf(concept, before), { before, now })}. Nothing was deleted.`);
 }
 

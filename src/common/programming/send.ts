@@ -128,7 +128,7 @@ function goneError(names: readonly string[]): Error {
 
 /** Throws if a colleague's change and the edits of this item can't simply be joined. */
 export function mustNotClash(panel: Panel, concept: ConceptKey, item: Item): void {
-  const clash = takeClash(item);
+  const clash = takeClash(panel, concept, item);
   if (clash) throw clashError([tellClash(panel, concept, nameOf(concept, clash.before), clash)]);
 }
 
@@ -155,7 +155,7 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     const items = meant(itemsOf(panel, concept) ?? [], sending.number);
     for (const item of items) if (deletedByOthers.delete(toRaw(item))) gone.add(nameOf(concept, item));
     for (const item of [...known.map(({ sent }) => sent), ...items]) {
-      const clash = takeClash(item);
+      const clash = takeClash(panel, concept, item);
       const there = clash && findItem(now as Item[], 'number', item.number);
       if (there && (clash.isDropped || !isSameContent(item, there)))
         clashing.add(tellClash(panel, concept, nameOf(concept, clash.before), clash));

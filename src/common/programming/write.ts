@@ -4,6 +4,7 @@ import { copy } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
+import { noteSent } from './clashes';
 import { CREDENTIAL_MARK, findItem } from './compare';
 import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
@@ -72,6 +73,7 @@ export async function write(panel: Panel, entity: Entity): Promise<void> {
   if (!isNew && itemId === '') throw new Error(`No item number provided for ${concept}`);
   const body = panel.getJSON(concept, cloudForm(panel, concept, sent));
   const options = { panel_id, returnResults: false };
+  noteSent(panel, concept, sent);
   await panel.whileBusy(concept, async () => {
     await panel.rest[concept];
     try {

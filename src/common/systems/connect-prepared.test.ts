@@ -15,7 +15,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { tellUnsent } from './tell-unsent';
 import { openSystem } from './testing';
-import { unsentPanels } from './unsent-panels';
+import { askToDrop, unsentPanels } from './unsent-panels';
 // Compiled before a test waits for them.
 import '../connections/confirm.phone.vue';
 import '../connections/progress.phone.vue';
@@ -92,11 +92,10 @@ test('what the end of the session has cut off is sent after the next sign-in, un
   useRouter({ current: { value: { params: {} } }, go: () => openSystem(PREPARED, 2006).then(() => true) });
   alerts.length = 0;
   await tellUnsent();
-  const [{ action, closed }] = alerts;
-  closed!();
+  expect(alerts).toMatchObject([{ action: { label: 'Send Again' } }]);
+  void askToDrop(PREPARED, 'Reception');
   await press('Send Again');
   await expect.poll(() => Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
-  expect(action!.label).toBe('Send Again');
 });
 
 /** Somebody types the serial number of another panel into the record. */

@@ -1,6 +1,5 @@
 import type { Id } from '@/common/api/odata';
 import { InitialConnectionService } from '@/common/connections/initial-connection-service';
-import { service } from '@/common/lib/service';
 import { singleFlight } from '@/common/lib/single-flight';
 import { PanelDefinitionService } from '@/common/programming/definitions';
 import { panelServices } from '@/common/programming/panel-services';
@@ -12,10 +11,9 @@ import { sendWhole } from '@/common/programming/restore';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
-import { Popups } from '@/common/ui/popups';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
-import { holdPanel, unsentPanels } from './unsent-panels';
+import { closing, holdPanel, unfinished, unsentPanels } from './unsent-panels';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
@@ -96,29 +94,6 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
     alerts.push({ title, ...(warningOf(remainder) ?? done) });
   });
 
-class Unfinished {
-  /**
-   * Sends again what was prepared for a panel and has not all reached it. It exists only here, as the first connection
-   * has replaced the cloud's copy. Therefore it outlasts the end of the session, until the user signs out.
-   */
-  sends: Partial<Record<Id, () => Promise<void>>> = {};
-
-  forgetUser(): void {
-    this.sends = {};
-  }
-}
-export const unfinished = service(Unfinished);
-
-/** To be called when the user closes the message that offers to send again. */
-export async function askToDrop(panelId: Id, name: string): Promise<void> {
-  const again = unfinished.sends[panelId];
-  if (!again) return;
-  const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
-  const answer = { danger: true, cancel: 'Send Again' };
-  if (await Popups.confirm('Discard the Rest?', words, 'Discard', answer)) delete unfinished.sends[panelId];
-  else if (unfinished.sends[panelId] === again) await again();
-}
-
 /**
  * Sends the prepared programming. Parts that the panel did not accept exist only here once it is connected, so the user
  * can send them again.
@@ -134,12 +109,12 @@ async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>)
     if (isSignedIn() && !panelServices.hasBeenEstablished(panelId)) throw failure;
     const again = () => sendPrepared(panel, send);
     unfinished.sends[panelId] = again;
-    if (!isSignedIn()) throw failure;
+    if (!isSignedIn()) throw 'STALE_STATE_CALL'; // who signs in again is offered to send the rest
     showFailure(failure, 'The panel did not take all that was prepared', {
       title: name,
       stays: true,
       action: { label: 'Send Again', run: again },
-      closed: () => void askToDrop(panelId, name),
+      ...closing(panelId, name),
     });
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has

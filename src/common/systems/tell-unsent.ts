@@ -10,9 +10,8 @@ import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
-import { askToDrop, unfinished } from './connect-prepared';
 import { ReplacePanelService } from './replace-panel-service';
-import { isHeld, unsentPanels } from './unsent-panels';
+import { closing, isHeld, unfinished, unsentPanels } from './unsent-panels';
 
 const PAGES = {
   fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
@@ -70,7 +69,7 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
     ...(resume
       ? {
           action: { label: 'Send Again', run: resume },
-          closed: () => void askToDrop(panelId, system.name ?? 'this panel'),
+          ...closing(panelId, system.name ?? 'this panel'),
         }
       : { action: { label: 'Show', run: showIt } }),
   });

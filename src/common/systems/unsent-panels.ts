@@ -1,5 +1,9 @@
 import type { Id } from '@/common/api/odata';
+import { appProperties } from '@/common/config/app-properties';
+import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
+import type { Alert } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
 
 /**
  * The panels that this user is connecting for the first time, replacing or restoring, until they have all that was to be
@@ -31,3 +35,30 @@ export async function isHeld(panelId: Id): Promise<boolean> {
   const state = await locks()?.query();
   return state?.held?.some(({ name }) => name === lockOf(panelId)) === true;
 }
+
+class Unfinished {
+  /**
+   * Sends again what was prepared for a panel and has not all reached it. It exists only here, as the first connection
+   * has replaced the cloud's copy. Therefore it outlasts the end of the session, until the user signs out.
+   */
+  sends: Partial<Record<Id, () => Promise<void>>> = {};
+
+  forgetUser(): void {
+    this.sends = {};
+  }
+}
+export const unfinished = service(Unfinished);
+
+/** Asks whether to give up the rest. */
+export async function askToDrop(panelId: Id, name: string): Promise<void> {
+  const again = unfinished.sends[panelId];
+  if (!again) return;
+  const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
+  const answer = { danger: true, cancel: 'Send Again' };
+  if (await Popups.confirm('Discard the Rest?', words, 'Discard', answer)) delete unfinished.sends[panelId];
+  else if (unfinished.sends[panelId] === again) await again();
+}
+
+/** For the message that offers to send the rest. On the phone the panel's lists go on offering it, if it is closed. */
+export const closing = (panelId: Id, name: string): Pick<Alert, 'closed'> =>
+  appProperties.type === 'tradewell' ? { closed: () => void askToDrop(panelId, name) } : {};

@@ -25,6 +25,7 @@ import { outsideHoursReason } from '@/common/session/working-hours';
 import { ClientEventsService } from '@/common/connections/client-events';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { useSystemScreen } from '@/common/systems/editor/screen';
+import { askToDrop, unfinished } from '@/common/systems/unsent-panels';
 import { showFailureOf } from '@/common/systems/use-system';
 import { named, refusal, showFailure, withReason } from '@/common/ui/failures';
 import { guardUnsaved, mayLeave, notePlace, takeDrafts } from '@/common/ui/leaving';
@@ -58,6 +59,7 @@ interface Kind {
 }
 
 const STILL_SENDING = 'The saved programming is still being sent to the panel. Try again when that has ended.';
+const UNFINISHED = 'Not all that was prepared for this panel has reached it. Send or discard the rest first.';
 const WAITING = () => {}; // closing the message ends the waiting, not the work
 
 const nameOf = ({ number = '', name = '' }: Item) => `${number} ${String(name).trim()}`.trim();
@@ -107,8 +109,11 @@ export function useItems(panel: Panel, kind: Kind) {
   const isConnected = () => isOnline(panel_id) && ClientEventsService.initialConnection.hasBeenEstablished(panel_id);
   /** All that was prepared for the panel, or that its predecessor had, is being sent. */
   const isSendingAll = () => isConnected() && PanelProgrammingService.isSendingAll(panel_id);
+  /** A part of that did not reach the panel. What is added before would be overwritten by it. */
+  const isUnfinished = () => unfinished.sends[panel_id!] !== undefined;
+  const whyLocked = () => (isSendingAll() ? STILL_SENDING : isUnfinished() ? UNFINISHED : undefined);
   const mayEdit = (item: Item): boolean =>
-    UserService.canEditProgramming() && kind.mayEdit?.(item) !== false && !isSendingAll();
+    UserService.canEditProgramming() && kind.mayEdit?.(item) !== false && !whyLocked();
 
   function open(item: Item, typed?: Item): void {
     startOpening(); // an item that is still being created must not replace this one
@@ -230,7 +235,8 @@ export function useItems(panel: Panel, kind: Kind) {
   async function save(form: Form): Promise<void> {
     const item = current.value;
     if (!item || !isOpen.value) return; // a tap while the editor is already closing
-    if (isSendingAll()) throw refusal(STILL_SENDING);
+    const lock = whyLocked();
+    if (lock) throw refusal(lock);
     kind.finish?.(item);
     const sent = copy(item);
     const typed = editsOfItem(panel, concept, sent);
@@ -265,7 +271,7 @@ export function useItems(panel: Panel, kind: Kind) {
   }
 
   async function remove(item: Item): Promise<void> {
-    const reason = isSendingAll() ? STILL_SENDING : kind.whyNotDeletable?.(item);
+    const reason = whyLocked() ?? kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
     const isLost = handlingOf(panel, concept, item, { hasCodes: true }).addedBy === 'nobody';
     const words = `${name} ${nameOf(item)} will be deleted from the panel.${isLost ? ` ${NOT_ADDED_AGAIN}` : ''}`;
@@ -371,11 +377,14 @@ export function useItems(panel: Panel, kind: Kind) {
         UserService.canAddProgramming() &&
         kind.mayEdit?.({}) !== false &&
         (panel.itemsAvailable(concept) ?? 0) > 0 &&
-        !isSendingAll() &&
+        !whyLocked() &&
         (isConnected() || isOffline(panel_id)),
     ),
     isConnected: computed(isConnected),
     isSendingAll: computed(isSendingAll),
+    isUnfinished: computed(() => !isSendingAll() && isUnfinished()),
+    sendRest: () => unfinished.sends[panel_id!]?.(),
+    dropRest: () => askToDrop(panel_id!, ControlSystemsService.systemOf(panel_id!)?.name ?? 'this panel'),
     mayDelete: computed(() => UserService.canDeleteProgramming() && kind.mayEdit?.({}) !== false),
     mayEdit: isEdited,
     /**

@@ -22,13 +22,14 @@ function signInAgain(before: Panel, change: (profile: Item) => void, after: Pane
 }
 
 test('the edits of a profile come back beside those of a colleague', () => {
+  const panel = open({ number: '003', name: 'TEAM', armable_areas: [1, 2, 4] });
   const profile = signInAgain(
     open({ number: '003', name: 'STAFF', armable_areas: [1, 2] }),
     (edited) => (edited.armable_areas = [1, 3]),
-    open({ number: '003', name: 'TEAM', armable_areas: [1, 2, 4] }),
+    panel,
   );
   expect(profile).toEqual({ number: '003', name: 'TEAM', armable_areas: [1, 4, 3] });
-  expect(takeClash(profile)).toMatchObject({ now: { name: 'TEAM' } }); // it may be another one by now
+  expect(takeClash(panel, 'profiles', profile)).toMatchObject({ now: { name: 'TEAM' } }); // it may be another one by now
 });
 
 test.each([

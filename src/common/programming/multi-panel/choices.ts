@@ -48,6 +48,8 @@ export interface PanelOptions {
     selectionLimit?: number;
     /** The text for a system without such items. */
     empty?: string;
+    /** What a selected system gets if the user chooses nothing for it. */
+    otherwise?: (panel: OfferedPanel) => string;
     /** Reads the list when a system is selected or its details are opened. */
     read?: (panel: OfferedPanel, why: 'ticked' | 'opened') => Promise<void>;
     /** The reason why an item can't be chosen. */

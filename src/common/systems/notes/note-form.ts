@@ -44,12 +44,15 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
 
   /** The note as it was last read. */
   let known = note;
+  /** The text that was sent last. Its answer may have got lost. */
+  let sentBody: string | undefined;
   /** If both have written into the note, the user joins the two texts. */
   async function readOthers(): Promise<void> {
     const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
     const now = notes.find(({ Id }) => sameId(Id, note.Id));
     const isBoth = now && now.Body !== known.Body && body.markupOf(body.text) !== known.Body;
     if (!isBoth || now.Body === body.markupOf(body.text)) return;
+    if (now.Body === sentBody) return void (known = now);
     known = now;
     body.text = `${body.text}\n\n${toText(now.Body)}`;
     throw refusal(
@@ -61,6 +64,7 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     if (!isNew) await named('error saving note', readOthers());
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
     noteRead(sent, known);
+    sentBody = sent.Body;
     await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
     saved();

@@ -1,5 +1,5 @@
 import { isLargePanel } from '@/common/config/panel-models';
-import { copy } from '@/common/lib/model';
+import { copy, sameId } from '@/common/lib/model';
 import { counted } from '@/common/lib/numbers';
 import { findItem, withoutMarks } from '@/common/programming/compare';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
@@ -26,6 +26,17 @@ function choiceOf(panel: OfferedPanel): Item {
   if (panel.templateSystem || !numbers.length) return {};
   if (!isLargePanel(panel)) return { areas: numbers.join(',') };
   return Object.fromEntries(SLOTS.map((slot, place) => [slot, numbers[place] ?? '']));
+}
+
+/** The profiles or areas that the user gets on another system by the numbers of the editor, with their names there. */
+function asHere(panel: OfferedPanel, user: Item): string {
+  const numbers = isLargePanel(panel)
+    ? SLOTS.map((slot) => user[slot])
+    : String((user.areas ?? '') as string).split(',');
+  const items = accessOn(panel) ?? [];
+  const there = items.filter((item) => numbers.some((number) => number && sameId(number, item.number)));
+  const names = there.map(({ number, name }) => `${number} - ${String((name ?? '') as string).trim()}`);
+  return names.length ? `Without a choice, the same numbers as here: ${names.join(', ')}` : '';
 }
 
 /**
@@ -68,6 +79,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       displayTemplate: '{{ number }} - {{ name }}',
       isFor: ({ templateSystem, arming_system }) => !templateSystem && (isLarge || arming_system === 'AREA'),
       empty: isLarge ? 'no profiles' : 'no areas',
+      otherwise: (panel) => asHere(panel, user() ?? {}),
       async read(panel, why) {
         if (why === 'ticked' || !panel[concept]) await read(panel, concept);
       },
