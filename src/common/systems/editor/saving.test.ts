@@ -452,6 +452,18 @@ test.each<[what: string, id: number | 'new', steps: ((page: Page) => unknown)[],
       save,
     ],
   ],
+  [
+    'was replaced by a colleague',
+    5009,
+    [
+      ({ cloud }) => {
+        const control_system = { panels_attributes: [{ id: 5009, sim_identifier: SPARE }] };
+        return cloud.me('PUT', 'apiUrl/v2/customers/2001/control_systems/5009', { control_system });
+      },
+      ({ editor }) => void (editor.controlSystem.name = 'Boat House 2'),
+      save,
+    ],
+  ],
   ['is saved by its modem and not by its card', 5001, [({ editor }) => editor.getSimStatus(), save]],
   ['was activated by its card and saved by its modem', 'new', [(page) => activate(page, '89148000000000000001'), save]],
   ['was activated and deactivated', 'new', [activate, ({ editor }) => editor.deactivateSIMwithValidations()]],

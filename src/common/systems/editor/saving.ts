@@ -6,7 +6,7 @@ import { ScheduledJobService } from '@/common/jobs/scheduled-job-service';
 import { log } from '@/common/lib/log';
 import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
-import { isEdited } from '@/common/lib/record-edits';
+import { isEdited, saysSame } from '@/common/lib/record-edits';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
 import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
@@ -144,6 +144,7 @@ export function saving(editor: ControlSystemEditor): Saving {
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
     isPlanWaiting = isPlanChosen() && ['new', 'inactive'].includes(cellular.status);
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
+    editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
       tellPlan('The plan of the SIM was not changed, the rest was saved');

@@ -23,6 +23,8 @@ import { storedSystem } from './stored';
 export interface SimWork {
   /** Whether "Get Status" was pressed on this screen. */
   simStatusRequested: boolean;
+  /** Whether another SIM was saved on this screen, or tried to. */
+  isSimReplaced: boolean;
   readonly pollingFirstNetSimActive: boolean;
   /** True while a FirstNet SIM is being changed, which takes minutes. */
   readonly disableButtonFirstNet: boolean;
@@ -96,7 +98,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     await controlSystem.dropEdits(); // waits for a running save
     await change.catch(() => {}); // the user has already been told
     if (!isStillIn()) return;
-    for (const sim of cellular.leftActive(former, storedSim())) {
+    for (const sim of cellular.leftActive(editor.isSimReplaced ? former : undefined, storedSim())) {
       const what =
         former && sim === cellular.identify(former)
           ? `The former SIM ${sim} was not deactivated and is still billed.`
@@ -146,6 +148,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
 
   return {
     simStatusRequested: false,
+    isSimReplaced: false,
     get pollingFirstNetSimActive() {
       return poll.isActive.value;
     },
