@@ -9,14 +9,19 @@ import { showFailure } from '@/common/ui/failures';
 import { ClientEventsService } from './client-events';
 import { connectionWorkflow } from './workflow';
 
+function tellOldProgramming(panelId: Id): void {
+  const text =
+    'The new panel has its own programming. That of the old one is in the backups of this system on Tradewell.';
+  alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text, stays: true });
+}
+
 /**
  * After the first connection of a panel that replaces another one, the cloud still lists the users of that one, if it
  * has stored their codes. This sends them to the panel, unless that is done with all other programming.
  */
 async function bringUsersBack(panelId: Id): Promise<void> {
   if (panelServices.isSendingAll(panelId) || !(await hasBackups(panelId))) return;
-  const text = "The new panel has its own programming. That of the old one is in the backups on the system's page.";
-  alerts.push({ type: 'warning', title: panelServices.systemOf(panelId)?.name ?? undefined, text, stays: true });
+  tellOldProgramming(panelId);
   const { restoreStoredUsers } = await import('@/common/programming/restore-users');
   await restoreStoredUsers(panelId);
 }

@@ -2,6 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { service } from '@/common/lib/service';
 import { refusal } from '@/common/ui/failures';
 import { isSameContent, looselyEqual } from './compare';
+import { nameOf } from './item-keys';
 import type { Panel } from './panel';
 import type { FieldMeta, Item } from './types';
 import { toRaw } from 'vue';
@@ -40,7 +41,9 @@ class OwnItems {
   }
 }
 const own = service(OwnItems);
-const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
+/** Identifies an item among those of all panels. */
+export const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) =>
+  `${panel.panel_id} ${concept} ${Number(number)}`;
 /** To be called before an item is sent. */
 export function noteSent(panel: Panel, concept: ConceptKey, item: Item): void {
   const key = keyOf(panel, concept, item);
@@ -98,7 +101,8 @@ export function leadsOf(panel: Panel, concept: ConceptKey): Leads {
 }
 
 /** What the user is told: "Zone 012 HALL is now KITCHEN". */
-export function tellClash(panel: Panel, concept: ConceptKey, what: string, { now, lead, isDropped }: Clash): string {
+export function tellClash(panel: Panel, concept: ConceptKey, { before, now, lead, isDropped }: Clash): string {
+  const what = nameOf(concept, before);
   if (lead === undefined)
     return nameIn(now) ? `${what} is now ${nameIn(now)}` : `${what} was changed or replaced by a colleague`;
   const { DISPLAY, VALUES = {} } = panel.getFieldMeta(concept, lead)!;

@@ -1,3 +1,6 @@
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import type { Item } from './types';
+
 /** The cloud's name for an item of each list. Answers are lists of `{ zone_information: … }`. */
 export const ITEM_KEYS = {
   communication_paths: 'communication_path',
@@ -24,3 +27,9 @@ export const ITEM_KEYS = {
 
 export const itemKeyOf = (concept: string): string | undefined =>
   Object.hasOwn(ITEM_KEYS, concept) ? ITEM_KEYS[concept as keyof typeof ITEM_KEYS] : undefined;
+
+/** How messages name it: "Zone 005 HALL MOTION". */
+export const nameOf = (concept: ConceptKey, { number = '', name = '' }: Item): string =>
+  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
+    .filter(Boolean)
+    .join(' ');

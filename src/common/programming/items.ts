@@ -21,7 +21,7 @@ import { PanelProgrammingService } from './panel-programming-service';
 import { fetchConcept, isLong, readAgain } from './read';
 import type { FieldMeta, Item } from './types';
 import { beginConnected } from './wiring';
-import { nameOf, remove, snapshot, write } from './write';
+import { remove, snapshot, write } from './write';
 
 /** The panel's record in its system. Templates have no panel of their own, so the current one is used. */
 const entryOf = ({ panel_id }: Panel): PanelRecord | undefined =>
@@ -68,7 +68,7 @@ async function mustBeSame(panel: Panel, concept: ConceptKey, { number, isNew }: 
   await readAgain(panel, concept, number).catch(log.debug); // then the deletion tells what is wrong
   const now = find();
   if (now && isRenamedByOthers(panel, concept, before, now))
-    throw refusal(`${tellClash(panel, concept, nameOf(concept, before), { before, now })}. Nothing was deleted.`);
+    throw refusal(`${tellClash(panel, concept, { before, now })}. Nothing was deleted.`);
 }
 
 async function removeItem(panel: Panel, concept: ConceptKey, item: Item): Promise<void> {

@@ -12,7 +12,8 @@ import { panelServices } from './panel-services';
 import { PanelProgrammingService } from './panel-programming-service';
 import type { Destination } from './restore';
 import type { Item } from './types';
-import { type Entity, nameOf, write, writeAll } from './write';
+import { nameOf } from './item-keys';
+import { type Entity, write, writeAll } from './write';
 
 /** What the user has to know about the users after their panel was programmed. */
 export interface UsersLeft {

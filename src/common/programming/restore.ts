@@ -14,7 +14,8 @@ import { restoreUsers, type UsersLeft } from './restore-users';
 import { dropLostFavorites } from './schedules/lost-favorites';
 import { forEachOf, isLinked } from './sequence';
 import type { ConceptValue, ConceptValues, Item } from './types';
-import { type Entity, nameOf, remove, write, writeAll } from './write';
+import { nameOf } from './item-keys';
+import { type Entity, remove, write, writeAll } from './write';
 
 /** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
 export interface Unread {

@@ -12,7 +12,7 @@ import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concep
 import { combineFailures } from './errors';
 import { handlingOf, isReadOnly, isSentUnchanged } from './handling';
 import { panelServices, isOffline, isOnline } from './panel-services';
-import { itemKeyOf } from './item-keys';
+import { itemKeyOf, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
@@ -21,7 +21,7 @@ import { isHeldIn, restoreKeptCodes } from './restore-users';
 import type { ConceptValue, Item } from './types';
 import { otherProfiles } from './user-codes/chosen-profiles';
 import { toRaw } from 'vue';
-import { type Entity, nameOf, snapshot, write, writeAll } from './write';
+import { type Entity, snapshot, write, writeAll } from './write';
 
 /** The content and the options of one send. Determined at the start, as the user may open another panel meanwhile. */
 interface Sending {
@@ -129,7 +129,7 @@ function goneError(names: readonly string[]): Error {
 /** Throws if a colleague's change and the edits of this item can't simply be joined. */
 export function mustNotClash(panel: Panel, concept: ConceptKey, item: Item): void {
   const clash = takeClash(panel, concept, item);
-  if (clash) throw clashError([tellClash(panel, concept, nameOf(concept, clash.before), clash)]);
+  if (clash) throw clashError([tellClash(panel, concept, clash)]);
 }
 
 /**
@@ -157,8 +157,7 @@ async function catchUp(panel: Panel, sending: Sending, concepts: readonly Concep
     for (const item of [...known.map(({ sent }) => sent), ...items]) {
       const clash = takeClash(panel, concept, item);
       const there = clash && findItem(now as Item[], 'number', item.number);
-      if (there && (clash.isDropped || !isSameContent(item, there)))
-        clashing.add(tellClash(panel, concept, nameOf(concept, clash.before), clash));
+      if (there && (clash.isDropped || !isSameContent(item, there))) clashing.add(tellClash(panel, concept, clash));
     }
   });
   const users = concepts.includes('user_codes') ? changesOf(panel, 'user_codes', sending) : [];

@@ -1,13 +1,14 @@
 import { hasStatus, isUnanswered, ignoreNotFound } from '@/common/api/http';
-import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { copy } from '@/common/lib/model';
 import { plainApostrophes } from '@/common/lib/search-text';
 import { service } from '@/common/lib/service';
 import { forgetDeleted } from './arrivals';
-import { noteSent } from './clashes';
+import { keyOf, noteSent } from './clashes';
 import { CREDENTIAL_MARK, findItem } from './compare';
 import { itemsOf, pristineOf, recordOf } from './concepts';
 import { cloudForm } from './devices';
+import { nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { forEachOf } from './sequence';
@@ -19,12 +20,6 @@ export interface Entity {
   readonly sent: Item;
   readonly isNew: boolean;
 }
-
-/** How messages name it: "Zone 005 HALL MOTION". */
-export const nameOf = (concept: ConceptKey, { number = '', name = '' }: Item): string =>
-  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
-    .filter(Boolean)
-    .join(' ');
 
 /** A copy, so that text typed later is not sent. */
 export const snapshot = (panel: Panel, concept: ConceptKey, item = recordOf(panel, concept)): Item => copy(item ?? {});
@@ -43,7 +38,6 @@ class UnansweredItems {
   }
 }
 const unanswered = service(UnansweredItems);
-const keyOf = (panel: Panel, concept: ConceptKey, { number }: Item) => `${panel.panel_id} ${concept} ${Number(number)}`;
 /** Whether the panel has this item from a creation that got no answer. It may then be sent again. */
 export const mayBeSentAgain = (panel: Panel, concept: ConceptKey, stored: Item): boolean =>
   plainName(stored) === unanswered.names.get(keyOf(panel, concept, stored));

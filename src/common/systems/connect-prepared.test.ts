@@ -93,8 +93,10 @@ test('what the end of the session has cut off is sent after the next sign-in, un
   alerts.length = 0;
   await tellUnsent();
   expect(alerts).toMatchObject([{ action: { label: 'Send Again' } }]);
-  void askToDrop(PREPARED, 'Reception');
-  await press('Send Again');
+  const asking = askToDrop(PREPARED, 'Reception');
+  await press('Keep It');
+  await asking;
+  await alerts[0].action!.run();
   await expect.poll(() => Promise.all(CONCEPTS.map(countOf))).toEqual(counts);
 });
 

@@ -13,7 +13,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named, showFailure } from '@/common/ui/failures';
 import { useEventListener } from '@vueuse/core';
 import { ControlSystemsService } from './control-systems-service';
-import { closing, holdPanel, unfinished, unsentPanels } from './unsent-panels';
+import { holdPanel, offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 const keyOf = (panel: Panel) => panel.pristine.remote_options?.crypt_key as string | undefined;
 
@@ -107,15 +107,9 @@ async function sendPrepared(panel: Panel, send: (panel: Panel) => Promise<void>)
     await send(panel);
   } catch (failure) {
     if (isSignedIn() && !panelServices.hasBeenEstablished(panelId)) throw failure;
-    const again = () => sendPrepared(panel, send);
-    unfinished.sends[panelId] = again;
+    unfinished.sends[panelId] = () => sendPrepared(panel, send);
     if (!isSignedIn()) throw 'STALE_STATE_CALL'; // who signs in again is offered to send the rest
-    showFailure(failure, 'The panel did not take all that was prepared', {
-      title: name,
-      stays: true,
-      action: { label: 'Send Again', run: again },
-      ...closing(panelId, name),
-    });
+    showFailure(failure, 'The panel did not take all that was prepared', offerRest(panelId, name));
   } finally {
     void ControlSystemsService.noteChanged(panelId); // the system's page counts what the panel has
   }

@@ -285,8 +285,7 @@ export class controlSystemModel extends liveRecord<Fields>() {
 }
 
 /**
- * Corrects the merge of two people's changes where panels need special rules. `system` is as it was edited
- * here.
+ * Corrects the merge of two people's changes where panels need special rules. `system` is as it was edited here.
  */
 function settled(next: Seed, now: Seed, system: controlSystemModel): Seed {
   const [stored, before] = [now, lastRead(system)].map((one) => (one?.panels ?? []) as LoadedPanel[]);

@@ -47,7 +47,7 @@ test('of two people who write into one note, the second joins the two texts', as
   const read = async () => (await ControlSystemNotesService.getNotes(5001))[0];
   const [note, theirs] = [await read(), await read()];
   const page = atPlace('note', {}, () => useNoteForm({ note, isNew: false }, () => {}));
-  theirs.Body = 'Fuse 12 stays out.';
+  Object.assign(theirs, { Title: 'Fuses', Body: 'Fuse 12 stays out.' });
   await ControlSystemNotesService.update(theirs);
   page.body.text = 'Ladder in the shed.';
   await expect(page.save()).rejects.toThrow('A colleague has changed this note');
@@ -55,6 +55,7 @@ test('of two people who write into one note, the second joins the two texts', as
   page.body.text = 'Ladder in the shed. Fuse 12 stays out.';
   await page.save();
   expect((await read()).Body).toBe('Ladder in the shed. Fuse 12 stays out.');
+  expect((await read()).Title).toBe('Fuses');
 });
 
 test('photos of a system are stored, found in their size and deleted one by one', async () => {

@@ -11,7 +11,7 @@ import { UserService } from '@/common/session/user-service';
 import { outsideHoursReason } from '@/common/session/working-hours';
 import { alerts } from '@/common/ui/alerts';
 import { ReplacePanelService } from './replace-panel-service';
-import { closing, isHeld, unfinished, unsentPanels } from './unsent-panels';
+import { isHeld, offerRest, unfinished, unsentPanels } from './unsent-panels';
 
 const PAGES = {
   fieldkit: 'dealer.customer.controlsystem.controlSystemLanding',
@@ -58,20 +58,15 @@ async function tell(panelId: Id, panels: ReturnType<typeof unsentPanels>): Promi
   // After a reload the system is still open, and nothing is lost yet.
   if (isConnecting && sameId(UserService.panel_id, panelId))
     return InitialConnectionService.checkForRunningJob(panelId, true);
-  const resume = again && !isConnecting && (() => open(system, again)); // its record is needed
-  if (resume) unfinished.sends[panelId] = resume;
   const showIt = () => open(system, () => InitialConnectionService.checkForRunningJob(panelId, true));
+  if (again && !isConnecting) unfinished.sends[panelId] = () => open(system, again); // its record is needed
+  const name = system.name ?? 'this panel';
   alerts.push({
     type: 'warning',
-    title: system.name ?? undefined,
     text: 'This panel was still being programmed when you were last here. It may have only a part of what was to be sent.',
-    stays: true,
-    ...(resume
-      ? {
-          action: { label: 'Send Again', run: resume },
-          ...closing(panelId, system.name ?? 'this panel'),
-        }
-      : { action: { label: 'Show', run: showIt } }),
+    ...(unfinished.sends[panelId]
+      ? offerRest(panelId, name)
+      : { title: name, stays: true, action: { label: 'Show', run: showIt } }),
   });
 }
 

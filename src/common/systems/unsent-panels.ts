@@ -2,7 +2,7 @@ import type { Id } from '@/common/api/odata';
 import { appProperties } from '@/common/config/app-properties';
 import { service } from '@/common/lib/service';
 import { UserService } from '@/common/session/user-service';
-import type { Alert } from '@/common/ui/alerts';
+import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 
 /**
@@ -51,14 +51,26 @@ export const unfinished = service(Unfinished);
 
 /** Asks whether to give up the rest. */
 export async function askToDrop(panelId: Id, name: string): Promise<void> {
-  const again = unfinished.sends[panelId];
-  if (!again) return;
   const words = `What was prepared for ${name} has not all reached the panel, and exists nowhere else.`;
-  const answer = { danger: true, cancel: 'Send Again' };
-  if (await Popups.confirm('Discard the Rest?', words, 'Discard', answer)) delete unfinished.sends[panelId];
-  else if (unfinished.sends[panelId] === again) await again();
+  if (await Popups.confirm('Discard the Rest?', words, 'Discard', { danger: true, cancel: 'Keep It' }))
+    delete unfinished.sends[panelId];
 }
 
-/** For the message that offers to send the rest. On the phone the panel's lists go on offering it, if it is closed. */
-export const closing = (panelId: Id, name: string): Pick<Alert, 'closed'> =>
-  appProperties.type === 'tradewell' ? { closed: () => void askToDrop(panelId, name) } : {};
+/**
+ * Offers to send the rest, in a message. On the phone the panel's lists go on offering it after that was closed. On the
+ * site the message comes again, unless the user discards the rest.
+ */
+export function offerRest(panelId: Id, name: string): Pick<Alert, 'title' | 'stays' | 'action' | 'closed'> {
+  async function closed(): Promise<void> {
+    if (!unfinished.sends[panelId]) return;
+    await askToDrop(panelId, name);
+    const text = 'Not all that was prepared for this panel has reached it.';
+    if (unfinished.sends[panelId]) alerts.push({ type: 'warning', text, ...offerRest(panelId, name) });
+  }
+  return {
+    title: name,
+    stays: true,
+    action: { label: 'Send Again', run: () => unfinished.sends[panelId]?.() },
+    ...(appProperties.type === 'tradewell' && { closed: () => void closed() }),
+  };
+}

@@ -1,11 +1,11 @@
 import { sameId } from '@/common/lib/model';
-import { isRenamed } from '../clashes';
+import { isRenamedByOthers, tellClash } from '../clashes';
 import { findItem } from '../compare';
 import { pristineOf } from '../concepts';
+import { nameOf } from '../item-keys';
 import type { Panel } from '../panel';
 import { readAgain } from '../read';
 import type { Item } from '../types';
-import { nameOf } from '../write';
 import { SLOTS } from './user-code';
 
 const listOf = (panel: Panel, concept: 'profiles' | 'user_codes') => pristineOf(panel, concept) as Item[] | undefined;
@@ -26,7 +26,8 @@ export async function otherProfiles(panel: Panel, users: readonly Item[]): Promi
   await readAgain(panel, 'profiles');
   return [...chosen].flatMap((number) => {
     const [was, is] = [before, listOf(panel, 'profiles')].map((profiles) => findItem(profiles, 'number', number));
-    if (!was || (is && !isRenamed(was, is))) return [];
-    return `${nameOf('profiles', was)} ${is ? `is now ${String(is.name).trim()}` : 'was deleted'}`;
+    if (!was) return [];
+    if (!is) return `${nameOf('profiles', was)} was deleted`;
+    return isRenamedByOthers(panel, 'profiles', was, is) ? tellClash(panel, 'profiles', { before: was, now: is }) : [];
   });
 }

@@ -42,29 +42,28 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
       update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
     });
 
-  /** The note as it was last read. */
-  let known = note;
-  /** The text that was sent last. Its answer may have got lost. */
-  let sentBody: string | undefined;
-  /** If both have written into the note, the user joins the two texts. */
-  async function readOthers(): Promise<void> {
+  /** The texts that were read here or sent from here, whose answers may have got lost. Any other one is a colleague's. */
+  const known = [note.Body];
+  /** The text that the user has edited, as the cloud holds it. If both have written, the user joins the two texts. */
+  async function readStored(): Promise<string> {
+    const mine = body.markupOf(body.text);
     const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
-    const now = notes.find(({ Id }) => sameId(Id, note.Id));
-    const isBoth = now && now.Body !== known.Body && body.markupOf(body.text) !== known.Body;
-    if (!isBoth || now.Body === body.markupOf(body.text)) return;
-    if (now.Body === sentBody) return void (known = now);
-    known = now;
-    body.text = `${body.text}\n\n${toText(now.Body)}`;
+    const now = notes.find(({ Id }) => sameId(Id, note.Id))?.Body;
+    const isEdited = known.length > 1 || mine !== note.Body;
+    if (now === undefined || !isEdited) return note.Body;
+    if (now === mine || known.includes(now)) return now;
+    known.push(now);
+    body.text = `${body.text}\n\n${toText(now)}`;
     throw refusal(
       'A colleague has changed this note meanwhile. The other text now stands below yours: join them, and save again.',
     );
   }
 
   async function save(): Promise<void> {
-    if (!isNew) await named('error saving note', readOthers());
+    const before = isNew ? note.Body : await named('error saving note', readStored());
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
-    noteRead(sent, known);
-    sentBody = sent.Body;
+    noteRead(sent, { ...note, Body: before });
+    if (sent.Body !== note.Body) known.push(sent.Body);
     await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
     alerts.push({ type: 'success', text: 'note saved' });
     saved();

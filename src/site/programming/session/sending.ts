@@ -1,12 +1,10 @@
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { showFailureAfterLeaving, untilArrived } from '@/common/forms/failed-saves';
 import { pristineOf } from '@/common/programming/concepts';
-import { log } from '@/common/lib/log';
 import { type ItemEdits, unsentEdits } from '@/common/programming/item-edits';
 import { isOffline } from '@/common/programming/panel-services';
 import type { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { readAgain } from '@/common/programming/read';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { sendAndSaveKey, sendAll } from '@/common/systems/connect-prepared';
 import { alerts } from '@/common/ui/alerts';
@@ -86,20 +84,10 @@ export const saveZQAreaInformation = (panel: Panel): Promise<void> =>
     'Error sending area programming to the system.',
   );
 
-/** If a colleague has connected the panel, the page shows the programming that the panel has. */
-async function orShowIts(panel: Panel, asking: Promise<boolean>): Promise<boolean> {
-  try {
-    return await asking;
-  } catch (failure) {
-    await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
-    throw failure;
-  }
-}
-
 /** A panel in place of another one gets all programming of that one, whatever was changed. */
 const sendOrHandOver = (panel: Panel, isForced: boolean): Promise<void> =>
   orComeBack(panel, async () => {
-    const isNewPanel = mayHandOver() && (await orShowIts(panel, isSuccessor(panel.panel_id!)));
+    const isNewPanel = mayHandOver() && (await isSuccessor(panel));
     await (isNewPanel ? handOverFrom(panel) : sendAll(panel, isForced));
   });
 /** Sends what was changed anywhere. */

@@ -12,7 +12,7 @@ import { Panel } from '@/common/programming/panel';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { panelServices } from '@/common/programming/panel-services';
 import { isOfReplacedPanel } from '@/common/programming/prepared-programming';
-import { readWhole, refreshConcept } from '@/common/programming/read';
+import { readAgain, readWhole, refreshConcept } from '@/common/programming/read';
 import { warningOf } from '@/common/programming/remainder';
 import { type Remainder, sendWhole } from '@/common/programming/restore';
 import { stateChange, states } from '@/common/router/current';
@@ -239,13 +239,15 @@ const CONNECTED_BY_OTHERS =
  * Whether the panel has taken the place of another one, whose programming the cloud still has. It was replaced by
  * changing the serial number in the system's record.
  */
-export async function isSuccessor(panelId: Id): Promise<boolean> {
+export async function isSuccessor(panel: Panel): Promise<boolean> {
+  const panelId = panel.panel_id!;
   const { initialConnection } = ClientEventsService;
   if (initialConnection.hasBeenEstablished(panelId)) return false;
   await initialConnection.getEvents(panelId); // a colleague may have connected it meanwhile
   const isSuccessorOf = await named('error sending programming to system', isOfReplacedPanel(panelId));
-  if (isSuccessorOf && initialConnection.hasBeenEstablished(panelId)) throw refusal(CONNECTED_BY_OTHERS);
-  return isSuccessorOf;
+  if (!isSuccessorOf || !initialConnection.hasBeenEstablished(panelId)) return isSuccessorOf;
+  await Promise.all(panel.concepts!.map((concept) => readAgain(panel, concept))).catch(log.debug);
+  throw refusal(CONNECTED_BY_OTHERS);
 }
 
 /** Connects such a panel, and sends it the programming of the old one, with what was edited on the screen. */
