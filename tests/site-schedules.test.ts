@@ -66,7 +66,9 @@ test('a schedule is copied without parts that were not chosen, and not to system
 
   await page.getByLabel('Staff House', { exact: true }).check();
   await page.getByLabel('Areas', { exact: true }).check();
-  const [order] = await Promise.all([page.waitForRequest(/SchedulerJobGroups/), press('Send Programming')]);
+  await press('Send Programming');
+  await page.getByText('would be replaced there: Staff House (SCHEDULE 1)').waitFor();
+  const [order] = await Promise.all([page.waitForRequest(/SchedulerJobGroups/), press('Replace')]);
   const { SchedulerJobs: jobs } = order.postDataJSON() as { SchedulerJobs: { PanelId: number; RemoteJson: string }[] };
   const sent = jobs.map(({ PanelId, RemoteJson }) => [PanelId, JSON.parse(RemoteJson).time_schedule] as const);
   expect(sent[0]).toMatchObject([5001, { mon_open_use_twilight_scheduling: true, output_ids: [] }]);

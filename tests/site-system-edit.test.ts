@@ -52,7 +52,7 @@ test('a refresh of the zones closes their list when the form is wrong, and leads
 });
 
 test('who may not see prices is neither shown nor asked for them, and who may not edit can only read', async () => {
-  const operator = await openSite('operator@example.com', '');
+  const operator = await openSite('operator@example.com', '/app/dealers/741/dashboard');
   const asked: string[] = [];
   operator.on('request', (request) => asked.push(request.url()));
   await operator.goto(`${operator.url().split('#')[0]}#${LODGE}/5007/edit/`);

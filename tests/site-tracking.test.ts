@@ -21,7 +21,8 @@ test('the map follows a technician until somebody drags it, and shows one bubble
   await expect.poll(offCentre).toBeLessThan(3);
 
   const before = await place();
-  await flip('clock', { now: String(Date.now() + 300_000) });
+  const midnight = new Date().setHours(24, 0, 0, 0); // the map shows today's ways
+  await flip('clock', { now: String(Math.min(Date.now() + 300_000, midnight - 1000)) });
   await expect.poll(place).not.toBe(before);
   await expect.poll(offCentre).toBeLessThan(3);
 

@@ -1,4 +1,5 @@
 import { isMissing } from '@/common/lib/model';
+import { isEmailAddress } from '@/common/forms/rules';
 import { notFound, refuse } from './errors';
 
 type Sent = Record<string, unknown>;
@@ -84,9 +85,7 @@ export const matches =
   (value) =>
     !isEmpty(value) && !pattern.test(String(value)) && wrong;
 export const isEmail: Rule = (value) =>
-  !isEmpty(value) &&
-  (String(value).length > 255 || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(String(value))) &&
-  'is no e-mail address';
+  !isEmpty(value) && (String(value).length > 255 || !isEmailAddress(String(value))) && 'is no e-mail address';
 export const isDigits = matches(/^\d+$/, 'is no number');
 export const isIpAddress = matches(
   /^(?:25[0-5]|2[0-4]\d|[01]?\d?\d)(?:\.(?:25[0-5]|2[0-4]\d|[01]?\d?\d)){3}$/,

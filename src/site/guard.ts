@@ -27,9 +27,13 @@ export const mayUseSite = (state: string): boolean =>
 const isByAddress = () =>
   performance.getEntriesByType('navigation').every((load) => 'type' in load && load.type === 'navigate');
 
+/** Whether the site was opened by its plain address, as from a bookmark. */
+const isPlainAddress = () => ['', '#/'].includes(location.hash);
+
 async function decide(change: StateChange): Promise<Decision> {
   const { next, extra } = change;
   const isVideo = next === 'page.video';
+  if (next === 'page.login' && isPlainAddress() && UserService.isAuthenticated()) return (await entry()).goOn();
   if (next.startsWith('page.') && !isVideo) return undefined;
   if (extra.email && extra.auth_token) {
     const { openVideo, takeOverSession } = await entry();

@@ -8,6 +8,7 @@ import type { Item } from '@/common/programming/types';
 import { UserCode } from '@/common/programming/user-codes/user-code';
 import { ControlSystemsService } from '@/common/systems/control-systems-service';
 import { alerts } from '@/common/ui/alerts';
+import { Popups } from '@/common/ui/popups';
 import type { Copies } from '@/site/programming/multi-panel/copies';
 import { useScheduleEditor } from '@/site/programming/schedules/zq/schedule-editor';
 import { type ProgrammingSession, SESSION } from '@/site/programming/session/session';
@@ -140,7 +141,10 @@ export const rows = [
       page.taken.times = true;
       await chooseBoth(page.frame.copies as Copies);
     },
-    save: ({ page }) => page.frame.save(),
+    save({ page }) {
+      vi.spyOn(Popups, 'confirm').mockResolvedValueOnce(true); // the other system has another schedule with this number
+      return page.frame.save();
+    },
     seen: ({ panel, other }) =>
       [panel, other].map(({ time_schedules }) => {
         const { name, mon_open } = itemOf(time_schedules, 1);

@@ -44,6 +44,7 @@ export interface StoredSim extends Sim {
   log: { at: number; what: string }[];
   /** The reason for which the next change will be refused. */
   refuses?: string;
+  readonly hasFixedPlan?: boolean;
   /** How many seconds each change takes. */
   readonly slow?: number;
   readonly hasNoPlans?: boolean;
@@ -96,7 +97,7 @@ export function simIn(world: World, system: System): StoredSim[] {
     receiver_number: String(panel.account_prefix),
     account_number: String(panel.account_number),
     ...(isNotLte(system) && { imei: null, modem: { standard: { name: '3G' } } }),
-    ...(system.id === FIXED_PLAN && { refuses: 'This SIM takes no other plan' }),
+    hasFixedPlan: system.id === FIXED_PLAN,
   });
   return [sim];
 }
@@ -164,6 +165,8 @@ export function changeSim(world: World, kind: keyof typeof CHANGES, sent: SimCha
   if (sim.status_type !== 'inactive' && sim.license && String(sim.license.key) !== String(sent.key))
     return refused('This SIM is active under another licence');
   if (sim.refuses) return refused(sim.refuses);
+  if (sim.hasFixedPlan && kind === 'modify' && sent.rate_subplan !== sim.rate_subplan)
+    return refused('This SIM takes no other plan');
   if (kind === 'activate' && !sent.rate_subplan) return refused('A rate plan is needed');
 
   const { pending, ends, word } = CHANGES[kind];

@@ -1,3 +1,5 @@
+import { ServiceRequestAPI } from '@/common/api/field-work';
+import { ControlSystemService } from '@/common/systems/control-system-service';
 import { testCloud } from '../../../cloud/core/testing';
 import { transport } from '@/common/api/http';
 import { DealerService } from '@/common/customers/dealer-service';
@@ -144,6 +146,19 @@ describe('deleting a customer', () => {
     const deleted = watchDeletions();
     await expect(new Customer({ id: 2009 }).delete()).rejects.toBeInstanceOf(Error);
     expect(deleted).toEqual([]);
+  });
+
+  test.each([
+    ['customer', () => new Customer({ id: 2002 }).delete(), 5013],
+    ['system', () => ControlSystemService.destroy(5014), 5014],
+  ])('or a system names the technicians who would still drive there: %s', async (_, remove, system) => {
+    UserService.setUser((await cloud.as('admin@example.com')).user);
+    await remove();
+    const open = ((await ServiceRequestAPI.getDealerServiceRequest({ dealer_id: 741 })) ?? []).filter(
+      ({ ControlSystemId, Status }) => ControlSystemId === system && Status === 'open',
+    );
+    expect(open).toHaveLength(1);
+    await expect.poll(() => alerts.map(({ text }) => text).join()).toContain(`${open[0].ControlSystemName} (Tess`);
   });
 
   test('succeeds even if its answer gets lost', async () => {

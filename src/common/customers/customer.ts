@@ -10,6 +10,7 @@ import type { CustomerRow } from '@/common/api/report-rows';
 import { DealerODataAPI } from '@/common/api/reporting';
 import { DealerV2API } from '@/common/api/dealers';
 import { type Customer as CustomerRecord, CustomersV2API, DealerCustomersV2API } from '@/common/api/customers';
+import { tellOpenRequests } from '@/common/field-work/open-requests';
 import { liveRecord, updateFrom } from '@/common/lib/live-record';
 import { log } from '@/common/lib/log';
 import { copy, sameId } from '@/common/lib/model';
@@ -117,6 +118,7 @@ export class Customer extends liveRecord<Fields>() {
     const answer = await withProgress(CustomersV2API.destroy({ customer_id: this.id }), onProgress);
     DashboardDataService.forceDashboardReload();
     countCustomer(this.dealer_id, -1);
+    void tellOpenRequests(systems.map(({ control_system }) => control_system.id!));
     return answer;
   }
 

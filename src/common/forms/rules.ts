@@ -24,7 +24,10 @@ export interface Rules {
 
 const isEmpty = (value: unknown) => isBlank(value) || (Array.isArray(value) && value.length === 0);
 
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const PART = /[^\s@,;:<>()[\]"\\]+/.source;
+const EMAIL = new RegExp(String.raw`^${PART}@${PART}\.${PART}$`);
+/** Whether this can be one e-mail address. Who types a comma for a dot would wait for mail in vain. */
+export const isEmailAddress = (text: string): boolean => EMAIL.test(text);
 
 /** Some patterns come from a panel's definition. An invalid one must not break the page. */
 function fits(text: string, pattern: RegExp | string): boolean {
@@ -46,7 +49,7 @@ function brokenRules(value: unknown, rules: Rules, typed: string): string[] {
   const holds = {
     min: min === undefined || Number(text) >= min,
     max: max === undefined || Number(text) <= max,
-    email: type !== 'email' || EMAIL.test(text),
+    email: type !== 'email' || isEmailAddress(text),
     minlength: minlength === undefined || text.length >= minlength,
     maxlength: maxlength === undefined || text.length <= maxlength,
     pattern: !pattern || fits(text, pattern),

@@ -33,3 +33,9 @@ export const nameOf = (concept: ConceptKey, { number = '', name = '' }: Item): s
   [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
     .filter(Boolean)
     .join(' ');
+
+/** The names of the items that one version of a list has, and the other lacks. */
+export function missingIn(other: readonly Item[], items: readonly Item[], concept: ConceptKey): string[] {
+  const there = new Set(other.map(({ number }) => Number(number)));
+  return items.filter(({ number }) => !there.has(Number(number))).map((item) => nameOf(concept, item));
+}

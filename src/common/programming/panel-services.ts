@@ -28,6 +28,8 @@ export interface PanelServices {
   /** Connects a panel for the first time, and sends it the programming that was prepared for it. */
   connectPrepared(panelId: Id): Promise<void>;
   sendAppFeatures(panelId: Id): Promise<unknown>;
+  /** Saves a text as a note about the panel's system, for whoever works there next. */
+  keepNote(panelId: Id, title: string, text: string): Promise<void>;
   /** The programming in the backup of this panel that is open on the screen, by concept. */
   backupOf(panelId: Id): Readonly<Record<string, unknown>> | undefined;
 }
@@ -44,6 +46,7 @@ export const panelServices: PanelServices = {
   isSendingAll: () => false,
   connectPrepared: unreachable,
   sendAppFeatures: unreachable,
+  keepNote: unreachable,
   backupOf: () => undefined,
 };
 

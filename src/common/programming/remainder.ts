@@ -1,11 +1,14 @@
+import type { Id } from '@/common/api/odata';
 import { date } from '@/common/filters/dates';
+import { firstFew } from '@/common/lib/first-few';
+import { UserService } from '@/common/session/user-service';
 import type { Alert } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
+import { panelServices } from './panel-services';
 import type { Remainder } from './restore';
 
-const FEW = 12;
-const first = (names: readonly string[]) =>
-  names.length > FEW ? `${names.slice(0, FEW).join(', ')} and ${names.length - FEW} more` : names.join(', ');
+const TITLE = 'Check the Programming';
+const first = (names: readonly string[]) => firstFew(names);
 /** The text if nothing is missing. */
 const COMPLETE = 'The panel has its programming';
 const all = (names: readonly string[]) => names.join(', ');
@@ -33,15 +36,22 @@ function describe(remainder: Remainder, list: typeof all): string {
     .join('. ');
 }
 
-/** A warning that names items. If there are many, it begins with the first ones, and offers to show all. */
-export function warningWith(textWith: (list: typeof all) => string): Alert {
-  const [text, whole] = [textWith(first), textWith(all)];
-  const action = { label: 'Show All', run: () => Popups.tell('Missing Programming', whole) };
-  return { type: 'warning', text, stays: true, ...(whole !== text && { action }) };
+/**
+ * A warning that begins with the first items. Its dialog shows all of them. From there the user can keep the text as a
+ * note about the system, as somebody else may have to work at the panel.
+ */
+export function warningWith(panelId: Id, textWith: (list: typeof all) => string): Alert {
+  const whole = textWith(all);
+  async function show(): Promise<void> {
+    if (!UserService.canEditSystems()) return Popups.tell(TITLE, whole);
+    if (await Popups.confirm(TITLE, whole, 'Add to Tech Notes', { cancel: 'Close' }))
+      await panelServices.keepNote(panelId, TITLE, whole);
+  }
+  return { type: 'warning', text: textWith(first), stays: true, action: { label: 'Show All', run: show } };
 }
 
 /** What the user has to know after a whole programming was sent. Undefined if nothing is missing. */
-export function warningOf(remainder: Remainder): Alert | undefined {
+export function warningOf(panelId: Id, remainder: Remainder): Alert | undefined {
   if (describe(remainder, all) === COMPLETE) return undefined;
-  return warningWith((list) => describe(remainder, list));
+  return warningWith(panelId, (list) => describe(remainder, list));
 }

@@ -14,7 +14,7 @@ import { restoreUsers, type UsersLeft } from './restore-users';
 import { dropLostFavorites } from './schedules/lost-favorites';
 import { forEachOf, isLinked } from './sequence';
 import type { ConceptValue, ConceptValues, Item } from './types';
-import { nameOf } from './item-keys';
+import { missingIn, nameOf } from './item-keys';
 import { type Entity, remove, write, writeAll } from './write';
 
 /** The old panel could not be read before, so nobody knows what was last changed at its keypad. */
@@ -117,12 +117,6 @@ function changesOf(panel: Panel, concept: ConceptKey, value: ConceptValue): Enti
     const isSent = held ? isEditable && !isSameContent(sent, held) : addedBy === 'us';
     return isSent ? { concept, sent, isNew: !held } : [];
   });
-}
-
-/** The names of the items that one version of a list has, and the other lacks. */
-function missingIn(other: readonly Item[], items: readonly Item[], concept: ConceptKey): string[] {
-  const there = new Set(other.map(({ number }) => Number(number)));
-  return items.filter(({ number }) => !there.has(Number(number))).map((item) => nameOf(concept, item));
 }
 
 /**

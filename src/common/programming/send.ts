@@ -12,7 +12,7 @@ import { deletedByOthers, itemsOf, pristineOf, rebase, recordOf } from './concep
 import { combineFailures } from './errors';
 import { handlingOf, isReadOnly, isSentUnchanged } from './handling';
 import { panelServices, isOffline, isOnline } from './panel-services';
-import { itemKeyOf, nameOf } from './item-keys';
+import { itemKeyOf, missingIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import { PanelProgrammingService } from './panel-programming-service';
 import { canBeReadAlone, namedConcepts, readAgain, refreshConcept } from './read';
@@ -283,10 +283,11 @@ async function ask(panel: Panel, sending: Sending): Promise<Sending> {
 
 /**
  * Leaves out what can only be changed at the panel, and names what it lacks of that. The cloud's copy contains such
- * things if it is that of a panel which this one has replaced.
+ * things if it is that of a panel which this one has replaced. Also names what the panel has besides, as it may come from
+ * another customer.
  */
 function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
-  const missing: string[] = [];
+  const [missing, besides]: [string[], string[]] = [[], []];
   function isSendable(concept: ConceptKey, item: Item): boolean {
     const held = findItem(pristineOf(panel, concept) as Item[] | undefined, 'number', item.number);
     const { isEditable, addedBy } = handlingOf(panel, concept, held ?? item, { hasCodes: true });
@@ -294,12 +295,23 @@ function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
     if (addedBy === 'nobody') missing.push(nameOf(concept, item));
     return addedBy !== 'nobody';
   }
-  const sendable = (concept: ConceptKey, value?: ConceptValue) =>
-    Array.isArray(value) ? (value as Item[]).filter((item) => isSendable(concept, item)) : value;
+  function sendable(concept: ConceptKey, value?: ConceptValue): ConceptValue | undefined {
+    if (!Array.isArray(value)) return value;
+    const held = (pristineOf(panel, concept) ?? []) as Item[];
+    const isUnwanted = (item: Item) => isMissing(sending.number) && handlingOf(panel, concept, item).isDeletable;
+    besides.push(...missingIn(value as Item[], held.filter(isUnwanted), concept));
+    return (value as Item[]).filter((item) => isSendable(concept, item));
+  }
   const edited = new Map([...sending.edited].map(([concept, value]) => [concept, sendable(concept, value)]));
   const textWith = (list: (names: readonly string[]) => string) =>
-    `These can only be added at the panel: ${list(missing)}`;
-  if (missing.length) alerts.push({ title: titleOf(panel), ...warningWith(textWith) });
+    [
+      missing.length && `These can only be added at the panel: ${list(missing)}`,
+      besides.length && `The panel also has programming of its own. Delete what should not be there: ${list(besides)}`,
+    ]
+      .filter(Boolean)
+      .join('. ');
+  if (missing.length || besides.length)
+    alerts.push({ title: titleOf(panel), ...warningWith(panel.panel_id!, textWith) });
   return { ...sending, edited };
 }
 
@@ -318,7 +330,7 @@ function tellDoubtfulCodes(panel: Panel, { edited }: Sending): void {
   if (!names.length) return;
   const textWith = (list: (names: readonly string[]) => string) =>
     `The panel already had users with these numbers. Check the codes of: ${list(names)}`;
-  alerts.push({ title: titleOf(panel), ...warningWith(textWith) });
+  alerts.push({ title: titleOf(panel), ...warningWith(panel.panel_id!, textWith) });
 }
 
 /**

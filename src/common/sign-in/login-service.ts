@@ -52,7 +52,8 @@ export interface Home {
 
 const NOT_AUTHORIZED = 'not authorized';
 
-async function findHome(user: User, isStillIn: () => boolean): Promise<Home> {
+/** The first screen of the site for a user. Rejects with the reason if they may not use the site. */
+export async function findHome(user: User, isStillIn = UserService.holdSession()): Promise<Home> {
   const { accessible_type, accessible_id: dealer_id, role } = user;
   const type = accessible_type.toLowerCase();
   if (type === 'supervisor')

@@ -106,6 +106,8 @@ export class SystemSim {
   /** Whether SIMs can be changed at all. */
   cellular_available = false;
   isBusy = false;
+  /** Whether the last call of `modifySIM` has changed the SIM. */
+  isModified = false;
   /** The accounts under which the SIM was registered here. */
   registered: Account[] = [];
   /** All that was looked up here, the latest last. */
@@ -435,15 +437,17 @@ export class SystemSim {
   async modifySIM(): Promise<string | undefined> {
     const wanted = inOneWord(this.sim);
     this.begin('Modifying...');
+    this.isModified = false;
     try {
       const { success, error_message } = await this.sendChange();
+      this.isModified = success;
       if (success) return undefined;
       await this.lookAgain().catch(() => {}); // it shows its own failure
       return error_message || 'refused by the cellular service';
     } catch (failure) {
       await this.lookAgain().catch(() => {});
-      const isDone = isUnanswered(failure) && this.sim.rate_subplan === wanted;
-      if (!isDone) showFailure(failure, 'Error changing the plan of this MEID/SIM.  ');
+      this.isModified = isUnanswered(failure) && this.sim.rate_subplan === wanted;
+      if (!this.isModified) showFailure(failure, 'Error changing the plan of this MEID/SIM.  ');
       return undefined;
     }
   }

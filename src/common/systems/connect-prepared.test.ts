@@ -12,6 +12,7 @@ import { alerts } from '@/common/ui/alerts';
 import { mount } from '@vue/test-utils';
 import { Dialog, Quasar } from 'quasar';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { ControlSystemNotesService } from './control-system-notes-service';
 import { PanelProgArchiveService } from './panel-prog-archive-service';
 import { tellUnsent } from './tell-unsent';
 import { openSystem } from './testing';
@@ -69,6 +70,21 @@ test('whoever connects a prepared panel first gives it all that was prepared; wh
   expect(counts).not.toContain(0);
   const users = (await memory(PREPARED)).filter(({ concept }) => concept === 'user_codes');
   expect(users.map(({ fields }) => fields.code)).toEqual(['1001', '1002', '1003', '1004']);
+});
+
+test('what a prepared panel still has from another customer is named, and can be kept as a note', async () => {
+  const users = { 9: { name: 'FORMER TENANT', code: '4711' } };
+  await cloud.turn('panel', { id: PREPARED, state: 'new', memory: { user_codes: users } });
+  const refreshing = PanelProgrammingService.refresh('zone_informations', { panel_id: PREPARED });
+  await press('Yes');
+  await press('Close');
+  await refreshing;
+  const told = 'Delete what should not be there: User Code 0009 FORMER TENANT';
+  const showing = alerts.find(({ text }) => text?.includes(told))!.action!.run();
+  await press('Add to Tech Notes');
+  await showing;
+  const notes = await ControlSystemNotesService.getNotes(PREPARED);
+  expect(notes.map(({ Body }) => Body).join()).toContain(told);
 });
 
 test('what the end of the session has cut off is sent after the next sign-in, unless the user discards it', async () => {

@@ -91,7 +91,7 @@ const sendToSuccessor = (panel: Panel): Promise<void> =>
     const remainder = await sendWhole(panel, { isNewPanel: true, hasKeptCodes, unread: {} });
     const title = panelServices.systemOf(panelId)?.name ?? undefined;
     const done = { type: 'success', text: 'programming successfully sent to the system', endsLongWork: true } as const;
-    alerts.push({ title, ...(warningOf(remainder) ?? done) });
+    alerts.push({ title, ...(warningOf(panelId, remainder) ?? done) });
   });
 
 /**

@@ -56,3 +56,18 @@ test('who wants no first connection is not asked again', async () => {
   connection.close(panel());
   expect([connection.state, questions, pushes()]).toEqual(['declined', 1, []]);
 });
+
+test('the modem of a panel that connects for the first time is asked for after that', async () => {
+  const cloud = await programmingCloud();
+  await cloud.turn('panel', { id: 5014, state: 'pre-programmed' });
+  const system = await openSystem(5014, 2002);
+  const connection = effectScope().run(() => useConnectionTest(() => system.readAgain()))!;
+  let connecting: Promise<unknown> | undefined;
+  providePanelServices({
+    ensureConnectionReady: async (_, { bypass } = {}) =>
+      bypass || (connecting ??= InitialConnectionService.connectBehind(5014)),
+  });
+  await connection.run(system.panel!);
+  await expect.poll(() => connection.isModemCheckedIn).toBeDefined();
+  expect(connection).toMatchObject({ state: 'connected', isModemCheckedIn: true });
+});

@@ -2,6 +2,7 @@ import { HttpFailure } from '@/common/api/http';
 import type { JobAnswer } from '@/common/api/jobs';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
+import { panelEntryOf, panelServices } from '@/common/programming/panel-services';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
 import { UserService } from '@/common/session/user-service';
 import { reactive } from 'vue';
@@ -36,7 +37,7 @@ export function useConnectionTest(read: () => Promise<unknown>, otherwise?: stri
 
     async run(panel: LoadedPanel): Promise<void> {
       const isLate = begin();
-      const { id: panel_id, serial_number } = panel;
+      const panel_id = panel.id!;
       /** The call only succeeds if the answer is yes. */
       async function check(name: 'isSnapwired' | 'isModemCheckedIn', asked: Promise<unknown>): Promise<void> {
         const isThere = await asked.then(
@@ -45,19 +46,27 @@ export function useConnectionTest(read: () => Promise<unknown>, otherwise?: stri
         );
         if (!isLate()) test[name] = isThere;
       }
-      Object.assign(test, { state: 'busy', isSnapwired: undefined, isModemCheckedIn: undefined });
-      const dealer = UserService.dealerInfo!;
-      if (isWired(panel)) void check('isSnapwired', dealer.checkSnapwireStatus(serial_number!));
-      if (hasModem(panel)) void check('isModemCheckedIn', dealer.checkModemStatus(panel_id!));
+      function checkLinks({ serial_number }: Partial<LoadedPanel>): void {
+        Object.assign(test, { isSnapwired: undefined, isModemCheckedIn: undefined });
+        const dealer = UserService.dealerInfo!;
+        if (isWired(panel)) void check('isSnapwired', dealer.checkSnapwireStatus(serial_number!));
+        if (hasModem(panel)) void check('isModemCheckedIn', dealer.checkModemStatus(panel_id));
+      }
+      test.state = 'busy';
+      const wasKnown = panelServices.hasBeenEstablished(panel_id);
+      if (wasKnown) checkLinks(panel);
       try {
         const order = { panel_id, additionalParams: { tracked: true }, returnResults: false };
         await PanelProgrammingService.refresh('system_options', order);
         await read();
-        if (!isLate()) test.state = 'connected';
+        if (isLate()) return;
+        test.state = 'connected';
+        if (!wasKnown) checkLinks(panelEntryOf(panel_id) ?? panel); // before, the cloud knew nothing about its links
       } catch (failure) {
         if (isLate()) return;
         test.state = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
         test.reason = toldBy(failure) ?? otherwise ?? (failure instanceof Error ? failure.message : String(failure));
+        if (!wasKnown && test.state === 'failed') checkLinks(panel);
         // The cloud's record has changed, too.
         if (test.state === 'failed') await read().catch(log.debug);
       }

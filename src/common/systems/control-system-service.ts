@@ -14,6 +14,7 @@ import {
   type VideoDeviceRecord,
   type VideoVerification,
 } from '@/common/api/video';
+import { tellOpenRequests } from '@/common/field-work/open-requests';
 import { log } from '@/common/lib/log';
 import { DashboardDataService } from '@/common/reports/dashboard-data-service';
 import { mustStillHaveRight } from '@/common/session/still-may';
@@ -87,6 +88,7 @@ export const ControlSystemService = {
       if (system) await cleanUp(control_system_id);
       await ControlSystemsV2API.destroy({ control_system_id });
       DashboardDataService.forceDashboardReload();
+      void tellOpenRequests([id]);
     }
     return UserService.whileBusy(withProgress(work(), onProgress));
   },

@@ -29,6 +29,10 @@ providePanelServices({
     PanelProgrammingService.isSendingAll(panelId) || ReplacePanelService.replacingPanel(panelId),
   connectPrepared: async (panelId) => (await import('./connect-prepared')).connectPrepared(panelId),
   sendAppFeatures: (panelId) => PanelProgrammingService.sendAppFeatures(panelId),
+  async keepNote(panelId, title, text) {
+    const { keepNote } = await import('./notes/keep-note');
+    await keepNote(ControlSystemsService.systemOf(panelId)?.id ?? panelId, title, text);
+  },
   backupOf(panelId) {
     const backup = PanelProgArchiveService.cache.backup.data;
     return sameId(backup?.PanelId, panelId) ? backup?.Data : undefined;

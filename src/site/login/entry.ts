@@ -2,8 +2,9 @@ import { hasStatus, isRefusal } from '@/common/api/http';
 import type { Id } from '@/common/api/odata';
 import { DealerService } from '@/common/customers/dealer-service';
 import { sameId } from '@/common/lib/model';
+import { states } from '@/common/router/current';
 import type { Decision, StateChange } from '@/common/router/router';
-import { LoginService } from '@/common/sign-in/login-service';
+import { findHome, LoginService } from '@/common/sign-in/login-service';
 import { CustomRolesService } from '@/common/session/custom-roles-service';
 import { type SignedInUser, UserService } from '@/common/session/user-service';
 import { returnAfterSignIn } from '@/common/session/return-place';
@@ -66,6 +67,19 @@ export async function comeBack(change: StateChange): Promise<Decision> {
   const elsewhere = await admit(me, 'unable to set user properties');
   if (elsewhere === undefined) await openLastDealer(change);
   return elsewhere;
+}
+
+/** Leads a user whose session goes on to their first page. Who has none on the site gets to the sign-in page. */
+export async function goOn(): Promise<Decision> {
+  const me = await ownerOf();
+  if (!me) return undefined;
+  try {
+    const [{ to, toParams }] = await Promise.all([findHome(me), states.complete()]);
+    return { to, params: toParams };
+  } catch (failure) {
+    if (!isRefusal(failure)) throw failure;
+    return undefined;
+  }
 }
 
 /** Whether the new user may replace the signed-in one. Asks, if it is somebody else. */

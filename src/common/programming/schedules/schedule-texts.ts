@@ -36,8 +36,16 @@ export const dayTexts = (schedule: UntypedRecord, concept: ScheduleConcept) =>
   }));
 export type DayText = ReturnType<typeof dayTexts>[number];
 
-/** "Mon - Fri, 8:00 AM". Without the time if it is not the same on all days. */
-function timesText(schedule: UntypedRecord, concept: ScheduleConcept, side: 'beginField' | 'endField'): string {
+interface Week {
+  /** "Mon - Fri". */
+  readonly days: string;
+  /** Undefined if it is not the same on all days. */
+  readonly hour?: string;
+}
+const textOf = ({ days, hour }: Week): string => [days, hour].filter(Boolean).join(', ');
+const onlyOne = (hours: readonly string[]) => (new Set(hours).size === 1 ? hours[0] : undefined);
+
+function weekOf(schedule: UntypedRecord, concept: ScheduleConcept, side: 'beginField' | 'endField'): Week | undefined {
   const hours = new Map(
     rowsOf(concept).flatMap((row) => {
       const field = row.date && row[side];
@@ -45,14 +53,19 @@ function timesText(schedule: UntypedRecord, concept: ScheduleConcept, side: 'beg
       return hour ? [[dayOf(schedule, row, field), hour] as const] : [];
     }),
   );
-  if (!hours.size) return '';
+  if (!hours.size) return undefined;
   const places = DAYS.flatMap(({ abbr }, place) => (hours.has(abbr) ? [place] : []));
   const [first, last] = [places[0], places.at(-1)!];
   const nameAt = (place: number) => titlecase(DAYS[place].abbr);
   const isRow = places.length > 2 && last - first === places.length - 1;
   const days = isRow ? `${nameAt(first)} - ${nameAt(last)}` : places.map(nameAt).join(', ');
-  const hour = new Set(hours.values()).size === 1 ? [...hours.values()].slice(0, 1) : [];
-  return [places.length === DAYS.length ? 'Every day' : days, ...hour].join(', ');
+  return { days: places.length === DAYS.length ? 'Every day' : days, hour: onlyOne([...hours.values()]) };
+}
+
+/** When the days that begin end, if it is the same time for all: "5:00 PM". */
+function commonEnd(schedule: UntypedRecord, concept: ScheduleConcept): string | undefined {
+  const begun = rowsOf(concept).filter((row) => row.date && hourText(schedule, row.beginField));
+  return onlyOne(begun.map(({ endField }) => (endField ? hourText(schedule, endField) : '')));
 }
 
 /** For each kind of schedule its main time, the other time, and the effect of the other one. */
@@ -63,9 +76,12 @@ const PURPOSE = {
   output_schedules: ['beginField', 'endField', 'Off'],
 } as const satisfies Record<ScheduleConcept, unknown>;
 
-/** A short description of a schedule's week. If only the other time is set, says so: "Disarms Mon, 5:00 PM". */
+/** A short description of a schedule's week: "Mon - Fri, 8:00 AM to 5:00 PM", or "Disarms Mon, 5:00 PM". */
 export function weekText(schedule: UntypedRecord, concept: ScheduleConcept): string {
   const [main, other, does] = PURPOSE[concept];
-  const rest = timesText(schedule, concept, other);
-  return timesText(schedule, concept, main) || (rest && `${does} ${rest}`);
+  const week = weekOf(schedule, concept, main);
+  const rest = week ? undefined : weekOf(schedule, concept, other);
+  if (!week) return rest ? `${does} ${textOf(rest)}` : '';
+  const end = main === 'beginField' && week.hour && commonEnd(schedule, concept);
+  return end ? `${textOf(week)} to ${end}` : textOf(week);
 }

@@ -328,8 +328,30 @@ test('a plan that the carrier refuses does not keep the rest from being saved, a
   alerts.length = 0;
   editor.controlSystem.name = 'Workshop';
   await editor.checkSettingsForSave();
-  expect(texts()).toEqual(['The plan of the SIM was not changed, the rest was saved: Refused by the carrier']);
+  expect(texts()).toEqual(['The SIM was not changed, the rest was saved: Refused by the carrier']);
   expect((await stored(5014)).name).toBe('Workshop');
+});
+
+test.each([
+  ['00A0BEEF', true],
+  ['00a05013', false], // the same
+])('whoever replaces a connected panel hears that the new one lacks its programming: %s', async (serial, isTold) => {
+  const { editor } = await open(5013, 2002);
+  editor.panel.serial_number = serial;
+  editor.controlSystem.name = 'Barn';
+  await editor.checkSettingsForSave();
+  expect(texts().join().includes('does not have the programming of the old one')).toBe(isTold);
+});
+
+test('if the system can not be saved, the user hears that its SIM has the new plan already', async () => {
+  const { cloud, editor } = await open(5014, 2002);
+  await editor.getSimStatus();
+  choosePlans(editor.cellular, { selected_rate_plan: '315' });
+  editor.controlSystem.name = 'Workshop';
+  await cloud.turn('calls', { method: 'PUT', path: 'control_systems/5014', status: 500 });
+  alerts.length = 0;
+  await editor.checkSettingsForSave();
+  expect(texts().join()).toContain('The SIM has been changed all the same');
 });
 
 test.each([

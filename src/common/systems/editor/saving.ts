@@ -8,6 +8,7 @@ import { same, sameId } from '@/common/lib/model';
 import { between } from '@/common/lib/numbers';
 import { isEdited, saysSame } from '@/common/lib/record-edits';
 import { PanelCapabilitiesService } from '@/common/programming/capabilities';
+import { panelServices } from '@/common/programming/panel-services';
 import { states as router } from '@/common/router/current';
 import { fromHere } from '@/common/router/use-states';
 import { GoogleAnalyticsService } from '@/common/session/google-analytics-service';
@@ -126,11 +127,11 @@ export function saving(editor: ControlSystemEditor): Saving {
     return panel.device_informations.filter((door) => door.tracked && !isKnown(door));
   }
 
-  /** The reason why the SIM keeps its old plan. */
-  let refusedPlan: string | undefined;
-  function tellPlan(what: string): void {
-    if (refusedPlan) alerts.push({ type: 'error', text: `${what}: ${refusedPlan}` });
-    refusedPlan = undefined;
+  /** The reason why the SIM was not changed. */
+  let simRefusal: string | undefined;
+  function tellSim(what: string): void {
+    if (simRefusal) alerts.push({ type: 'error', text: `${what}: ${simRefusal}` });
+    simRefusal = undefined;
   }
 
   /** Whether a plan was chosen for a SIM that is not active yet. The cellular service only takes it with the activation. */
@@ -141,16 +142,33 @@ export function saving(editor: ControlSystemEditor): Saving {
     alerts.push({ type: 'warning', text, stays: true });
   }
 
+  /** The serial number of the panel that has been connected. Undefined if there was none. */
+  function connectedSerial(): string | null | undefined {
+    const { panel } = storedSystem(editor);
+    return panel?.id && panelServices.hasBeenEstablished(panel.id) ? panel.serial_number : undefined;
+  }
+  function tellReplaced(former: string | null | undefined): void {
+    if (!former || isMicro() || saysSame(former, editor.panel.serial_number)) return;
+    const text =
+      'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.';
+    alerts.push({ type: 'warning', text, stays: true });
+  }
+
   async function write(send = () => editor.saveControlSystem()): Promise<void> {
     isPlanWaiting = isPlanChosen() && ['new', 'inactive'].includes(cellular.status);
     const wasIn = controlSystem.services_manager.competitor_upgrade_program;
     editor.isSimReplaced ||= !saysSame(editor.panel.sim_identifier, storedSystem(editor).panel?.sim_identifier);
+    cellular.isModified = false;
+    const former = connectedSerial();
     try {
       await controlSystem.keepFor(send()); // first changes the SIM, which can take long
-      tellPlan('The plan of the SIM was not changed, the rest was saved');
+      tellReplaced(former);
+      tellSim('The SIM was not changed, the rest was saved');
       await editor.saveCompetitorUpgrade(wasIn);
     } catch (failure) {
-      tellPlan('The plan of the SIM was not changed');
+      tellSim('The SIM was not changed');
+      const text = 'The SIM has been changed all the same. Save the system again, or change the SIM back.';
+      if (cellular.isModified) alerts.push({ type: 'warning', text, stays: true });
       void findSimAgain(cellular);
       const { errors } = controlSystem;
       throw errors ? { data: { errors } } : failure; // with the names of the fields
@@ -235,8 +253,8 @@ export function saving(editor: ControlSystemEditor): Saving {
       if (!isSimChanged()) return;
       // The cellular service stores the SIM with the system's account, which a colleague may have changed.
       if (!controlSystem.isNew) await named('Error saving Control System', controlSystem.readAgain());
-      if (cellular.isLookedUp) refusedPlan = await cellular.modifySIM();
-      else if (isPlanChosen()) refusedPlan = 'A colleague has given this system another SIM meanwhile';
+      if (cellular.isLookedUp) simRefusal = await cellular.modifySIM();
+      else if (isPlanChosen()) simRefusal = 'A colleague has given this system another SIM meanwhile';
     },
 
     async activateMicroSkyvane(findSIM) {

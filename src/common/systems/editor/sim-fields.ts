@@ -118,7 +118,12 @@ export function useSimFields(editor: Screen) {
       });
     },
     get missingToDeactivate() {
-      return missing({ 'System Name': editor.controlSystem.name });
+      const { account_prefix, account_number } = editor.panel;
+      return missing({
+        'System Name': editor.controlSystem.name,
+        Receiver: account_prefix,
+        'Account Number': account_number,
+      });
     },
   });
 }

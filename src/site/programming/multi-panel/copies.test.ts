@@ -5,6 +5,7 @@ import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi
 import { programmingCloud } from '@/common/programming/testing';
 import type { Item } from '@/common/programming/types';
 import { collectDrafts } from '@/common/ui/leaving';
+import { Popups } from '@/common/ui/popups';
 import { useReading } from '@/common/ui/reading';
 import { atPlace } from '@/two-people/play';
 import { flushPromises, mount } from '@vue/test-utils';
@@ -14,6 +15,7 @@ import { h, reactive } from 'vue';
 import { type ProgrammingSession, SESSION } from '../session/session';
 import ApplyToSystems from './apply-to-systems.vue';
 import { type Copies, isOnlyThisPanel, useCopies } from './copies';
+import { askForOthers } from './same-number';
 import { isWithoutAccess, useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
@@ -73,6 +75,28 @@ test('a user with a card, who is never copied, also waits for a copy on its way'
   const change = vi.fn<() => Promise<void>>();
   await expect(users.changeHere(change)).rejects.toThrow('Another change of this is still on its way');
   expect(change).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['is the same one', 'MARIA', false],
+  ['has the name that is being given here', ' Maria Lopez', false],
+  ['has no name', null, false],
+  ['is somebody else', 'USER 5', true],
+])('before the holder of the number on another system is replaced, who %s', async (_, name, isAsked) => {
+  const { loadPanel } = await programmingCloud();
+  const here = await loadPanel(5001, ['user_codes']);
+  const number = '0005';
+  const user = here.user_codes!.find((one) => one.number === number)!;
+  user.name = 'MARIA';
+  here.noteWritten('user_codes', { ...user });
+  user.name = 'MARIA LOPEZ';
+  const there = { id: 5003, name: 'Staff House', user_codes: [{ number: 5, name }] } as unknown as OfferedPanel;
+  const confirm = vi.spyOn(Popups, 'confirm').mockResolvedValue(false);
+  const asking = askForOthers(here, 'user_codes', number, [own, there], 'Replace').catch((reason: unknown) => reason);
+  expect(await asking).toBe(isAsked ? 'USER_CANCELLED' : undefined);
+  const words = confirm.mock.calls.map(([, text]) => text).join();
+  expect(words.includes('replaced there: Staff House (USER 5)')).toBe(isAsked);
+  confirm.mockRestore();
 });
 
 test('the chosen systems are kept if the session ends during the save', async () => {

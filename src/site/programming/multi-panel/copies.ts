@@ -1,5 +1,7 @@
 import type { Id } from '@/common/api/odata';
+import type { ConceptKey } from '@/common/config/panel-concepts';
 import { LostOrder } from '@/common/jobs/place-order';
+import { isMissing } from '@/common/lib/model';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService, type OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
@@ -11,6 +13,7 @@ import { useReading } from '@/common/ui/reading';
 import { computed, reactive, shallowRef } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { noteOrdered } from './pending-jobs';
+import { askForOthers } from './same-number';
 
 interface Change {
   /** Called before anything else is sent. */
@@ -24,6 +27,8 @@ interface Change {
   dataFor?: (panel: OfferedPanel) => object;
   /** The number of the item. */
   number?: Id;
+  /** Asks by name before something else with that number is replaced or deleted on other systems. */
+  concept?: ConceptKey;
 }
 
 const isOwn = ({ templateSystem }: OfferedPanel) => templateSystem === true;
@@ -76,6 +81,9 @@ export function useCopies(what: string, read: 'getPanels' | 'getPanelsWithOdata'
       const to = isOwnAlone() ? undefined : selected.value!;
       if (to?.length === 0) throw refusal('Choose a system that this can be sent to.');
       if (!to || to.some(isOwn)) await mustNotBePending(panel_id, change.job, change.number);
+      const { job, concept, number } = change;
+      if (to && concept && !isMissing(number) && !job.startsWith('ADD'))
+        await askForOthers(own, concept, number, to, job.startsWith('DELETE') ? 'Delete' : 'Replace');
       await change.before?.();
       await (to ? order(change, to) : change.own());
     },

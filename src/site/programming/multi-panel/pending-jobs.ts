@@ -4,6 +4,9 @@ import { titlecase } from '@/common/filters/text';
 import { lastRun } from '@/common/lib/last-run';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { findItem } from '@/common/programming/compare';
+import { itemsOf } from '@/common/programming/concepts';
+import { ITEM_KEYS } from '@/common/programming/item-keys';
 import type { CopyJob } from '@/common/programming/multi-panel/copy-jobs';
 import { MultiPanelService } from '@/common/programming/multi-panel/multi-panel-service';
 import { followCopies } from '@/common/programming/multi-panel/outcome';
@@ -15,6 +18,13 @@ import { useProgrammingSession } from '../session/session';
 const KINDS = { Arming: 'schedule', Output: 'output_schedule', Favorite: 'favorite_schedule' } as const;
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
+const LISTS = Object.keys(ITEM_KEYS) as (keyof typeof ITEM_KEYS)[];
+/** The list to which a job adds an item. */
+function listOf({ RemoteJson }: GroupJob): (typeof LISTS)[number] | undefined {
+  const [key] = Object.keys(JSON.parse(RemoteJson ?? '{}') as object);
+  return LISTS.find((list) => ITEM_KEYS[list] === key);
+}
+
 function read(job: GroupJob) {
   const { Id: id, JobStatus, JobDesc = '' } = job;
   const { number, name } = itemOfJob(job);
@@ -25,6 +35,7 @@ function read(job: GroupJob) {
     name: String((name ?? '') as string).toUpperCase(),
     label: `Job Status: ${titlecase(JobStatus)}`,
     isNew: JobDesc.includes('Add'),
+    list: listOf(job),
     /** The kind of schedule, for panels that have three kinds. */
     kind: word && KINDS[word],
   };
@@ -55,11 +66,28 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
   seen.set(panel, known);
   const jobs = shallowRef(known.get(names[0]) ?? []);
 
-  function show(active: readonly GroupJob[]): void {
-    const before = jobs.value;
-    jobs.value = active.map(read);
-    known.set(names[0], jobs.value);
-    if (before.some(({ id }) => !jobs.value.some((job) => job.id === id))) ended();
+  /** Ended jobs, which stay on the screen until their changes have been read. */
+  const arriving = new Set<PendingJob>();
+  /** Whether the list already has the new item. Other lists of the screen may still be read. */
+  const hasArrived = (job: PendingJob) =>
+    arriving.has(job) && job.list && findItem(itemsOf(panel, job.list), 'number', job.number) !== undefined;
+
+  function keep(now: readonly PendingJob[]): void {
+    jobs.value = now;
+    known.set(names[0], now);
+  }
+  async function show(active: readonly GroupJob[]): Promise<void> {
+    const running = active.map(read);
+    const over = jobs.value.filter(({ id }) => !running.some((job) => job.id === id));
+    const news = over.filter((job) => !arriving.has(job));
+    for (const job of news) arriving.add(job);
+    keep([...running, ...over]);
+    if (!news.length) return;
+    try {
+      await ended();
+    } finally {
+      if (!isLate()) keep(jobs.value.filter((job) => !news.includes(job)));
+    }
   }
 
   async function begin(): Promise<void> {
@@ -67,7 +95,7 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
     if (isLate()) return;
     const wasOrdered = names.filter((name) => ordered.get(panel)?.delete(name)).length > 0;
     if (wasOrdered && !active.length && !jobs.value.length) ended();
-    show(active);
+    void show(active);
     for (const { SchedulerJobGroupId } of active) followCopies(SchedulerJobGroupId);
     if (active.length) MultiPanelService.startMultiPanelWatcher(panelId, names);
   }
@@ -80,7 +108,7 @@ export function usePendingJobs(names: readonly CopyJob[], ended: () => unknown) 
   return reactive({
     jobs,
     /** New items, which the panel doesn't have yet. The list shows them as rows of their own. */
-    added: computed(() => jobs.value.filter(({ isNew }) => isNew)),
+    added: computed(() => jobs.value.filter((job) => job.isNew && !hasArrived(job))),
     notice: computed(() => {
       const count = jobs.value.length;
       if (!count) return '';

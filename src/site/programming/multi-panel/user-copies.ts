@@ -13,6 +13,7 @@ import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
+import { holderOn, nameIn } from './same-number';
 
 /** The profiles or areas of another system. Undefined until they are read: a list that is on its way is no array yet. */
 function accessOn(panel: OfferedPanel): Item[] | undefined {
@@ -54,12 +55,6 @@ export function isWithoutAccess(panel: OfferedPanel, user: Item): boolean {
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
   if (!panel.isBusy(concept)) await named('Error getting programming info', panel.fetch(concept));
-}
-
-async function holderOn(panel: OfferedPanel, user: Item): Promise<string> {
-  if (!panel.user_codes) await named('Error getting programming info', panel.fetch('user_codes'));
-  const holder = findItem(panel.user_codes, 'number', user.number);
-  return holder ? String((holder.name ?? '') as string).trim() || 'without a name' : 'nobody';
 }
 
 /** The systems that get a user code. Each can have its own profiles or areas. `user` returns the user in the editor. */
@@ -115,7 +110,8 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         if (nextManUp.value) delete prepared.number;
         return { user_code: { ...prepared, ...choiceOf(panel) } };
       }
-      return copies.deliver({ own, job: userJob(entry, isNew ? 'ADD' : 'UPDATE'), readAgain, dataFor, number });
+      const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
+      return copies.deliver({ own, job, concept: 'user_codes', readAgain, dataFor, number });
     },
     /** Changes the user on this panel alone, whatever systems are chosen. Cards can't be copied. */
     async changeHere(change: () => Promise<void>): Promise<void> {
@@ -125,8 +121,9 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
     /** On other systems the number may belong to somebody else. So the question names who will be deleted. */
     async mayDestroy(): Promise<boolean> {
       const { several } = copies;
-      const holders = await Promise.all(several.map((panel) => holderOn(panel, user()!)));
-      const places = several.map(({ name }, place) => `${name} (${holders[place]})`).join(', ');
+      const holders = await Promise.all(several.map((panel) => holderOn(panel, 'user_codes', user()!.number!)));
+      const tell = (holder?: Item) => (holder ? nameIn(holder) || 'without a name' : 'nobody');
+      const places = several.map(({ name }, place) => `${name} (${tell(holders[place])})`).join(', ');
       const words = `User ${user()!.number} is deleted on ${counted(several.length, 'system')}: ${places}.`;
       return Popups.confirm('Delete User', words, 'Delete', { danger: true });
     },

@@ -79,6 +79,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
         readAgain: () => panel.readBeforeCopy(concept, schedule),
         dataFor: (one) => edited.dataFor(model.value!, one),
         number,
+        concept,
       });
       await sending.finally(() => model.value?.readDays()); // a colleague may have moved an end to another day
     },
@@ -117,7 +118,7 @@ export function useScheduleFrame(form: Form, edited: Edited) {
     }),
     destroy: (own: (schedule: Item) => Promise<unknown>): Promise<void> => {
       const job: CopyJob = `DELETE_${jobs}_V2`;
-      return editor.remove((one) => copies.deliver({ own: () => own(one), job, number: one.number }));
+      return editor.remove((one) => copies.deliver({ own: () => own(one), job, concept, number: one.number }));
     },
   });
 }

@@ -38,6 +38,7 @@ import {
   watch,
 } from 'vue';
 import { firstNeeds, isAtWork } from '../full/cards';
+import { useCatchUp } from './catch-up';
 import { watchArmMode } from './default-areas';
 import { reasonOf } from './load-error';
 import { EDITS } from './sending';
@@ -200,6 +201,17 @@ export function useSession() {
     void (isRetry ? states.reload() : states.go('app.control_system'));
   }
 
+  /** Only lists are read again when the user returns to the window. Forms do so before they send. */
+  const isList = () => {
+    const { needs, under } = states.rowOf(screen.value)!;
+    return needs !== undefined && !under && !source;
+  };
+  const catchUp = useCatchUp(
+    ASKED_BY_EDITORS,
+    () => panel.value,
+    () => (isList() ? needed.value : []),
+  );
+
   watch(
     current,
     ({ name, params }) => {
@@ -213,6 +225,7 @@ export function useSession() {
         there.clear();
       }
       void reading.read();
+      catchUp().catch(log.debug);
     },
     { immediate: true, flush: 'sync' },
   );

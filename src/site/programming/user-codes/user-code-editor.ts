@@ -3,6 +3,7 @@ import { editedRecord } from '@/common/api/keep-edits';
 import type { Form } from '@/common/forms/form';
 import { keepRecord, together } from '@/common/forms/keep-record';
 import { lastRun } from '@/common/lib/last-run';
+import { log } from '@/common/lib/log';
 import { copy } from '@/common/lib/model';
 import { lastRead, noteRead } from '@/common/lib/record-edits';
 import { CREDENTIAL_MARK, findItem } from '@/common/programming/compare';
@@ -23,7 +24,7 @@ import { useCards } from '../credentials/cards';
 import { useUserCard } from '../credentials/user-card';
 import { useUserCopies } from '../multi-panel/user-copies';
 import { useProgrammingSession } from '../session/session';
-import { deleteUser, sendUser } from './user-codes';
+import { beginNew, deleteUser, numberInsteadOf, sendUser } from './user-codes';
 
 const LIST = 'app.panel_programming.user_codes';
 
@@ -45,8 +46,7 @@ export function useUserCodeEditor(form: Form) {
 
   async function create(): Promise<Item | undefined> {
     if (!UserService.canEditUserCodes()) return refuse('You may not add user codes');
-    const made = await panel.newItem('user_codes', false, false);
-    await panel.deleteItem('user_codes', made, false); // only its number and first values are needed
+    const made = await beginNew(panel);
     GoogleAnalyticsService.trackEvent('usercode', 'create', 'User Code Add button used');
     const begun = copy(made);
     beginUser(panel, begun, 'site');
@@ -141,10 +141,17 @@ export function useUserCodeEditor(form: Form) {
     await panel.readBeforeCopy('user_codes', user());
     catchUp();
   }
+  /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
+  async function giveFreeNumber(): Promise<void> {
+    if (!user().isNew || !systems.nextManUp) return;
+    const free = await numberInsteadOf(panel, given);
+    if (!isLeft() && systems.nextManUp) given = user().number = free;
+  }
   /** If it fails, the editor shows what the panel has by then: it may be another user. */
   const orCatchUp = (work: Promise<void>) =>
     work.catch((failure: unknown) => {
       catchUp();
+      giveFreeNumber().catch(log.debug);
       throw failure;
     });
   async function send(sending: () => Promise<void>): Promise<void> {

@@ -2,7 +2,7 @@ import { programmingCloud } from '@/common/programming/testing';
 import { openUser } from '@/common/programming/user-codes/edit';
 import { expect, test } from 'vitest';
 import { CredentialsService } from '../credentials/credentials-service';
-import { sendUser } from './user-codes';
+import { beginNew, numberInsteadOf, sendUser } from './user-codes';
 
 test('a refused user leaves only the reason in the list, and can be sent after a correction', async () => {
   const { loadPanel } = await programmingCloud();
@@ -20,6 +20,20 @@ test('a refused user leaves only the reason in the list, and can be sent after a
   await sending;
   expect(panel.user_codes!.at(-1)).toMatchObject({ number: '0013', name: 'GUARD' });
   expect(panel.isDirty('user_codes')).toBe(false);
+});
+
+test('a new user whose number was taken at the keypad gets the next one', async () => {
+  const { loadPanel, turn } = await programmingCloud();
+  const panel = await loadPanel(5013, ['user_codes']);
+  const user = { ...(await beginNew(panel)), name: 'GUARD', code: '4004' };
+  const number = user.number!;
+  expect(await numberInsteadOf(panel, number)).toBe(number);
+  await turn('panel', { id: 5013, memory: { user_codes: { [Number(number)]: { name: 'NEIGHBOUR', code: '4711' } } } });
+  await expect(sendUser(panel, user)).rejects.toBeDefined();
+  user.number = await numberInsteadOf(panel, number);
+  expect(Number(user.number)).toBe(Number(number) + 1);
+  await sendUser(panel, user);
+  expect(panel.user_codes!.slice(-2).map(({ name }) => name)).toEqual(['NEIGHBOUR', 'GUARD']);
 });
 
 test('a user whom a colleague has deleted counts as new, so that the next try asks for a code', async () => {

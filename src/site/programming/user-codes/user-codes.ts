@@ -1,7 +1,8 @@
 import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
-import type { Item } from '@/common/programming/types';
+import { refreshConcept } from '@/common/programming/read';
+import type { FieldErrors, Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { toRaw } from 'vue';
@@ -37,4 +38,19 @@ export async function sendUser(panel: Panel, user: Item): Promise<void> {
     if (!findItem(panel.pristine.user_codes, 'number', user.number)) user.isNew = true;
     throw failure;
   }
+}
+
+/** A new user with a free number. The panel here does not keep it, as the editor has its own copy. */
+export async function beginNew(panel: Panel): Promise<Item> {
+  const made = await panel.newItem('user_codes', false, false);
+  await panel.deleteItem('user_codes', made, false);
+  return made;
+}
+
+/** Another free number, if the panel has refused this one because somebody has it by now. */
+export async function numberInsteadOf(panel: Panel, number: Item['number']): Promise<Item['number']> {
+  const refused = panel.errors?.user_codes?.[number!] as FieldErrors | undefined;
+  if (!refused?.number) return number;
+  await refreshConcept(panel, 'user_codes', 'merge'); // it may have been added at the keypad
+  return (await beginNew(panel)).number;
 }

@@ -174,7 +174,7 @@ function ageOf({ panelId, isLatest }: ReplacementPanelData): string | undefined 
 function tellDone(record: ReplacementPanelData, remainder?: Remainder): void {
   const { panelId, action } = record;
   const title = titleOf(panelId);
-  const warning = remainder && warningOf(remainder);
+  const warning = remainder && warningOf(panelId, remainder);
   alerts.push({ title, ...(warning ?? { type: 'success', text: DONE[action] }) });
   const text = ageOf(record);
   if (text) alerts.push({ type: 'warning', title, text, stays: true });

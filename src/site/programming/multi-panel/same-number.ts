@@ -1,0 +1,43 @@
+import type { Id } from '@/common/api/odata';
+import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
+import { findItem } from '@/common/programming/compare';
+import { itemsOf, pristineOf } from '@/common/programming/concepts';
+import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
+import type { Panel } from '@/common/programming/panel';
+import type { Item } from '@/common/programming/types';
+import { named } from '@/common/ui/failures';
+import { Popups } from '@/common/ui/popups';
+
+export const nameIn = (item?: Item) => String((item?.name ?? '') as string).trim();
+
+/** What has this number on another system. */
+export async function holderOn(panel: OfferedPanel, concept: ConceptKey, number: Id): Promise<Item | undefined> {
+  if (!itemsOf(panel, concept)) await named('Error getting programming info', panel.fetch(concept));
+  return findItem(itemsOf(panel, concept), 'number', number);
+}
+
+/**
+ * Asks before an item of this panel replaces something else on other systems, or something else is deleted there: its
+ * number may belong to somebody else. Items without names are told apart by their numbers alone.
+ */
+export async function askForOthers(
+  own: Panel,
+  concept: ConceptKey,
+  number: Id,
+  to: readonly OfferedPanel[],
+  action: 'Replace' | 'Delete',
+): Promise<void> {
+  const here = [pristineOf(own, concept) as Item[] | undefined, itemsOf(own, concept)];
+  const names = here.map((items) => nameIn(findItem(items, 'number', number)).toLowerCase());
+  const others = to.filter(({ templateSystem }) => !templateSystem);
+  const holders = await Promise.all(others.map((panel) => holderOn(panel, concept, number)));
+  const strangers = others.flatMap(({ name }, place) => {
+    const held = nameIn(holders[place]);
+    return held && !names.includes(held.toLowerCase()) ? `${name} (${held})` : [];
+  });
+  if (!strangers.length) return;
+  const what = `${PANEL_CONCEPTS[concept].single_name} ${number}`;
+  const lost = `${action.toLowerCase()}d there: ${strangers.join(', ')}`;
+  const words = `${what} is a different one on these systems, and would be ${lost}.`;
+  if (!(await Popups.confirm(`${action} Others?`, words, action, { danger: true }))) throw 'USER_CANCELLED';
+}
