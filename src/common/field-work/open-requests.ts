@@ -6,8 +6,10 @@ import { sameId } from '@/common/lib/model';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 
-const nameOf = ({ CustomerName, ControlSystemName, TechnicianName }: ServiceRequest) =>
-  [`${CustomerName}, ${ControlSystemName}`, TechnicianName && `(${TechnicianName})`].filter(Boolean).join(' ');
+function nameOf({ CustomerName, ControlSystemName, TechnicianName }: ServiceRequest): string {
+  const technician = TechnicianName.trim(); // a blank for nobody
+  return `${CustomerName}, ${ControlSystemName}${technician && ` (${technician})`}`;
+}
 
 /**
  * To be called after systems were deleted. Names the service requests that are still open there, as technicians would go

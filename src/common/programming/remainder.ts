@@ -2,13 +2,12 @@ import type { Id } from '@/common/api/odata';
 import { date } from '@/common/filters/dates';
 import { firstFew } from '@/common/lib/first-few';
 import { UserService } from '@/common/session/user-service';
-import type { Alert } from '@/common/ui/alerts';
+import { type Alert, alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 import { panelServices } from './panel-services';
 import type { Remainder } from './restore';
 
 const TITLE = 'Check the Programming';
-const first = (names: readonly string[]) => firstFew(names);
 /** The text if nothing is missing. */
 const COMPLETE = 'The panel has its programming';
 const all = (names: readonly string[]) => names.join(', ');
@@ -44,10 +43,22 @@ export function warningWith(panelId: Id, textWith: (list: typeof all) => string)
   const whole = textWith(all);
   async function show(): Promise<void> {
     if (!UserService.canEditSystems()) return Popups.tell(TITLE, whole);
-    if (await Popups.confirm(TITLE, whole, 'Add to Tech Notes', { cancel: 'Close' }))
+    if (!(await Popups.confirm(TITLE, whole, 'Add to Tech Notes', { cancel: 'Close' }))) return;
+    try {
       await panelServices.keepNote(panelId, TITLE, whole);
+    } catch (failure) {
+      alerts.push(warning); // the text exists nowhere else
+      throw failure;
+    }
   }
-  return { type: 'warning', text: textWith(first), stays: true, action: { label: 'Show All', run: show } };
+  const warning: Alert = {
+    type: 'warning',
+    title: panelServices.systemOf(panelId)?.name ?? undefined,
+    text: textWith(firstFew),
+    stays: true,
+    action: { label: 'Show All', run: show },
+  };
+  return warning;
 }
 
 /** What the user has to know after a whole programming was sent. Undefined if nothing is missing. */

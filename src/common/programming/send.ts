@@ -310,8 +310,7 @@ function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
     ]
       .filter(Boolean)
       .join('. ');
-  if (missing.length || besides.length)
-    alerts.push({ title: titleOf(panel), ...warningWith(panel.panel_id!, textWith) });
+  if (missing.length || besides.length) alerts.push(warningWith(panel.panel_id!, textWith));
   return { ...sending, edited };
 }
 
@@ -330,7 +329,7 @@ function tellDoubtfulCodes(panel: Panel, { edited }: Sending): void {
   if (!names.length) return;
   const textWith = (list: (names: readonly string[]) => string) =>
     `The panel already had users with these numbers. Check the codes of: ${list(names)}`;
-  alerts.push({ title: titleOf(panel), ...warningWith(panel.panel_id!, textWith) });
+  alerts.push(warningWith(panel.panel_id!, textWith));
 }
 
 /**
