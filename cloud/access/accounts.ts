@@ -1,6 +1,6 @@
 import type { Attributes, Permission, Person, UserBody, UserRecord } from '@/common/api/people';
 import { seeds } from '../world/audit/seeds';
-import { type Login, logins, type Owner, persons } from '../world/people/people';
+import { formerStaff, type Login, logins, type Owner, persons } from '../world/people/people';
 import { NO_GRANTS, permissions, type StoredPermission, toUser } from '../world/people/permissions';
 import { systems } from '../world/systems/systems';
 import type { Caller } from './caller';
@@ -224,8 +224,10 @@ export function createLogin(
   return toUser(world, stored);
 }
 
-export function deleteLogin(world: World, { id, person_id }: Login): void {
+export function deleteLogin(world: World, login: Login): void {
+  const { id, person_id } = login;
   keepHistory(world);
+  if (login.accessible_type === 'Dealer') world.of(formerStaff).put(login);
   for (const row of world.of(permissions).filter(({ user_id }) => user_id === id)) world.of(permissions).delete(row.id);
   world.of(logins).delete(id);
   if (!loginsOf(world, person_id).length) world.of(persons).delete(person_id);

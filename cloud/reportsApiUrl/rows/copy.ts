@@ -3,12 +3,23 @@ import { Table, type World } from '../../core/world';
 import { customers } from '../../world/people/customers';
 import { dealers } from '../../world/dealers/dealers';
 import { events } from '../../world/systems/events';
-import { logins, persons } from '../../world/people/people';
+import { formerStaff, logins, persons } from '../../world/people/people';
 import { permissions } from '../../world/people/permissions';
 import { systems } from '../../world/systems/systems';
 import { vendorDevices, videoDevices } from '../../world/video/video';
 
-const SECTIONS = { customers, dealers, events, logins, persons, permissions, systems, vendorDevices, videoDevices };
+const SECTIONS = {
+  customers,
+  dealers,
+  events,
+  formerStaff,
+  logins,
+  persons,
+  permissions,
+  systems,
+  vendorDevices,
+  videoDevices,
+};
 
 /** The data from which reports are made. */
 export type Source = { readonly [Name in keyof typeof SECTIONS]: ReturnType<(typeof SECTIONS)[Name]> };

@@ -52,6 +52,7 @@ export class Related {
     this.source = source;
     this.now = now;
     for (const system of source.systems) append(this.#systems, system.customer_id, system);
+    for (const login of source.formerStaff) this.#personnel.set(login.person_id, login);
     for (const login of source.logins) {
       if (login.accessible_type === 'Dealer') this.#personnel.set(login.person_id, login);
       if (!login.hidden) this.#primary.set(login.person_id, login);

@@ -14,7 +14,7 @@ import { beginnings } from '../dealers/dealers';
 import { programmed } from '../panels/programming';
 import { type Customer, customers } from '../people/customers';
 import { carrierOf } from '../sims/sim-numbers';
-import { isNotLte, radioOf } from '../sims/sims';
+import { isNotLte } from '../sims/sims';
 import { systemsOfDealer } from '../systems/dealer-systems';
 import { isCellular, type System, systems } from '../systems/systems';
 import { terminations } from '../systems/terminations';
@@ -232,7 +232,7 @@ export function wirelessOf(world: World, dealerId: number): WirelessStatistics {
     LastThreeMonths: over(1, 4),
     LastSixMonths,
     LastSixMonthsAverage: Object.fromEntries(average) as typeof LastSixMonths,
-    Current3GModems: months.flat().filter((system) => hasCell(system) && radioOf(system) === 'CDMA').length,
+    Current3GModems: months.flat().filter((system) => hasCell(system) && isNotLte(system)).length,
   };
 }
 

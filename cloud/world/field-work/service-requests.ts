@@ -1,7 +1,7 @@
 import type { ServiceRequest } from '@/common/api/field-work';
 import { Table, type World } from '../../core/world';
 import { customers } from '../people/customers';
-import { logins } from '../people/people';
+import { formerStaff, logins } from '../people/people';
 import { systems } from '../systems/systems';
 
 type Place = Pick<
@@ -118,7 +118,9 @@ export function keepAddress(world: World, systemId: number): void {
 
 /** A service request with all fields about the system and the people. */
 export function describe(world: World, { creator, place, ...request }: StoredRequest): ServiceRequest {
-  const technician = world.of(logins).find(({ person_id }) => person_id === request.TechnicianId);
+  // Nobody has an open request whose technician has left.
+  const staff = [...world.of(logins), ...(request.Status === 'open' ? [] : world.of(formerStaff))];
+  const technician = staff.find(({ person_id }) => person_id === request.TechnicianId);
   return {
     ...request,
     ...(place ?? placeOf(world, request.ControlSystemId)),

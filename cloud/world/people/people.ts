@@ -78,6 +78,9 @@ function tenants(world: World): Row[] {
 
 const PORTRAIT = '/Uploads/Users/5b1f7c52-31003.jpg';
 
+/** The dealers' people whose logins were deleted. Records of their work still name them. */
+export const formerStaff = () => new Table<Login>(0, []);
+
 export function logins(world: World): Table<Login> {
   const login = ([id, email, first_name, last_name, accessible_type, accessible_id, role, more]: Row): Login => ({
     id,

@@ -1,7 +1,7 @@
 import type { ControlSystem, DoorEntry, PanelEntry } from '@/common/api/systems';
 import type { World } from '../../core/world';
 import { events } from './events';
-import { type Login, logins } from '../people/people';
+import { formerStaff, type Login, logins } from '../people/people';
 import { programmed } from '../panels/programming';
 import { blankPanel, lastHold, stateOf, type System } from './systems';
 
@@ -15,7 +15,8 @@ const personFields = <Role extends 'primary_installer' | 'sales_person'>(role: R
 /** Returns a function that answers systems: the record, with fields that follow from other data at this moment. */
 export function recorder(world: World): (system: System) => ControlSystem {
   const personnel = new Map<number, Login>();
-  for (const login of world.of(logins)) if (login.accessible_type === 'Dealer') personnel.set(login.person_id, login);
+  for (const login of [...world.of(formerStaff), ...world.of(logins)])
+    if (login.accessible_type === 'Dealer') personnel.set(login.person_id, login);
   const alarms = new Map<number, string>();
   for (const { panel_id, kind, created_at } of world.of(events))
     if (kind === 'alarm' && created_at > (alarms.get(panel_id) ?? '')) alarms.set(panel_id, created_at);

@@ -26,10 +26,12 @@ export function idText(id: unknown): string {
 /** A text as a filter needs it: in quotes, with its own quotes escaped. */
 export const quoted = (text: string): string => `'${text.replaceAll("'", "''")}'`;
 
-/** A filter for fields that contain a text. Straight and curly apostrophes count as the same. */
+/** A filter for fields that contain a text. Straight and curly apostrophes count as the same. "oneil" finds O'Neil. */
 export function contains(field: string, text: string): string {
   const plain = plainApostrophes(text);
-  const tests = [...new Set([plain, plain.replaceAll("'", '’')])].map((one) => `contains(${field},${quoted(one)})`);
+  const name = plain.replace(/^([od])(?=\p{L}{3})/iu, "$1'");
+  const wanted = new Set([plain, name].flatMap((one) => [one, one.replaceAll("'", '’')]));
+  const tests = [...wanted].map((one) => `contains(${field},${quoted(one)})`);
   return tests.length > 1 ? `(${tests.join(' or ')})` : tests[0];
 }
 

@@ -138,7 +138,7 @@ ${body.map(paragraph).join('\n')}
 ${paragraph('Interested? Call us or answer this mail.')}
 </td></tr>
 <tr><td align="center" style="padding:24px 32px;background:#26313d;color:#dfe5eb;font-size:13px">
-${website_logo ? `<img src="${escapeMarkup(website_logo)}" alt="${sender}" height="50" style="height:50px;margin-bottom:8px">` : `<strong>${sender}</strong>`}
+${website_logo ? `<img src="${escapeMarkup(website_logo)}" alt="${sender}" height="50" style="height:50px;margin-bottom:8px;padding:8px 12px;border-radius:4px;background:#fff">` : `<strong>${sender}</strong>`}
 ${contact.map((line) => `<div>${escapeMarkup(line)}</div>`).join('\n')}
 </td></tr>
 </table>

@@ -144,6 +144,7 @@ test('that the nearest technician can not be found is told', async () => {
   const find = () => NearestTechService.retrieveNearestTech(741, 5013);
   expect((await find()).id).toBeTypeOf('number');
   await cloud.turn('calls', { path: 'NearestTech', status: 500 });
+  alerts.length = 0;
   await find().catch(showFailure);
   expect(alerts).toHaveLength(1);
 });

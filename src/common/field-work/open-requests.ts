@@ -11,17 +11,22 @@ function nameOf({ CustomerName, ControlSystemName, TechnicianName }: ServiceRequ
   return `${CustomerName}, ${ControlSystemName}${technician && ` (${technician})`}`;
 }
 
+/** The names of the dealer's open service requests that are meant. None for users who may not see them. */
+export async function openRequests(isMeant: (request: ServiceRequest) => boolean): Promise<string[]> {
+  const { dealer_id } = UserService;
+  if (!dealer_id || !UserService.canViewServiceRequests()) return [];
+  const requests = (await ServiceRequestAPI.getDealerServiceRequest({ dealer_id }).catch(log.debug)) ?? [];
+  return requests.filter((request) => request.Status === 'open' && isMeant(request)).map(nameOf);
+}
+
 /**
  * To be called after systems were deleted. Names the service requests that are still open there, as technicians would go
  * on driving to them.
  */
 export async function tellOpenRequests(systems: readonly Id[]): Promise<void> {
-  const { dealer_id } = UserService;
-  if (!dealer_id || !systems.length || !UserService.canViewServiceRequests()) return;
-  const requests = await ServiceRequestAPI.getDealerServiceRequest({ dealer_id }).catch(log.debug);
-  const isThere = ({ ControlSystemId }: ServiceRequest) => systems.some((id) => sameId(id, ControlSystemId));
-  const open = (requests ?? []).filter((request) => request.Status === 'open' && isThere(request));
+  if (!systems.length) return;
+  const open = await openRequests(({ ControlSystemId }) => systems.some((id) => sameId(id, ControlSystemId)));
   if (!open.length) return;
-  const text = `These service requests are still open. Close them, so that nobody drives there: ${firstFew(open.map(nameOf))}`;
+  const text = `These service requests are still open. Close them, so that nobody drives there: ${firstFew(open)}`;
   alerts.push({ type: 'warning', text, stays: true });
 }

@@ -7,6 +7,7 @@ import { titlecase } from '@/common/filters/text';
 import { isEdited, lastRead, noteRead } from '@/common/lib/record-edits';
 import { UserService } from '@/common/session/user-service';
 import { escapeMarkup } from '@/common/systems/notes/note-text';
+import { alerts } from '@/common/ui/alerts';
 import { Popups } from '@/common/ui/popups';
 
 const author = () => {
@@ -76,6 +77,7 @@ async function save(request: ServiceRequest, note?: string, status?: Status): Pr
       },
     });
     unanswered.delete(request);
+    if (wanted && !status) alerts.push({ type: 'success', text: 'The service request is open again' });
   } catch (failure) {
     if (block && isUnanswered(failure)) unanswered.set(request, block);
     throw failure;

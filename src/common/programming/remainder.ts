@@ -8,6 +8,8 @@ import { panelServices } from './panel-services';
 import type { Remainder } from './restore';
 
 const TITLE = 'Check the Programming';
+/** Nobody reads the names of thousands of users in notes. */
+const LONGEST_NOTE = 2000;
 /** The text if nothing is missing. */
 const COMPLETE = 'The panel has its programming';
 const all = (names: readonly string[]) => names.join(', ');
@@ -45,7 +47,7 @@ export function warningWith(panelId: Id, textWith: (list: typeof all) => string)
     if (!UserService.canEditSystems()) return Popups.tell(TITLE, whole);
     if (!(await Popups.confirm(TITLE, whole, 'Add to Tech Notes', { cancel: 'Close' }))) return;
     try {
-      await panelServices.keepNote(panelId, TITLE, whole);
+      await panelServices.keepNote(panelId, TITLE, whole.length > LONGEST_NOTE ? textWith(firstFew) : whole);
     } catch (failure) {
       alerts.push(warning); // the text exists nowhere else
       throw failure;

@@ -47,6 +47,8 @@ interface Kind {
   readonly mayEdit?: (item: Item) => boolean;
   /** The reason why this item can't be deleted, or undefined if it can. */
   readonly whyNotDeletable?: (item: Item) => string | undefined;
+  /** Says who loses something if this item is deleted. Empty if nobody does. */
+  readonly losses?: (item: Item) => Promise<string>;
   /** Completes the item before it is sent. */
   readonly finish?: (item: Item) => void;
   /** A job that copies such an item from other systems. */
@@ -274,8 +276,11 @@ export function useItems(panel: Panel, kind: Kind) {
     const reason = whyLocked() ?? kind.whyNotDeletable?.(item);
     if (reason) return Popups.tell(String(item.name), reason);
     const isLost = handlingOf(panel, concept, item, { hasCodes: true }).addedBy === 'nobody';
-    const words = `${name} ${nameOf(item)} will be deleted from the panel.${isLost ? ` ${NOT_ADDED_AGAIN}` : ''}`;
-    if (!(await Popups.confirm(`Delete ${name}`, words, 'Delete', { danger: true }))) return;
+    const isLate = startOpening();
+    const losses = kind.losses && (await Popups.busy(kind.losses(item), `Checking ${name}...`, startOpening));
+    if (isLate()) return;
+    const words = [`${name} ${nameOf(item)} will be deleted from the panel.`, isLost && NOT_ADDED_AGAIN, losses];
+    if (!(await Popups.confirm(`Delete ${name}`, words.filter(Boolean).join(' '), 'Delete', { danger: true }))) return;
     announcement.value = '';
     const deleting = mustNotBeCopied(item).then(() => panel.deleteItem(concept, item, false));
     const removing = shown(deleting, `Removing ${name}...`);

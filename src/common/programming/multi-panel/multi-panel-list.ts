@@ -127,6 +127,16 @@ export function useMultiPanelList(
     },
   );
 
+  /** Selects a system. Reads and shows from what the user can choose for it. */
+  function select(panel: OfferedPanel, isOn: boolean): void {
+    const isNew = isOn && !panel.selected;
+    panel.selected = isOn;
+    const option = props.options?.nestedList;
+    if (!isNew || !option?.read || !nestedOf(panel, option)) return;
+    void option.read(panel, 'ticked');
+    opened.add(panel.id);
+  }
+
   const shown = computed(() => {
     const text = forSearch(search.value);
     return offered.value.filter(({ panel }) => forSearch(panel.name).includes(text));
@@ -141,7 +151,8 @@ export function useMultiPanelList(
     unseen: computed(() => selected.value.length - shown.value.filter(({ panel }) => panel.selected).length),
     /** Includes systems that are hidden by the search. */
     setSelected(isOn: boolean): void {
-      for (const { panel, lock } of offered.value) panel.selected = !lock && (isOn || panel.templateSystem === true);
+      for (const { panel, lock } of offered.value) select(panel, !lock && (isOn || panel.templateSystem === true));
     },
+    select,
   });
 }

@@ -143,6 +143,16 @@ test('a system that is ticked says what the copy would replace there, whatever t
   await vi.waitFor(() => expect(new Set(list.opened)).toEqual(new Set([CONFERENCE, STAFF_HOUSE])));
 });
 
+test('"Select All" reads and shows the choices for each system, as a tick does', async () => {
+  const read = vi.fn<(panel: OfferedPanel, why: string) => Promise<void>>().mockResolvedValue();
+  const nestedList = { property: 'profiles', field: 'number', displayTemplate: '{{ name }}', read } as const;
+  const { list, panel } = await offer(MAIN_LODGE, { options: { nestedList }, filters: [family] });
+  list.select(panel(CONFERENCE), true);
+  list.setSelected(true);
+  expect(read.mock.calls.map(([{ id }]) => id)).toEqual([CONFERENCE, STAFF_HOUSE, BOILER_HOUSE]);
+  expect([...list.opened]).toEqual([CONFERENCE, STAFF_HOUSE, BOILER_HOUSE]);
+});
+
 test('a system that lacks what the copy controls says so, as soon as its lists have come', async () => {
   const numberOf = ({ number }: Item) => Number(number);
   const outputs = { concept: 'output_informations', what: 'output', numbers: [1, 77, 88], numberOf } as const;

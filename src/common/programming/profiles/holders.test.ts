@@ -1,7 +1,7 @@
 import { Popups } from '@/common/ui/popups';
 import { expect, test, vi } from 'vitest';
 import { programmingCloud } from '../testing';
-import { askForHolders } from './holders';
+import { askForHolders, lossesOf } from './holders';
 
 test('before a new profile or schedule gets a number that users or profiles still have, they are named', async () => {
   const { loadPanel } = await programmingCloud();
@@ -26,4 +26,23 @@ test('before a new profile or schedule gets a number that users or profiles stil
   await panel.sendProgramming('profiles');
   await askForHolders(panel, 'time_schedules', { number: '044', isNew: true });
   expect(asked).toHaveBeenCalledOnce();
+});
+
+test('before a profile or schedule is deleted, those who lose it are named, first those who have no other', async () => {
+  const { loadPanel } = await programmingCloud();
+  const panel = await loadPanel(5001);
+  const [first, second, third, ...rest] = panel.profiles!;
+  for (const user of panel.user_codes!) Object.assign(user, { profile1: '001', profile2: '' });
+  Object.assign(panel.user_codes![4], { name: 'ANNA', profile1: '002', profile2: '098' }); // 98 was deleted
+  Object.assign(panel.user_codes![5], { name: 'BEN', profile1: '003', profile2: '002' });
+  for (const profile of panel.profiles!) profile.accessible_schedules = [];
+  Object.assign(first, { name: 'VISITORS', accessible_schedules: [4] });
+  await panel.sendProgramming(['user_codes', 'profiles']);
+
+  expect(await lossesOf(panel, 'profiles', second)).toBe(
+    'It is the only profile of ANNA. It is one of several profiles of BEN.',
+  );
+  expect(await lossesOf(panel, 'profiles', third)).toBe('It is one of several profiles of BEN.');
+  expect(await lossesOf(panel, 'profiles', rest[0])).toBe('');
+  expect(await lossesOf(panel, 'time_schedules', { number: '004' })).toBe('It is the only schedule of VISITORS.');
 });

@@ -3,6 +3,7 @@ import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
 import { Popups } from '@/common/ui/popups';
+import { findItem } from '../compare';
 import type { Panel } from '../panel';
 import { PanelProgrammingService } from '../panel-programming-service';
 import type { Item } from '../types';
@@ -19,21 +20,47 @@ const HOLDERS = {
   },
 } as const;
 
+type Held = keyof typeof HOLDERS;
+const kindOf = (concept: Held) => PANEL_CONCEPTS[concept].single_name!.toLowerCase();
+const namesOf = (what: string, holders: readonly Item[]) => firstFew(holders.map((one) => nameOf(what, one)));
+
+/** The users who have this profile, or the profiles with this schedule. */
+async function holdersOf({ panel_id }: Panel, concept: Held, { number }: Item): Promise<Item[]> {
+  const { list, numbers } = HOLDERS[concept];
+  // Who may not read that list can still add or delete a profile.
+  const answer = await PanelProgrammingService.get(list, { panel_id }).catch(log.debug);
+  const all = (answer?.[list] ?? []) as readonly Item[];
+  return all.filter((one) => numbers(one).some((held) => sameId(held, number)));
+}
+
 /**
  * To be called before a new profile or schedule is sent. Asks if its number still stands in users or profiles, as these
  * get it at once: nobody should get rights that nobody gave.
  */
-export async function askForHolders(panel: Panel, concept: keyof typeof HOLDERS, item: Item): Promise<void> {
-  if (!item.isNew) return;
-  const { list, what, numbers } = HOLDERS[concept];
-  const { panel_id } = panel;
-  // Who may not read that list can still add a profile.
-  const answer = await PanelProgrammingService.get(list, { panel_id }).catch(log.debug);
-  const all = (answer?.[list] ?? []) as readonly Item[];
-  const holders = all.filter((one) => numbers(one).some((number) => sameId(number, item.number)));
+export async function askForHolders(panel: Panel, concept: Held, item: Item): Promise<void> {
+  const holders = item.isNew ? await holdersOf(panel, concept, item) : [];
   if (!holders.length) return;
-  const kind = PANEL_CONCEPTS[concept].single_name!.toLowerCase();
-  const names = firstFew(holders.map((one) => nameOf(what, one)));
-  const words = `${names} had the ${kind} ${wholeNumber(item.number)} that was deleted, and will get this one.`;
+  const names = namesOf(HOLDERS[concept].what, holders);
+  const words = `${names} had the ${kindOf(concept)} ${wholeNumber(item.number)} that was deleted, and will get this one.`;
   if (!(await Popups.confirm('Number Still in Use', words, 'Send'))) throw 'USER_CANCELLED';
+}
+
+/** Names who loses a profile or schedule if it is deleted, first those who have no other. Empty if nobody has it. */
+export async function lossesOf(panel: Panel, concept: Held, item: Item): Promise<string> {
+  const { what, numbers } = HOLDERS[concept];
+  const holders = await holdersOf(panel, concept, item);
+  const others = (panel[concept] ?? []).filter(({ number }) => !sameId(number, item.number));
+  const hasOther = (one: Item) => numbers(one).some((held) => findItem(others, 'number', held));
+  const tell = (which: string, some: readonly Item[]) =>
+    some.length ? `It is ${which} of ${namesOf(what, some)}.` : '';
+  const kind = kindOf(concept);
+  const only = holders.filter((one) => !hasOther(one));
+  return `${tell(`the only ${kind}`, only)} ${tell(`one of several ${kind}s`, holders.filter(hasOther))}`.trim();
+}
+
+/** To be called before a profile or schedule is deleted. Asks if somebody loses it. */
+export async function askForLosses(panel: Panel, concept: Held, item: Item): Promise<void> {
+  const losses = await lossesOf(panel, concept, item);
+  const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;
+  if (losses && !(await Popups.confirm(title, losses, 'Delete', { danger: true }))) throw 'USER_CANCELLED';
 }

@@ -26,6 +26,12 @@ export const heldProfiles = ({ profiles }: Panel, user: Item): Item[] =>
 /** Whether one of the user's profiles belongs to the customer's end-user app. The user is then managed in that app. */
 export const isLinkedUser = (panel: Panel, user: Item): boolean => heldProfiles(panel, user).some(isLinked);
 
+/**
+ * Whether the user opens doors with a card. The code is then the number that the card's reader sends: with another code,
+ * the card would open nothing.
+ */
+export const hasCard = ({ credential_id, isNew }: Item): boolean => !isNew && Number(credential_id) > 0;
+
 /** Sets further first values of a new user. Only the phone begins with the master level. */
 export function beginUser(panel: Panel, user: Item, where: 'phone' | 'site'): void {
   if ('areas' in user) {

@@ -442,6 +442,8 @@ async function save({ editor, went }: Page): Promise<void> {
   await editor.checkSettingsForSave();
   expect(went).not.toEqual([]);
 }
+const reportOverNetwork = ({ editor }: Page) =>
+  void Object.assign(editor.panel, { comm_type: 'network', comm_address: '10.0.0.7' });
 function leaveDuringSave({ editor, leave }: Page): Promise<void> {
   const { send } = transport;
   transport.send = (request) => {
@@ -458,6 +460,8 @@ test.each<[what: string, id: number | 'new', steps: ((page: Page) => unknown)[],
   ['was activated before the old number was saved again', 5009, [activateAndTakeBack, save], LOST],
   ['was activated for a new system that is not saved', 'new', [activate], LOST],
   ['was replaced', 5009, [activate, save], FORMER],
+  ['belongs to a panel that now reports over the network', 5009, [reportOverNetwork, save], FORMER],
+  ['was activated for a panel that is saved with the network', 'new', [activate, reportOverNetwork, save], LOST],
   ['was replaced by a save that is still running', 5009, [activate, leaveDuringSave], FORMER],
   [
     'was deactivated here and replaced',

@@ -86,9 +86,14 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     void tellActiveSims();
   });
 
-  const storedSim = () => (controlSystem.isNew ? undefined : storedSystem(editor).panel?.sim_identifier);
+  /** The SIM that the system is saved with. None if its panel reports over the network. */
+  function storedSim(): string | null | undefined {
+    const { panel } = storedSystem(editor);
+    return !controlSystem.isNew && panel && isCellular(panel) ? panel.sim_identifier : undefined;
+  }
   /** The SIM that the system had at first. Undefined if it has been moved to another system since. */
   const former = isCellular(editor.panel) && !cellular.otherHolder() ? storedSim() : undefined;
+  const isFormerFree = () => editor.isSimReplaced || (former && !isCellular(storedSystem(editor).panel!));
   const isStillIn = UserService.holdSession();
   /** The activation or deactivation that was begun last. */
   let change = Promise.resolve();
@@ -98,7 +103,7 @@ export function simWork(editor: ControlSystemEditor): SimWork {
     await controlSystem.dropEdits(); // waits for a running save
     await change.catch(() => {}); // the user has already been told
     if (!isStillIn()) return;
-    for (const sim of cellular.leftActive(editor.isSimReplaced ? former : undefined, storedSim())) {
+    for (const sim of cellular.leftActive(isFormerFree() ? former : undefined, storedSim())) {
       const what =
         former && sim === cellular.identify(former)
           ? `The former SIM ${sim} was not deactivated and is still billed.`

@@ -5,20 +5,30 @@ import { named } from '@/common/ui/failures';
 import { ControlSystemNotesService } from '../control-system-notes-service';
 import { toMarkup } from './note-text';
 
-/** The cloud takes 1024 characters of markup. One character can become five. */
-const LONGEST = 600;
-const PART = new RegExp(`.{1,${LONGEST}}(?:\\s|$)`, 'gs');
+/** The cloud takes as many characters of markup. */
+const LONGEST = 1024;
+
+/** Splits the text between its entries, so that each part fits into a note. */
+function partsOf(text: string): string[] {
+  const parts = [''];
+  for (const piece of text.split(/(?<=[,.]) /)) {
+    const longer = `${parts.at(-1)} ${piece}`.trim();
+    if (toMarkup(longer).length > LONGEST) parts.push(piece);
+    else parts[parts.length - 1] = longer;
+  }
+  return parts;
+}
 
 /** Saves the text as a note about a system, for whoever works there next. A long text becomes several notes. */
 export async function keepNote(systemId: Id, Title: string, text: string): Promise<void> {
   const template = await named('error saving note', ControlSystemNotesService.getNewNoteTemplate(systemId));
-  for (const part of text.match(PART) ?? [])
+  for (const part of partsOf(text))
     await named(
       'error saving note',
       ControlSystemNotesService.create({
         ...template,
         Title,
-        Body: toMarkup(part.trim()),
+        Body: toMarkup(part),
         CreatorUserId: UserService.user!.id,
       }),
     );

@@ -22,7 +22,7 @@ beforeEach(async () => {
 test.each([
   ['CAM100400', 'The device cannot check-in, please verify the device has internet connectivity.'],
   ['NVR100300', 'Unsupported Device Type'],
-  ['CAM999999', 'Not Found'],
+  ['CAM999999', 'Not Found. Check the number, and whether the device belongs to another system.'],
 ])('%s is not added as a camera: "%s"', async (identifier, reason) => {
   const { page } = dialog('camera');
   page.identifier = identifier;

@@ -75,7 +75,9 @@ export function useAddDevice(form: Form, { types, pause, added, open }: Ways) {
       if (connected && types.includes(device.device_type)) return device;
       searchError.value = connected ? 'Unsupported Device Type' : message;
     } catch (failure) {
-      searchError.value = (failure instanceof HttpFailure && failure.statusText) || 'Device Offline';
+      searchError.value = hasStatus(failure, 404)
+        ? 'Not Found. Check the number, and whether the device belongs to another system.'
+        : (failure instanceof HttpFailure && failure.statusText) || 'Device Offline';
     } finally {
       work.value = undefined;
     }

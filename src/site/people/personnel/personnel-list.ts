@@ -7,6 +7,7 @@ import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { useReading } from '@/common/ui/reading';
 import { useRolesOfPeople } from '../roles-of-people';
+import { tellLeftWork } from './left-work';
 
 /** One of the dealer's people. `roleName` is the name of the custom role, or else the code of the dealer role. */
 export interface Employee extends UserRecord {
@@ -36,13 +37,15 @@ export function usePersonnelList() {
       alerts.push({ type: 'success', text: `Password For ${email} reset - email instructions sent` });
       void personnel.read(); // the list then shows that the account is unlocked
     },
-    async deleteUser({ id, email }: Employee): Promise<void> {
+    async deleteUser(person: Employee): Promise<void> {
+      const { id, email } = person;
       try {
         await named(`Unable to delete ${email}`, new dealerUser({ id }).delete());
       } finally {
         await personnel.read(); // also after a failure, as only the answer may have been lost
       }
       alerts.push({ type: 'success', text: `${email} deleted successfully.` });
+      void tellLeftWork(person);
     },
   };
 }

@@ -31,6 +31,11 @@ const STORED = {
 };
 test.each<[string, Item[], Item]>([
   ['another number of buttons', [{ buttons: '1' }], { user_num: '', kf_serial: '05', action_b1: '05' }],
+  [
+    'another number of buttons of a new fob',
+    [{ isNew: true, buttons: '1' }],
+    { user_num: '00012', kf_serial: '0512345', action_b1: '05' },
+  ],
   ['the stored number of buttons again', [{ buttons: '1' }, { buttons: '2' }, { buttons: '4' }], STORED],
   ['a favorite', [{ output_b2: 'F01' }], { out_act_b2: 'S', user_num: '00012' }],
   ['the stored output again', [{ output_b2: 'F01' }, { output_b2: '005' }], STORED],

@@ -16,7 +16,7 @@ import { type ProgrammingSession, SESSION } from '../session/session';
 import ApplyToSystems from './apply-to-systems.vue';
 import { type Copies, isOnlyThisPanel, useCopies } from './copies';
 import { askForOthers } from './same-number';
-import { isWithoutAccess, useUserCopies } from './user-copies';
+import { isWithoutAccess, mustEndEverywhere, mustKeepCards, useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
@@ -135,4 +135,35 @@ test.each<[string, object, Item, boolean]>([
   ['needs no area there', { ...small, arming_system: 'HOME' }, {}, false],
 ])('who has no access on another system is known before the code is sent: the user %s', (_, there, user, isWithout) => {
   expect(isWithoutAccess(there as OfferedPanel, user)).toBe(isWithout);
+});
+
+const old = { ...large, name: 'Boiler House', software_version: '108' };
+const young = { ...large, name: 'Staff House', software_version: '171' };
+const recent = { ...large, name: 'Lodge', software_version: '202' };
+const failureOf = (work: () => void): string => {
+  try {
+    work();
+  } catch (failure) {
+    return String(failure);
+  }
+  return '';
+};
+test.each<[string, Item, string]>([
+  ['a lasting user', { active: 'Y', temp_user: 'N' }, ''],
+  ['a blocked user', { active: 'N' }, 'Staff House, Boiler House'],
+  ['a temporary user', { active: 'Y', temp_user: 'Y' }, 'Staff House, Boiler House'],
+])('no code stays valid on a system that can not end it: %s', (_, user, named) => {
+  const panels = [recent, young, old] as unknown as OfferedPanel[];
+  const failure = failureOf(() => mustEndEverywhere(panels, user));
+  expect(/Staff House, Boiler House|^$/.exec(failure)?.[0]).toBe(named);
+});
+
+test.each<[string, Item, boolean]>([
+  ['a new code', { number: '0001', code: '7788' }, true],
+  ['a new name', { number: '0001', name: 'UNA' }, false],
+])('%s leaves the card that the user has on another system', async (_, user, isRefused) => {
+  const holders = [{ number: '0001', credential_id: 17 }, { number: '0002' }];
+  const there = { name: 'Main Lodge', user_codes: holders } as unknown as OfferedPanel;
+  const failure = await mustKeepCards([own, there], user).catch(String);
+  expect(failure?.includes('replace: Main Lodge') === true).toBe(isRefused);
 });

@@ -1,14 +1,16 @@
 import { isLargePanel } from '@/common/config/panel-models';
 import { copy, sameId } from '@/common/lib/model';
 import { counted } from '@/common/lib/numbers';
+import { isFromVersion } from '@/common/programming/capabilities';
 import { findItem, withoutMarks } from '@/common/programming/compare';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import { mustNotBePending } from '@/common/programming/multi-panel/pending-jobs';
 import type { Item } from '@/common/programming/types';
+import { hasCard } from '@/common/programming/user-codes/edit';
 import { SLOTS } from '@/common/programming/user-codes/user-code';
-import { named } from '@/common/ui/failures';
+import { named, refusal } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
@@ -51,6 +53,35 @@ export function isWithoutAccess(panel: OfferedPanel, user: Item): boolean {
   const numbers = isLarge ? SLOTS.map((slot) => sent[slot]) : String(areas as string).split(',');
   const there = accessOn(panel);
   return !numbers.some((number) => number && (!there || findItem(there, 'number', number)));
+}
+
+/** What a user can only be with newer firmware: the first version, and what to do for older systems. */
+const ENDINGS = [
+  { what: 'inactive', first: 172, isSo: ({ active }: Item) => active === 'N', instead: ', and delete the user there' },
+  { what: 'temporary', first: 191, isSo: ({ temp_user }: Item) => temp_user === 'Y', instead: '' },
+];
+/**
+ * Throws if the firmware of a system does not know that a user is inactive or temporary. The code would stay valid there,
+ * and nobody would notice.
+ */
+export function mustEndEverywhere(panels: readonly OfferedPanel[], user: Item): void {
+  for (const { what, first, isSo, instead } of ENDINGS) {
+    const old = panels.filter((panel) => isLargePanel(panel) && !isFromVersion(first, panel.software_version));
+    if (!isSo(user) || !old.length) continue;
+    const names = old.map(({ name }) => name).join(', ');
+    throw refusal(
+      `On these systems the code would stay valid, as they know no ${what} users: ${names}. Deselect them${instead}.`,
+    );
+  }
+}
+
+/** Throws if a typed code would replace that of a card, which then opens no door any more. */
+export async function mustKeepCards(panels: readonly OfferedPanel[], { code, number }: Item): Promise<void> {
+  if (!code) return;
+  const others = panels.filter(({ templateSystem }) => !templateSystem);
+  const holders = await Promise.all(others.map((panel) => holderOn(panel, 'user_codes', number!)));
+  const names = others.filter((_, place) => hasCard(holders[place] ?? {})).map(({ name }) => name);
+  if (names.length) throw refusal(`This user has a card there, which the new code would replace: ${names.join(', ')}.`);
 }
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
@@ -103,13 +134,15 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
       copies.several.filter((panel) => isWithoutAccess(panel, user() ?? {})).map(({ name }) => name),
     ),
     /** Sends the user as the editor shows it. `own` sends it to this panel alone. */
-    send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
+    async send(own: () => Promise<void>, readAgain: () => Promise<void>): Promise<void> {
       const { number } = user()!;
       function dataFor(panel: OfferedPanel): object {
         const { credential: _, ...prepared } = withoutMarks(copy(user()!));
         if (nextManUp.value) delete prepared.number;
         return { user_code: { ...prepared, ...choiceOf(panel) } };
       }
+      mustEndEverywhere(copies.several, user()!);
+      if (!nextManUp.value) await mustKeepCards(copies.several, user()!);
       const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
       return copies.deliver({ own, job, concept: 'user_codes', readAgain, dataFor, number });
     },

@@ -1,4 +1,5 @@
 import type { Panel } from '@/common/programming/panel';
+import { askForLosses } from '@/common/programming/profiles/holders';
 import { isLinked } from '@/common/programming/sequence';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
@@ -11,6 +12,7 @@ export const mayEditProfile = (profile: Item): boolean =>
 export const mayAddProfiles = (): boolean => mayEditProfile({}) && UserService.canAddProgramming();
 
 export async function deleteProfile(panel: Panel, profile: Item): Promise<void> {
+  await askForLosses(panel, 'profiles', profile);
   const deleting = panel.deleteItem('profiles', profile, false);
   await named('Error occurred when attempting to Delete a profile from the system.', deleting);
   alerts.push({ type: 'success', text: `Profile ${profile.number} was deleted from the system` });

@@ -143,17 +143,21 @@ export function useUserCodeEditor(form: Form) {
   }
   /** Gives a new user another number if theirs was taken meanwhile, unless the user of this page chooses it. */
   async function giveFreeNumber(): Promise<void> {
-    if (!user().isNew || !systems.nextManUp) return;
     const free = await numberInsteadOf(panel, given);
-    if (!isLeft() && systems.nextManUp) given = user().number = free;
+    if (isLeft() || free === given || user().number !== given) return;
+    alerts.push({ type: 'warning', text: `Somebody else has the number ${given}. Send again with ${free}.` });
+    given = user().number = free;
+    systems.nextManUp = true; // the refusal has switched it off, so that another number can be typed
   }
   /** If it fails, the editor shows what the panel has by then: it may be another user. */
-  const orCatchUp = (work: Promise<void>) =>
-    work.catch((failure: unknown) => {
+  const orCatchUp = (work: Promise<void>) => {
+    const isGiven = user().isNew && systems.nextManUp;
+    return work.catch((failure: unknown) => {
       catchUp();
-      giveFreeNumber().catch(log.debug);
+      if (isGiven) giveFreeNumber().catch(log.debug);
       throw failure;
     });
+  };
   async function send(sending: () => Promise<void>): Promise<void> {
     mustNotClash(panel, 'user_codes', user());
     catchUp();

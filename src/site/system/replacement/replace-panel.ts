@@ -56,6 +56,8 @@ interface Dialog {
 export function useReplacement({ id, name, services_manager, panel }: controlSystemModel, dialog: Dialog) {
   const panelId = id!;
   const scope = getCurrentScope()!;
+  /** Whether the cloud has the codes of the users, which it never shows. Else they must be entered again. */
+  const keepsCodes = services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true;
   /** What is being done before the dialog closes. */
   const doing = ref('');
 
@@ -139,7 +141,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
     const replaced = {
       newSerialNumber: serial,
       oldSerialNumber: panel!.serial_number,
-      canRestoreUserCodes: services_manager.store_user_codes && UserService.dealerInfo?.store_user_codes === true,
+      canRestoreUserCodes: keepsCodes,
       initialConnectionCompleted: false,
     };
     dialog.allowClosing();
@@ -166,6 +168,7 @@ export function useReplacement({ id, name, services_manager, panel }: controlSys
   }
 
   const replacement = reactive({
+    keepsCodes,
     serial: '',
     source: undefined as Source | undefined,
     sources,

@@ -3,7 +3,7 @@ import type { Form } from '@/common/forms/form';
 import { noteRead } from '@/common/lib/record-edits';
 import { findItem } from '@/common/programming/compare';
 import type { PanelFilter } from '@/common/programming/multi-panel/choices';
-import { askForHolders } from '@/common/programming/profiles/holders';
+import { askForHolders, askForLosses } from '@/common/programming/profiles/holders';
 import { timeScheduleModel } from '@/common/programming/schedules/models';
 import type { Item } from '@/common/programming/types';
 import { useParams } from '@/common/router/router';
@@ -53,6 +53,11 @@ export function useScheduleEditor(form: Form) {
     taken,
     isNameOnly: computed(() => frame.copies.several.length > 0 && !Object.values(taken).some(Boolean)),
     filters: computed(() => filtersFor(frame.model?.schedule as Item | undefined)),
-    destroy: () => frame.destroy((schedule) => deleteSchedule(panel, schedule)),
+    async destroy(): Promise<void> {
+      // An order for several systems does not call `deleteSchedule`, which asks this otherwise.
+      if (frame.copies.several.some(({ templateSystem }) => templateSystem))
+        await askForLosses(panel, 'time_schedules', frame.model!.schedule as Item);
+      await frame.destroy((schedule) => deleteSchedule(panel, schedule));
+    },
   });
 }

@@ -1,4 +1,5 @@
 import type { Panel } from '@/common/programming/panel';
+import { askForLosses } from '@/common/programming/profiles/holders';
 import type { Item } from '@/common/programming/types';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
@@ -7,6 +8,7 @@ import { named } from '@/common/ui/failures';
 export const mayEditSchedules = (): boolean => UserService.canEditProgramming() && UserService.canEditZQSchedules();
 
 export async function deleteSchedule(panel: Panel, schedule: Item): Promise<void> {
+  await askForLosses(panel, 'time_schedules', schedule);
   await named('Error deleting schedule from the system.', panel.deleteItem('time_schedules', schedule, false));
   alerts.push({ type: 'success', text: 'Schedule Deleted Successfully.' });
 }
