@@ -158,7 +158,9 @@ describe('deleting a customer', () => {
       ({ ControlSystemId, Status }) => ControlSystemId === system && Status === 'open',
     );
     expect(open).toHaveLength(1);
-    await expect.poll(() => alerts.map(({ text }) => text).join()).toContain(`${open[0].ControlSystemName} (Tess`);
+    await expect
+      .poll(() => alerts.map(({ text }) => text).join())
+      .toContain(`${open[0].ControlSystemName} of O'Neil (Tess`);
   });
 
   test('succeeds even if its answer gets lost', async () => {

@@ -1,14 +1,16 @@
 import { ServiceRequestAPI, type ServiceRequest } from '@/common/api/field-work';
 import type { Id } from '@/common/api/odata';
+import { appProperties } from '@/common/config/app-properties';
 import { firstFew } from '@/common/lib/first-few';
 import { log } from '@/common/lib/log';
 import { sameId } from '@/common/lib/model';
+import { states } from '@/common/router/current';
 import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 
 function nameOf({ CustomerName, ControlSystemName, TechnicianName }: ServiceRequest): string {
   const technician = TechnicianName.trim(); // a blank for nobody
-  return `${CustomerName}, ${ControlSystemName}${technician && ` (${technician})`}`;
+  return `${ControlSystemName} of ${CustomerName}${technician && ` (${technician})`}`;
 }
 
 /** The names of the dealer's open service requests that are meant. None for users who may not see them. */
@@ -27,6 +29,8 @@ export async function tellOpenRequests(systems: readonly Id[]): Promise<void> {
   if (!systems.length) return;
   const open = await openRequests(({ ControlSystemId }) => systems.some((id) => sameId(id, ControlSystemId)));
   if (!open.length) return;
-  const text = `These service requests are still open. Close them, so that nobody drives there: ${firstFew(open)}`;
-  alerts.push({ type: 'warning', text, stays: true });
+  const text = `Somebody may still drive there, as these service requests are open: ${firstFew(open)}`;
+  const show = () => states.go('app.dealer.service-request-dashboard', { dealer_id: UserService.dealer_id! });
+  const isSite = appProperties.type === 'tradewell';
+  alerts.push({ type: 'warning', text, stays: true, ...(isSite && { action: { label: 'Show', run: show } }) });
 }

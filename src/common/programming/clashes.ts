@@ -103,11 +103,11 @@ export function leadsOf(panel: Panel, concept: ConceptKey): Leads {
 /** What the user is told: "Zone 012 HALL is now KITCHEN". */
 export function tellClash(panel: Panel, concept: ConceptKey, { before, now, lead, isDropped }: Clash): string {
   const what = nameOf(concept, before);
+  const lost = isDropped ? ', so some of your changes were dropped' : '';
   if (lead === undefined)
-    return nameIn(now) ? `${what} is now ${nameIn(now)}` : `${what} was changed or replaced by a colleague`;
+    return `${what} ${nameIn(now) ? `is now ${nameIn(now)}` : 'was changed or replaced by a colleague'}${lost}`;
   const { DISPLAY, VALUES = {} } = panel.getFieldMeta(concept, lead)!;
   const value = Object.keys(VALUES).find((label) => looselyEqual(VALUES[label], now[lead])) ?? textOf(now[lead]);
-  const lost = isDropped ? ', so some of your changes were dropped' : '';
   return `${DISPLAY.NAME ?? lead} of ${what} is now ${value}${lost}`;
 }
 export const clashError = (texts: readonly string[]): Error =>

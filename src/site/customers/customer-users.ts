@@ -42,7 +42,7 @@ export function useCustomerUsers() {
 
   async function resetAccess({ person_id, person_email_address: email }: PersonUserRow): Promise<void> {
     const words = 'Reset customer password and email app access details. Are you sure?';
-    if (!(await Popups.confirm('Reset Password', words, 'Confirm'))) return;
+    if (!(await Popups.confirm(`Reset Password of ${email}`, words, 'Confirm'))) return;
     const resetting = named('error resetting password', PersonsService.resetAccess(person_id, email));
     await Popups.busy(resetting, 'Resetting Password...');
     await users.read();

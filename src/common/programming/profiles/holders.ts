@@ -10,7 +10,7 @@ import type { Item } from '../types';
 import { SLOTS } from '../user-codes/user-code';
 import { membersOf, nameOf, wholeNumber } from './memberships';
 
-/** The lists whose items keep the number of a profile or a schedule after it was deleted. */
+/** The lists whose items keep the number of a profile, a schedule or a user after it was deleted. */
 const HOLDERS = {
   profiles: { list: 'user_codes', what: 'User', numbers: (user: Item) => SLOTS.map((slot) => user[slot]) },
   time_schedules: {
@@ -18,6 +18,7 @@ const HOLDERS = {
     what: 'Profile',
     numbers: (profile: Item) => membersOf(profile, 'accessible_schedules'),
   },
+  user_codes: { list: 'keyfobs', what: 'Key Fob', numbers: (fob: Item) => [fob.user_num] },
 } as const;
 
 type Held = keyof typeof HOLDERS;
@@ -49,6 +50,8 @@ export async function askForHolders(panel: Panel, concept: Held, item: Item): Pr
 export async function lossesOf(panel: Panel, concept: Held, item: Item): Promise<string> {
   const { what, numbers } = HOLDERS[concept];
   const holders = await holdersOf(panel, concept, item);
+  if (concept === 'user_codes')
+    return holders.length ? `The panel goes on taking ${namesOf(what, holders)}, which belongs to this user.` : '';
   const others = (panel[concept] ?? []).filter(({ number }) => !sameId(number, item.number));
   const hasOther = (one: Item) => numbers(one).some((held) => findItem(others, 'number', held));
   const tell = (which: string, some: readonly Item[]) =>

@@ -16,7 +16,7 @@ import { type ProgrammingSession, SESSION } from '../session/session';
 import ApplyToSystems from './apply-to-systems.vue';
 import { type Copies, isOnlyThisPanel, useCopies } from './copies';
 import { askForOthers } from './same-number';
-import { isWithoutAccess, mustEndEverywhere, mustKeepCards, useUserCopies } from './user-copies';
+import { isWithoutAccess, mustEndEverywhere, mustFitCodes, useUserCopies } from './user-copies';
 
 const own = { id: 5001, templateSystem: true } as OfferedPanel;
 const other = { id: 5002, templateSystem: false } as OfferedPanel;
@@ -161,9 +161,11 @@ test.each<[string, Item, string]>([
 test.each<[string, Item, boolean]>([
   ['a new code', { number: '0001', code: '7788' }, true],
   ['a new name', { number: '0001', name: 'UNA' }, false],
-])('%s leaves the card that the user has on another system', async (_, user, isRefused) => {
+  ['a user without a code who is new there', { number: '0003', name: 'UNA' }, true],
+  ['a user with a code who is new there', { number: '0003', code: '7788' }, false],
+])('what can not go to another system is refused: %s', async (_, user, isRefused) => {
   const holders = [{ number: '0001', credential_id: 17 }, { number: '0002' }];
   const there = { name: 'Main Lodge', user_codes: holders } as unknown as OfferedPanel;
-  const failure = await mustKeepCards([own, there], user).catch(String);
-  expect(failure?.includes('replace: Main Lodge') === true).toBe(isRefused);
+  const failure = await mustFitCodes([own, there], user).catch(String);
+  expect(failure?.includes(': Main Lodge') === true).toBe(isRefused);
 });

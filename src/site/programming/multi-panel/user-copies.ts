@@ -75,13 +75,20 @@ export function mustEndEverywhere(panels: readonly OfferedPanel[], user: Item): 
   }
 }
 
-/** Throws if a typed code would replace that of a card, which then opens no door any more. */
-export async function mustKeepCards(panels: readonly OfferedPanel[], { code, number }: Item): Promise<void> {
-  if (!code) return;
+/**
+ * Throws if a typed code would replace that of a card, which then opens no door any more. And if there is no code for a
+ * system that does not have the user yet, as codes are never read.
+ */
+export async function mustFitCodes(panels: readonly OfferedPanel[], { code, number }: Item): Promise<void> {
   const others = panels.filter(({ templateSystem }) => !templateSystem);
   const holders = await Promise.all(others.map((panel) => holderOn(panel, 'user_codes', number!)));
-  const names = others.filter((_, place) => hasCard(holders[place] ?? {})).map(({ name }) => name);
-  if (names.length) throw refusal(`This user has a card there, which the new code would replace: ${names.join(', ')}.`);
+  const isWrong = (holder?: Item) => (code ? hasCard(holder ?? {}) : !holder);
+  const names = others.filter((_, place) => isWrong(holders[place])).map(({ name }) => name);
+  if (!names.length) return;
+  const why = code
+    ? 'has a card there, which the new code would replace'
+    : 'is new there. Type the code again to send it';
+  throw refusal(`This user ${why}: ${names.join(', ')}.`);
 }
 
 async function read(panel: OfferedPanel, concept: 'profiles' | 'area_informations'): Promise<void> {
@@ -142,7 +149,7 @@ export function useUserCopies(user: () => Item | undefined, isNew: boolean) {
         return { user_code: { ...prepared, ...choiceOf(panel) } };
       }
       mustEndEverywhere(copies.several, user()!);
-      if (!nextManUp.value) await mustKeepCards(copies.several, user()!);
+      if (!isNew) await mustFitCodes(copies.several, user()!);
       const job = userJob(entry, isNew ? 'ADD' : 'UPDATE');
       return copies.deliver({ own, job, concept: 'user_codes', readAgain, dataFor, number });
     },

@@ -11,6 +11,7 @@ import { merging, rebase } from '@/common/programming/concepts';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { mustNotClash } from '@/common/programming/send';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
+import { askForHolders } from '@/common/programming/profiles/holders';
 import type { Item } from '@/common/programming/types';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
 import { useParams } from '@/common/router/router';
@@ -167,8 +168,9 @@ export function useUserCodeEditor(form: Form) {
   const editor = useEditor(form, {
     name: () => `The user code ${String((reading.value?.name ?? '') as string)}`.trim(),
     of: () => `user code ${user_number ?? 'new'}`,
-    write() {
+    async write() {
       noteNumber(user());
+      await askForHolders(panel, 'user_codes', user());
       return send(() => (card.isUsed ? systems.changeHere(sendOwn) : systems.send(sendOwn, readAgain)));
     },
     failed: 'Error occurred when attempting to Send the data to the system.',

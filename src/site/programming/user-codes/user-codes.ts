@@ -1,6 +1,7 @@
 import { copy, sameId } from '@/common/lib/model';
 import { findItem } from '@/common/programming/compare';
 import type { Panel } from '@/common/programming/panel';
+import { askForLosses } from '@/common/programming/profiles/holders';
 import { refreshConcept } from '@/common/programming/read';
 import type { FieldErrors, Item } from '@/common/programming/types';
 import { alerts } from '@/common/ui/alerts';
@@ -13,6 +14,7 @@ export const readUsers = (panel: Panel): Promise<void> =>
   named('error retrieving programming from the server', panel.fetch('user_codes'));
 
 export async function deleteUser(panel: Panel, cards: Cards, { number }: Item): Promise<void> {
+  await askForLosses(panel, 'user_codes', { number });
   const user = findItem(panel.user_codes, 'number', number)!;
   const card = await named('error getting credentials', cards.of(user));
   await named('error deleting user code.', panel.deleteItem('user_codes', user, false));
