@@ -1,5 +1,6 @@
 import { findIfLost } from '@/common/api/create-once';
 import { isEmptyAnswer } from '@/common/api/resource';
+import { panelServices } from '@/common/programming/panel-services';
 import { UserService } from '@/common/session/user-service';
 import { named } from '@/common/ui/failures';
 import { useDialog } from '@/common/ui/use-dialog';
@@ -18,6 +19,8 @@ export function useProgress({ job, kind }: Shown) {
   const end = computed(() => endOf(job.status));
 
   const note = computed(() => {
+    if (end.value === 'succeeded' && panelServices.isSendingAll(job.key.panel_id))
+      return 'The programming follows now, which can take some minutes. A message tells its end.';
     if (end.value) return '';
     if (job.isLost) return 'No answer from the cloud. Trying again...';
     if (answer.value) return answer.value;

@@ -261,6 +261,7 @@ async function finish(panel: Panel, sending: Sending, failures: readonly unknown
 /** Reads the programming from the panel. Returns what can be sent to it. */
 async function ask(panel: Panel, sending: Sending): Promise<Sending> {
   const wasKnown = panelServices.hasBeenEstablished(panel.panel_id!);
+  const users = pristineOf(panel, 'user_codes') as Item[] | undefined;
   if (!wasKnown) await connect(panel);
   if (lackCodes.has(toRaw(panel))) {
     await restoreKeptCodes(panel.panel_id!);
@@ -272,8 +273,8 @@ async function ask(panel: Panel, sending: Sending): Promise<Sending> {
   if (panel.isZQ580Family(panel.panel_model)) asking.push(refreshConcept(panel, 'feature_keys', 'merge'));
   const answers = await Promise.allSettled(asking);
   const isFirst = !wasKnown && panelServices.hasBeenEstablished(panel.panel_id!);
-  if (isFirst) tellDoubtfulCodes(panel, sending);
-  const sendable = isFirst && sending.isAll ? withoutPanelsOwn(panel, sending) : sending;
+  const known = isFirst ? withoutForeignCodes(panel, sending, users) : sending;
+  const sendable = isFirst && sending.isAll ? withoutPanelsOwn(panel, known) : known;
   if (isFirst)
     noteUnsent(panel, sendable, new Set(existing.filter((_, place) => answers[place].status === 'rejected')));
   const unread = answers.find((answer) => answer.status === 'rejected');
@@ -315,21 +316,29 @@ function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
 }
 
 /**
- * Codes can't be sent from here, only the cloud may add them. If it doesn't know them, a user gets the code of whoever
- * had the same number on the panel.
+ * Codes can't be sent from here, only the cloud may add them. If it doesn't know them, a user would get the code of
+ * whoever had the same number on the panel. So such users are left out, and named.
  */
-function tellDoubtfulCodes(panel: Panel, { edited }: Sending): void {
+function withoutForeignCodes(panel: Panel, sending: Sending, before: readonly Item[] = []): Sending {
   const held = (pristineOf(panel, 'user_codes') ?? []) as Item[];
-  const users = (edited.get('user_codes') ?? []) as Item[];
-  const isDoubtful = (user: Item) => {
+  const users = (sending.edited.get('user_codes') ?? []) as Item[];
+  /** Whoever has the number on the panel, unless it is the same user, who may have got another name here. */
+  const holderOf = (user: Item) => {
     const holder = findItem(held, 'number', user.number);
-    return isStars(user.code) && holder !== undefined && holder.name !== user.name;
+    const names = [user.name, findItem(before, 'number', user.number)?.name];
+    return isStars(user.code) && !names.includes(holder?.name) ? holder : undefined;
   };
-  const names = users.filter(isDoubtful).map((user) => nameOf('user_codes', user));
-  if (!names.length) return;
+  const left = users.filter(holderOf);
+  if (!left.length) return sending;
+  const names = left.map((user) => nameOf('user_codes', user));
   const textWith = (list: (names: readonly string[]) => string) =>
-    `The panel already had users with these numbers. Check the codes of: ${list(names)}`;
+    `The panel already has others with these numbers. Enter these users again: ${list(names)}`;
   alerts.push(warningWith(panel.panel_id!, textWith));
+  panel.user_codes = panel.user_codes?.map((user) => copy(holderOf(user)) ?? user);
+  return {
+    ...sending,
+    edited: new Map([...sending.edited, ['user_codes', users.filter((user) => !left.includes(user))]]),
+  };
 }
 
 /**

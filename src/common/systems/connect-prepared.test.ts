@@ -149,7 +149,7 @@ test('a new panel whose own programming is kept still gets the users of the old 
 
 test.each([
   ['is known', 5013, 2002, 'Enter them again: User Code 0001 UNA'],
-  ['can not be known', 5007, 2001, 'Check the codes of: User Code 0001 USER 1, '],
+  ['can not be known', 5007, 2001, 'Enter these users again: User Code 0001 USER 1, '],
 ])(
   'users without a code of their own are named, if it %s that the panel was replaced',
   async (_, id, customer, text) => {

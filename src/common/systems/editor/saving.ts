@@ -148,9 +148,9 @@ export function saving(editor: ControlSystemEditor): Saving {
     return panel?.id && panelServices.hasBeenEstablished(panel.id) ? panel.serial_number : undefined;
   }
   function tellReplaced(former: string | null | undefined): void {
-    if (!former || isMicro() || saysSame(former, editor.panel.serial_number)) return;
+    if (!former || saysSame(former, editor.panel.serial_number)) return;
     const text =
-      'The new panel does not have the programming of the old one yet. Full Programming sends it, with the Send button.';
+      'The new panel does not have the programming of the old one yet. Fast or Full Programming sends it, with the Send button.';
     alerts.push({ type: 'warning', text, stays: true });
   }
 
