@@ -2,7 +2,7 @@ import type { ConceptKey } from '@/common/config/panel-concepts';
 import { service } from '@/common/lib/service';
 import { refusal } from '@/common/ui/failures';
 import { isSameContent, looselyEqual } from './compare';
-import { nameOf } from './item-keys';
+import { nameIn, nameOf } from './item-keys';
 import type { Panel } from './panel';
 import type { FieldMeta, Item } from './types';
 import { toRaw } from 'vue';
@@ -23,12 +23,7 @@ interface Clash {
 /** Edited items that a colleague has changed in such a way, until the user is told so. */
 export const clashes = new WeakMap<Item, Clash>();
 
-const textOf = (...values: unknown[]) =>
-  values
-    .map((value) => String((value ?? '') as string).trim())
-    .join(' ')
-    .trim();
-const nameIn = ({ name }: Item) => textOf(name);
+const textOf = (value: unknown) => String((value ?? '') as string).trim();
 /** What tells an item from the next one with its number. Key fobs and communication paths have no names. */
 export const identityOf = (item: Item): string => nameIn(item) || textOf(item.kf_serial ?? item.comm_type);
 

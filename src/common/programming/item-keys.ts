@@ -28,9 +28,11 @@ export const ITEM_KEYS = {
 export const itemKeyOf = (concept: string): string | undefined =>
   Object.hasOwn(ITEM_KEYS, concept) ? ITEM_KEYS[concept as keyof typeof ITEM_KEYS] : undefined;
 
+export const nameIn = ({ name }: Item): string => String((name ?? '') as string).trim();
+
 /** How messages name it: "Zone 005 HALL MOTION". */
-export const nameOf = (concept: ConceptKey, { number = '', name = '' }: Item): string =>
-  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, number, String(name).trim()]
+export const nameOf = (concept: ConceptKey, item: Item): string =>
+  [PANEL_CONCEPTS[concept].single_name ?? PANEL_CONCEPTS[concept].data_name, item.number, nameIn(item)]
     .filter(Boolean)
     .join(' ');
 

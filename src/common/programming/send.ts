@@ -66,7 +66,14 @@ function begin(
   if (!concepts.length) throw new Error('Concepts parameter not valid');
   const edited = new Map(concepts.map((concept) => [concept, editedHere(panel, concept, given.number)]));
   const isSaving = PanelProgrammingService.isSaving(panel.panel_id);
-  return { ...given, isSaving, refused: [], concepts, edited, isAll: String(requested) === String(all) };
+  return {
+    ...given,
+    isSaving,
+    refused: [],
+    concepts,
+    edited,
+    isAll: isMissing(given.number) && String(requested) === String(all),
+  };
 }
 
 function bannerOf({ isSaving, concepts, isAll }: Sending): string {
@@ -299,8 +306,8 @@ function withoutPanelsOwn(panel: Panel, sending: Sending): Sending {
   function sendable(concept: ConceptKey, value?: ConceptValue): ConceptValue | undefined {
     if (!Array.isArray(value)) return value;
     const held = (pristineOf(panel, concept) ?? []) as Item[];
-    const isUnwanted = (item: Item) => isMissing(sending.number) && handlingOf(panel, concept, item).isDeletable;
-    besides.push(...missingIn(value as Item[], held.filter(isUnwanted), concept));
+    const deletable = held.filter((item) => handlingOf(panel, concept, item).isDeletable);
+    besides.push(...missingIn(value as Item[], deletable, concept));
     return (value as Item[]).filter((item) => isSendable(concept, item));
   }
   const edited = new Map([...sending.edited].map(([concept, value]) => [concept, sendable(concept, value)]));

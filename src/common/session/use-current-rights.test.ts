@@ -14,7 +14,6 @@ transport.send = (request) => {
   if (request.url.includes('about_me')) questions++;
   return fetch(request);
 };
-UserService.start();
 
 vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
 

@@ -57,7 +57,7 @@ export function useCurrentRights(frontEnd: FrontEnd): void {
   useIntervalFn(() => look().catch(log.debug), HALF_A_MINUTE, { immediateCallback: true });
   whenBack(doubt);
   watch(
-    () => UserService.refusals,
+    () => transport.denials,
     () => doubt().catch(log.debug),
   );
 }

@@ -87,8 +87,6 @@ class Session {
   new_control_system?: boolean;
   /** The running operations during which a panel's firmware must not be updated. */
   running = new Set<unknown>();
-  /** How many calls the cloud has refused for lack of a right. */
-  refusals = 0;
 
   get auth_token(): string | undefined {
     return transport.auth_token;
@@ -132,12 +130,6 @@ class Session {
 
   /** To be called at the start of the application. */
   start(): void {
-    const { send } = transport;
-    transport.send = async (request) => {
-      const answer = await send(request);
-      if (answer.status === 403) this.refusals++;
-      return answer;
-    };
     transport.refused = async () => (await import('./session-end')).isSessionOver();
     whenEndedElsewhere(async () => (await import('./session-end')).leadToSignIn());
     setInterval(() => {

@@ -66,9 +66,9 @@ export function useConnectionTest(read: () => Promise<unknown>, otherwise?: stri
         if (isLate()) return;
         test.state = failure === 'USER_CANCELLED' ? 'declined' : 'failed';
         test.reason = toldBy(failure) ?? otherwise ?? (failure instanceof Error ? failure.message : String(failure));
-        if (!wasKnown && test.state === 'failed') checkLinks(panel);
-        // The cloud's record has changed, too.
-        if (test.state === 'failed') await read().catch(log.debug);
+        if (test.state !== 'failed') return;
+        if (!wasKnown) checkLinks(panel);
+        await read().catch(log.debug); // the cloud's record has changed, too
       }
     },
 

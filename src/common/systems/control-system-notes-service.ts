@@ -1,9 +1,11 @@
+import { createOnce } from '@/common/api/create-once';
 import { HttpFailure } from '@/common/api/http';
 import { type Id, idText } from '@/common/api/odata';
 import { saveEdits } from '@/common/api/save-edits';
 import { ControlSystemNotesAPI, type Note } from '@/common/api/systems';
 import { sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
+import { UserService } from '@/common/session/user-service';
 
 /** The notes of technicians about a system. */
 export const ControlSystemNotesService = {
@@ -16,6 +18,17 @@ export const ControlSystemNotesService = {
   async create(note: Partial<Note>): Promise<void> {
     await ControlSystemNotesAPI.create(note);
   },
+  /** Creates a note of this user. Pass the same `draft` for a second try, so that nothing exists twice. */
+  createOnce: (draft: object, sent: Note) =>
+    createOnce(draft, sent, {
+      like: ['note', sent.ControlSystemId, sent.Title],
+      create: () => ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id }),
+      find: async ({ Title, Body }) => {
+        const notes = await ControlSystemNotesService.getNotes(sent.ControlSystemId);
+        return notes.find((one) => one.Title === Title && one.Body === Body);
+      },
+      update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
+    }),
   async update(note: Note): Promise<void> {
     await saveEdits(note, {
       async read() {

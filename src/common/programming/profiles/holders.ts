@@ -25,7 +25,7 @@ type Held = keyof typeof HOLDERS;
 const kindOf = (concept: Held) => PANEL_CONCEPTS[concept].single_name!.toLowerCase();
 const namesOf = (what: string, holders: readonly Item[]) => firstFew(holders.map((one) => nameOf(what, one)));
 
-/** The users who have this profile, or the profiles with this schedule. */
+/** The users with this profile, the profiles with this schedule, or the key fobs of this user. */
 async function holdersOf({ panel_id }: Panel, concept: Held, { number }: Item): Promise<Item[]> {
   const { list, numbers } = HOLDERS[concept];
   // Who may not read that list can still add or delete a profile.
@@ -35,7 +35,7 @@ async function holdersOf({ panel_id }: Panel, concept: Held, { number }: Item): 
 }
 
 /**
- * To be called before a new profile or schedule is sent. Asks if its number still stands in users or profiles, as these
+ * To be called before a new profile, schedule or user is sent. Asks if its number still stands in users or profiles, as these
  * get it at once: nobody should get rights that nobody gave.
  */
 export async function askForHolders(panel: Panel, concept: Held, item: Item): Promise<void> {
@@ -46,7 +46,10 @@ export async function askForHolders(panel: Panel, concept: Held, item: Item): Pr
   if (!(await Popups.confirm('Number Still in Use', words, 'Send'))) throw 'USER_CANCELLED';
 }
 
-/** Names who loses a profile or schedule if it is deleted, first those who have no other. Empty if nobody has it. */
+/**
+ * Names who loses a profile or schedule if it is deleted, first those who have no other, or the key fobs that a user
+ * leaves behind. Empty if there is nothing.
+ */
 export async function lossesOf(panel: Panel, concept: Held, item: Item): Promise<string> {
   const { what, numbers } = HOLDERS[concept];
   const holders = await holdersOf(panel, concept, item);
@@ -61,7 +64,7 @@ export async function lossesOf(panel: Panel, concept: Held, item: Item): Promise
   return `${tell(`the only ${kind}`, only)} ${tell(`one of several ${kind}s`, holders.filter(hasOther))}`.trim();
 }
 
-/** To be called before a profile or schedule is deleted. Asks if somebody loses it. */
+/** To be called before a profile, schedule or user is deleted. Asks if `lossesOf` finds anything. */
 export async function askForLosses(panel: Panel, concept: Held, item: Item): Promise<void> {
   const losses = await lossesOf(panel, concept, item);
   const title = `${PANEL_CONCEPTS[concept].single_name} Still in Use`;

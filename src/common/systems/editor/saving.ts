@@ -182,6 +182,7 @@ export function saving(editor: ControlSystemEditor): Saving {
     if (isEdited(controlSystem)) return stay();
     return states.closeTo(PAGES[appProperties.type!], { dealer_id, customer_id, control_system_id: id! });
   }
+
   const { mayEdit, save, cancel } = useEditor(sysForm, {
     mayEdit: controlSystem.isNew ? UserService.canAddSystems() : UserService.canEditSystems(),
     name: () => controlSystem.name || 'The new system',

@@ -1,5 +1,4 @@
 import type { Id } from '@/common/api/odata';
-import { UserService } from '@/common/session/user-service';
 import { alerts } from '@/common/ui/alerts';
 import { named } from '@/common/ui/failures';
 import { ControlSystemNotesService } from '../control-system-notes-service';
@@ -21,16 +20,13 @@ function partsOf(text: string): string[] {
 
 /** Saves the text as a note about a system, for whoever works there next. A long text becomes several notes. */
 export async function keepNote(systemId: Id, Title: string, text: string): Promise<void> {
-  const template = await named('error saving note', ControlSystemNotesService.getNewNoteTemplate(systemId));
-  for (const part of partsOf(text))
-    await named(
-      'error saving note',
-      ControlSystemNotesService.create({
-        ...template,
-        Title,
-        Body: toMarkup(part),
-        CreatorUserId: UserService.user!.id,
-      }),
-    );
+  async function save(): Promise<void> {
+    const template = await ControlSystemNotesService.getNewNoteTemplate(systemId);
+    for (const part of partsOf(text)) {
+      const note = { ...template, Title, Body: toMarkup(part) };
+      await ControlSystemNotesService.createOnce(note, note);
+    }
+  }
+  await named('error saving note', save());
   alerts.push({ type: 'success', text: 'note saved' });
 }

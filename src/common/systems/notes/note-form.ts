@@ -1,5 +1,3 @@
-import { createOnce } from '@/common/api/create-once';
-import type { Note } from '@/common/api/systems';
 import { useForm } from '@/common/forms/form';
 import { sameId } from '@/common/lib/model';
 import { noteRead } from '@/common/lib/record-edits';
@@ -31,17 +29,6 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
   const title = reactive(typed(note.Title, 255));
   const body = reactive(typed(note.Body, 1024));
 
-  const create = (sent: Note) =>
-    createOnce(note, sent, {
-      like: ['note', note.ControlSystemId, sent.Title],
-      create: () => ControlSystemNotesService.create({ ...sent, CreatorUserId: UserService.user!.id }),
-      find: async ({ Title, Body }) => {
-        const notes = await ControlSystemNotesService.getNotes(note.ControlSystemId);
-        return notes.find((one) => one.Title === Title && one.Body === Body);
-      },
-      update: (made) => ControlSystemNotesService.update(Object.assign(made, { Title: sent.Title, Body: sent.Body })),
-    });
-
   /** The texts that were read here or sent from here, whose answers may have got lost. Any other one is a colleague's. */
   const known = [note.Body];
   /** The text that the user has edited, as the cloud holds it. If both have written, the user joins the two texts. */
@@ -64,7 +51,10 @@ export function useNoteForm({ note, isNew }: NoteProps, saved: () => void) {
     const sent = { ...note, Title: title.markupOf(title.text), Body: body.markupOf(body.text) };
     noteRead(sent, { ...note, Body: before });
     if (sent.Body !== note.Body) known.push(sent.Body);
-    await named('error saving note', isNew ? create(sent) : ControlSystemNotesService.update(sent));
+    await named(
+      'error saving note',
+      isNew ? ControlSystemNotesService.createOnce(note, sent) : ControlSystemNotesService.update(sent),
+    );
     alerts.push({ type: 'success', text: 'note saved' });
     saved();
   }

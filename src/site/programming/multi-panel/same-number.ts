@@ -2,13 +2,12 @@ import type { Id } from '@/common/api/odata';
 import { type ConceptKey, PANEL_CONCEPTS } from '@/common/config/panel-concepts';
 import { findItem } from '@/common/programming/compare';
 import { itemsOf, pristineOf } from '@/common/programming/concepts';
+import { nameIn } from '@/common/programming/item-keys';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
 import type { Panel } from '@/common/programming/panel';
 import type { Item } from '@/common/programming/types';
 import { named } from '@/common/ui/failures';
 import { Popups } from '@/common/ui/popups';
-
-export const nameIn = (item?: Item) => String((item?.name ?? '') as string).trim();
 
 /** What has this number on another system. */
 export async function holderOn(panel: OfferedPanel, concept: ConceptKey, number: Id): Promise<Item | undefined> {
@@ -28,11 +27,11 @@ export async function askForOthers(
   action: 'Replace' | 'Delete',
 ): Promise<void> {
   const here = [pristineOf(own, concept) as Item[] | undefined, itemsOf(own, concept)];
-  const names = here.map((items) => nameIn(findItem(items, 'number', number)).toLowerCase());
+  const names = here.map((items) => nameIn(findItem(items, 'number', number) ?? {}).toLowerCase());
   const others = to.filter(({ templateSystem }) => !templateSystem);
   const holders = await Promise.all(others.map((panel) => holderOn(panel, concept, number)));
   const strangers = others.flatMap(({ name }, place) => {
-    const held = nameIn(holders[place]);
+    const held = nameIn(holders[place] ?? {});
     return held && !names.includes(held.toLowerCase()) ? `${name} (${held})` : [];
   });
   if (!strangers.length) return;

@@ -3,6 +3,7 @@ import { copy, sameId } from '@/common/lib/model';
 import { counted } from '@/common/lib/numbers';
 import { isFromVersion } from '@/common/programming/capabilities';
 import { findItem, withoutMarks } from '@/common/programming/compare';
+import { nameIn } from '@/common/programming/item-keys';
 import type { PanelFilter, PanelOptions } from '@/common/programming/multi-panel/choices';
 import { userJob } from '@/common/programming/multi-panel/copy-jobs';
 import type { OfferedPanel } from '@/common/programming/multi-panel/multi-panel-service';
@@ -15,7 +16,7 @@ import { Popups } from '@/common/ui/popups';
 import { computed, reactive, ref } from 'vue';
 import { useProgrammingSession } from '../session/session';
 import { useCopies } from './copies';
-import { holderOn, nameIn } from './same-number';
+import { holderOn } from './same-number';
 
 /** The profiles or areas of another system. Undefined until they are read: a list that is on its way is no array yet. */
 function accessOn(panel: OfferedPanel): Item[] | undefined {
@@ -38,7 +39,7 @@ function asHere(panel: OfferedPanel, user: Item): string {
     : String((user.areas ?? '') as string).split(',');
   const items = accessOn(panel) ?? [];
   const there = items.filter((item) => numbers.some((number) => number && sameId(number, item.number)));
-  const names = there.map(({ number, name }) => `${number} - ${String((name ?? '') as string).trim()}`);
+  const names = there.map((item) => `${item.number} - ${nameIn(item)}`);
   return names.length ? `Without a choice, the same numbers as here: ${names.join(', ')}` : '';
 }
 

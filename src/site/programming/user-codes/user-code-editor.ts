@@ -11,7 +11,7 @@ import { merging, rebase } from '@/common/programming/concepts';
 import { editedItem, noteNumber } from '@/common/programming/form/edited-item';
 import { mustNotClash } from '@/common/programming/send';
 import { PanelProgrammingService } from '@/common/programming/panel-programming-service';
-import { askForHolders } from '@/common/programming/profiles/holders';
+import { askForHolders, askForLosses } from '@/common/programming/profiles/holders';
 import type { Item } from '@/common/programming/types';
 import { beginUser, finishUser, isLinkedUser, openUser } from '@/common/programming/user-codes/edit';
 import { useParams } from '@/common/router/router';
@@ -203,7 +203,10 @@ export function useUserCodeEditor(form: Form) {
     /** In this case `destroy` itself asks, and names who will be deleted. */
     isDeletedOnSeveral,
     async destroy(): Promise<void> {
-      if (isDeletedOnSeveral.value && !(await systems.mayDestroy())) return;
+      if (isDeletedOnSeveral.value) {
+        if (!(await systems.mayDestroy())) return;
+        await askForLosses(panel, 'user_codes', user()); // else `deleteUser` asks this
+      }
       const own = () => deleteUser(panel, cards, user());
       await orCatchUp(card.original ? systems.changeHere(own) : systems.destroy(own));
       editor.cancel();
