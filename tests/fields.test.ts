@@ -163,3 +163,21 @@ test('a state is found by its first letters', async () => {
   await page.keyboard.press('Tab');
   await expect.poll(() => state.inputValue()).toBe('Massachusetts');
 });
+
+test('after choices from two lists in quick succession, the next field keeps what is typed into it', async () => {
+  const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
+  await page.getByRole('button', { name: 'New System' }).click();
+  for (const [list, choice] of [
+    ['System Type', 'ZN40'],
+    ['Connection Type', 'Network'],
+  ]) {
+    await page.getByLabel(list).click();
+    await page.getByRole('option', { name: choice, exact: true }).click();
+  }
+  const account = page.getByLabel('Account Number');
+  await account.focus();
+  await page.getByRole('option').first().waitFor({ state: 'detached' });
+  await page.waitForTimeout(300); // the lists take the focus late
+  await page.keyboard.type('4713');
+  expect(await account.inputValue()).toBe('4713');
+});

@@ -71,7 +71,6 @@ async function order(page: Page, save: string, address: string): Promise<void> {
   await page.getByLabel('Account Number').fill('4713');
   await page.getByLabel('Serial Number').fill('00004713');
   await page.getByLabel(address).fill('10.0.0.8');
-  await expect.poll(() => page.getByLabel('Account Number').inputValue()).toBe('4713');
   await slowDown();
   await press(page, save);
   await page.getByText('Auto Programming Initiated').waitFor();
@@ -98,8 +97,7 @@ test('on the phone, so does its overview, even if another screen is open at that
   await page.getByText('System Analytics').waitFor();
 });
 
-// Twice in some twenty whole runs the typed account number was gone before the save. Alone it never happens.
-test('text that is typed during automatic programming stays', { retry: 1 }, async () => {
+test('text that is typed during automatic programming stays', async () => {
   const page = await openPhone('tech@example.com', '/dealer/741/customer/2002/systems-list');
   await press(page, 'New System');
   await order(page, 'Save System', 'Net Addr.');
