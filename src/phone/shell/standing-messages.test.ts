@@ -1,0 +1,34 @@
+import { clearServices } from '@/common/lib/service';
+import { Popups } from '@/common/ui/popups';
+import { mount } from '@vue/test-utils';
+import { Notify, Quasar } from 'quasar';
+import { expect, test, vi } from 'vitest';
+import { showStandingOnPage } from './standing-messages';
+import StandingMessages from './standing-messages.vue';
+
+test('a message that stays takes its place on the page, once, until its buttons or the sign-out close it', async () => {
+  showStandingOnPage();
+  const page = mount(StandingMessages, { global: { plugins: [[Quasar, { plugins: { Notify } }] as never] } });
+  const show = vi.fn<() => void>();
+  const closed = vi.fn<() => void>();
+  const press = async (label: string) => {
+    const found = page.findAll('button').find((button) => button.text() === label);
+    await found!.trigger('click');
+  };
+  for (const _ of ['first', 'again'])
+    Popups.toast('The panel was not connected', 'negative', { stays: true, action: { label: 'Show', run: show } });
+  Popups.toast('Three panels wait', 'info', { stays: true, closed });
+  await expect.poll(() => page.findAll('.q-banner').length).toBe(2);
+  expect(document.querySelector('.q-notification')).toBeNull();
+
+  await press('Close'); // of the latest, which is the first
+  expect(closed).toHaveBeenCalledOnce();
+  await press('Show');
+  expect(show).toHaveBeenCalledOnce();
+  expect(page.findAll('.q-banner')).toEqual([]);
+
+  Popups.toast('Three panels wait', 'info', { stays: true });
+  clearServices();
+  await expect.poll(() => page.findAll('.q-banner').length).toBe(0);
+  page.unmount();
+});
